@@ -1,0 +1,45 @@
+import type { Envelope } from './envelope'
+import type { Data, Endpoint, Group, Id, SaveEndpoint, Takes, Verb } from './table'
+
+type Serve = <T>(verb: Verb, path: string, data?: Data) => Promise<Envelope<T>>
+
+interface Orders extends Record<Takes, unknown[]> {
+  '': []
+  id: [id: Id]
+  data: [data?: Data]
+  'id data': [id: Id, data?: Data]
+  'data id': [data: Data, id: Id]
+}
+type Arguments<E> = E extends Endpoint<infer T> ? Orders[T] : E extends SaveEndpoint<string> ? [data: Data] : [data: Data, id?: Id]
+
+type Client<G> = {
+  [K in keyof G]: { [F in keyof G[K]]: <T = unknown>(...args: Arguments<G[K][F]>) => Promise<Envelope<T>> }
+}
+
+/** No id leaves its place in the path. Dots alone would, even encoded once. */
+const segment = (id: Id) => encodeURIComponent(id).replace(/^\.\.?$/, (dots) => '%252E'.repeat(dots.length))
+
+/** Turns every row of the tables into a function that sends its request. */
+export function client<G extends Record<string, Group>>(groups: G, serve: Serve): Client<G> {
+  function send({ verb, path, takes }: Endpoint, args: unknown[]) {
+    const given: { id?: Id; data?: Data } = Object.fromEntries(takes.split(' ').map((name, place) => [name, args[place]]))
+    const { id, data } = given
+    if (id === undefined) return serve(verb, path, data)
+    return path.includes(':id')
+      ? serve(
+          verb,
+          path.replace(':id', () => segment(id)),
+          data,
+        )
+      : serve(verb, path, { ...data, id })
+  }
+
+  function call(row: Endpoint | SaveEndpoint) {
+    if ('verb' in row) return (...args: unknown[]) => send(row, args)
+    return (data: Data, id?: Id) => send((row.idKey ? data[row.idKey] : id) ? row.update : row.create, [data, id])
+  }
+
+  const calls = (group: Group) => Object.fromEntries(Object.entries(group).map(([name, row]) => [name, call(row)]))
+  const functions: unknown = Object.fromEntries(Object.entries(groups).map(([key, group]) => [key, calls(group)]))
+  return functions as Client<G>
+}

@@ -1,0 +1,7 @@
+import { get, group } from '../table'
+
+/** Schedule items of a period, and their search. */
+export const calendar = group({
+  list: get('calendar'),
+  search: get('calendar/search'),
+})

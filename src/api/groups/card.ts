@@ -1,0 +1,12 @@
+import { get, group, post, put } from '../table'
+
+/** The user's own business card. */
+export const card = group({
+  look: get('namecard', ''),
+  create: get('namecard/create', ''),
+  edit: get('namecard/edit', ''),
+  save: post('namecard'),
+  modify: put('namecard'),
+  getNcQrcode: get('getNcQrcode', ''),
+  showNameCard: get('showNameCard'),
+})

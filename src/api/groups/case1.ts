@@ -1,0 +1,31 @@
+import { del, get, group, post, put, save } from '../table'
+
+/** Cases, with their procedures, pickers and figures. */
+export const case1 = group({
+  list: get('lawcases/list'),
+  create: get('lawcases/create'),
+  store: post('lawcases'),
+  detail: get('lawcases/:id'),
+  edit: get('lawcases/:id/edit', 'id data'),
+  save: save('lawcases'),
+  del: post('lawcases/batchDelete'),
+  getMycases: get('getMycases'),
+  caseClient: get('getMyClient'),
+  linkCase: get('getLinkCaseByCasecode'),
+  getFeeCharts: get('finance'),
+  caseArea: get('area', ''),
+  getProcess: get('caseProcess'),
+  caseProcessList: get('caseProcess'),
+  caseProcessEdit: get('caseProcess/edit'),
+  postProcess: post('caseProcess'),
+  postProcessApply: post('caseProcess/apply'),
+  putProcess: put('caseProcess'),
+  delProcess: del('caseProcess'),
+  getProcessMap: get('processes/map'),
+  getLaworg: get('laworg'),
+  getRelatedMembers: get('user/getRelatedMembers', ''),
+  cfile: get('cfile/:id/download'),
+  caseSummary: get('analytics/workbench/caseSummary'),
+  caseAnalytics: get('analytics/v3/case/top'),
+  caseSearchName: get('lawcasesRepeat'),
+})

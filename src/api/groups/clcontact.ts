@@ -1,0 +1,11 @@
+import { del, get, group, save } from '../table'
+
+/** Contacts of a client. */
+export const clcontact = group({
+  list: get('clcontact'),
+  detail: get('clcontact/:id'),
+  edit: get('clcontact/:id/edit'),
+  save: save('clcontact'),
+  deleted: del('clcontact/:id', 'data id'),
+  getRelatedMembers: get('user/getRelatedMembers'),
+})

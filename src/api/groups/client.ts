@@ -1,0 +1,15 @@
+import { get, group, post, save } from '../table'
+
+/** Clients, with their cases, projects and figures. */
+export const client = group({
+  list: get('client'),
+  create: get('client/create', ''),
+  detail: get('client/:id'),
+  edit: get('client/:id/edit'),
+  save: save('client'),
+  del: post('client/batchDelete'),
+  getClientsLawcase: get('getClientsLawcase'),
+  getClientsProject: get('getClientsProject'),
+  clientAnalytics: get('analytics/v3/client/top'),
+  clientSearchName: get('client/searchName'),
+})

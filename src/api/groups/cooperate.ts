@@ -1,0 +1,9 @@
+import { get, group, post } from '../table'
+
+/** Cooperation between organisations on one matter. */
+export const cooperate = group({
+  buildCooperate: post('cooperate/build'),
+  editCooperate: post('cooperate/edit'),
+  getCooperateInfo: get('cooperate/info'),
+  joinCooperate: post('cooperate/join'),
+})

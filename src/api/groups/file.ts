@@ -1,0 +1,11 @@
+import { del, get, group, put } from '../table'
+
+/** Documents of a matter; the policy for uploads to the object storage. */
+export const file = group({
+  list: get('cfile'),
+  save: put('cfile/:id'),
+  deleted: del('cfile/:id', 'data id'),
+  fileDown: get('cfile/:id/download'),
+  getOssPolicy: get('getOssPolicy'),
+  moveFilesToFolder: get('moveFilesToFolder'),
+})

@@ -1,0 +1,6 @@
+import { get, group } from '../table'
+
+/** The saved views of the matter lists. */
+export const filters = group({
+  getFilters: get('filters'),
+})

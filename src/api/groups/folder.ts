@@ -1,0 +1,9 @@
+import { del, get, group, post, put } from '../table'
+
+/** Folders of matter documents and of the knowledge base. */
+export const folder = group({
+  folderList: get('folder'),
+  folderSave: post('folder'),
+  folderEdit: put('folder/:id'),
+  folderDelete: del('folder/:id'),
+})

@@ -1,0 +1,6 @@
+import { group, post } from '../table'
+
+/** Demo records for the empty lists of a new user. */
+export const guide = group({
+  guideRecord: post('createDemoData'),
+})

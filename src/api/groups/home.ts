@@ -1,0 +1,10 @@
+import { get, group, post, put } from '../table'
+
+/** Messages, the user's own counts and the calendar subscription. */
+export const home = group({
+  msgList: get('message'),
+  msgRead: post('message/cleanAllUnread'),
+  msgPut: put('message/:id', 'id data'),
+  analysisPersonal: get('analytics/personal', ''),
+  rssUrl: get('calendar/rssUrl', ''),
+})

@@ -1,0 +1,13 @@
+import { del, get, group, post, save } from '../table'
+
+/** Seal requests and signatories. */
+export const lawstamp = group({
+  create: get('firmstamp/create', ''),
+  save: save('firmstamp'),
+  look: get('firmstamp/:id'),
+  edit: get('firmstamp/:id/edit'),
+  del: del('firmstamp/:id'),
+  signList: get('elecsignatory'),
+  elecsignatory: post('elecsignatory'),
+  elecfirm: get('elecfirm', ''),
+})

@@ -1,0 +1,9 @@
+import { del, get, group, save } from '../table'
+
+/** Announcements of an organisation. */
+export const notice = group({
+  list: get('notice'),
+  save: save('notice'),
+  look: get('notice/:id'),
+  deleted: del('notice/:id'),
+})

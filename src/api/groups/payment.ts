@@ -1,0 +1,11 @@
+import { del, get, group, save } from '../table'
+
+/** Payment requests. */
+export const payment = group({
+  list: get('firmpayment'),
+  create: get('firmpayment/create', ''),
+  save: save('firmpayment'),
+  look: get('firmpayment/:id'),
+  edit: get('firmpayment/:id/edit'),
+  deleted: del('firmpayment/:id'),
+})

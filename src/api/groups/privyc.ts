@@ -1,0 +1,10 @@
+import { del, get, group, save } from '../table'
+
+/** Parties of a case. */
+export const privyc = group({
+  list: get('privyc'),
+  detail: get('privyc/:id'),
+  edit: get('privyc/:id/edit'),
+  save: save('privyc'),
+  deleted: del('privyc/:id'),
+})

@@ -1,0 +1,8 @@
+import { del, get, group, put } from '../table'
+
+/** Requests for a procedure of a case. */
+export const process = group({
+  saveProcess: put('firmprocess/:id'),
+  delProcess: del('firmprocess/:id'),
+  firmProcess: get('firmprocess/:id'),
+})

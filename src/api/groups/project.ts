@@ -1,0 +1,15 @@
+import { get, group, post, save } from '../table'
+
+/** Projects, with their pickers and figures. */
+export const project = group({
+  list: get('project'),
+  create: get('project/create', ''),
+  detail: get('project/:id'),
+  edit: get('project/:id/edit'),
+  save: save('project'),
+  deleted: post('project/batchDelete'),
+  getProjectsLawcase: get('getProjectsLawcase'),
+  getMyProjects: get('getMyProjects', ''),
+  projectAnalytics: get('analytics/v3/project/top'),
+  projectSearchName: get('project/searchName'),
+})

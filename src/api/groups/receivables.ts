@@ -1,0 +1,17 @@
+import { del, get, group, save } from '../table'
+
+/** Receivables with their plan entries and received records. */
+export const receivables = group({
+  list: get('receivables'),
+  create: get('receivables/create', ''),
+  detail: get('receivables/detail', 'id'),
+  edit: get('receivables/:id/edit'),
+  save: save('receivables'),
+  deleted: del('receivables/:id'),
+  createReceiverecord: get('receiverecord/create', ''),
+  saveReceiverecord: save('receiverecord'),
+  editReceiverecord: get('receiverecord/:id/edit'),
+  deleteReceiverecord: del('receiverecord/:id'),
+  deleteExpense: del('expense/:id'),
+  getReceiverecord: get('receiverecord'),
+})

@@ -1,0 +1,8 @@
+import { get, group, put } from '../table'
+
+/** Progress reports of a case, shared by an access code. */
+export const report = group({
+  getReportCode: get('getReportCode'),
+  getSignal: get('report'),
+  modify: put('report/:id', 'id data'),
+})

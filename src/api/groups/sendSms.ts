@@ -1,0 +1,8 @@
+import { group, post } from '../table'
+
+/** Codes by SMS, and resetting the password with one. */
+export const sendSms = group({
+  sendSms: post('sendSms'),
+  forget: post('user/forget'),
+  checkRepwd: post('user/checkRepwd'),
+})

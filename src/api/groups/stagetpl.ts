@@ -1,0 +1,9 @@
+import { del, get, group, save } from '../table'
+
+/** Templates for the stages of a matter. */
+export const stagetpl = group({
+  list: get('stagetpl'),
+  edit: get('stagetpl/:id/edit'),
+  save: save('stagetpl'),
+  deleted: del('stagetpl/:id'),
+})

@@ -1,0 +1,12 @@
+import { get, group } from '../table'
+
+/** Cards of teams and firms. */
+export const teamcard = group({
+  look: get('teamcard'),
+  serviceList: get('teamservice'),
+  serviceLook: get('teamservice/:id'),
+  exampleList: get('teamcases'),
+  exampleLook: get('teamcases/:id'),
+  cardMemberList: get('namecard/team'),
+  getTeamNcQrcode: get('getTeamNcQrcode'),
+})

@@ -1,0 +1,10 @@
+import { del, get, group, save } from '../table'
+
+/** Hearing records of a case. */
+export const trial = group({
+  list: get('trial'),
+  create: get('trial/create', ''),
+  edit: get('trial/:id/edit'),
+  save: save('trial'),
+  deleted: del('trial/:id'),
+})

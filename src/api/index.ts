@@ -1,0 +1,7 @@
+/** What pages ask of the server. */
+export { cameraAllowedInReview, cameraAllowedOnce, getCameraAuthFn } from './cameraNotice'
+export { onRequestDropped } from './dropped'
+export type { Envelope, ListPage } from './envelope'
+export { ACA, allowMatter, getPermission } from './permission'
+export { api } from './registry'
+export { abortStream, httpStream } from './stream'

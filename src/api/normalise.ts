@@ -1,0 +1,34 @@
+import type { Data } from './table'
+
+/** Codes keep every character. */
+const identifiers = new Set(['codes', 'link_id', 'code', 'id', 'link_code', 'case_code', 'pr_code'])
+
+/** Pictographs with what joins them, keycaps, signs and symbols. Half a pictograph goes too: it does not arrive as it was signed. */
+const pictographs = new RegExp(
+  [
+    '[\\u{1F000}-\\u{1FBFF}][\\u200D\\uFE0F]?',
+    '[0-9*#]\\uFE0F\\u20E3',
+    '[0-9#]\\u20E3',
+    '[\\u203C-\\u3299]\\uFE0F\\u200D?',
+    '[\\u2122-\\u2B55\\u303D\\u00A9\\u00AE\\u3030\\u2029]',
+    '\\p{Surrogate}',
+  ].join('|'),
+  'gu',
+)
+
+export const withoutPictographs = (text: string) => text.replace(pictographs, '')
+
+const holdsRecords = (value: unknown): boolean =>
+  Array.isArray(value) ? value.some(holdsRecords) : typeof value === 'object' && value !== null
+
+/** A plain list travels joined by commas, anything with records in it as JSON. */
+const textOf = (value: unknown) => (holdsRecords(value) ? JSON.stringify(value) : String(value))
+
+/** Cleans the data of a request in place and returns every value as the text that travels. */
+export function handleNewData(data: Data): Record<string, string> {
+  for (const [key, value] of Object.entries(data)) {
+    if (value === null || value === undefined) data[key] = ''
+    else if (typeof value === 'string') data[key] = identifiers.has(key) ? value.trim() : withoutPictographs(value.trim())
+  }
+  return Object.fromEntries(Object.entries(data).map(([key, value]) => [key, textOf(value)]))
+}

@@ -1,0 +1,184 @@
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { linkTo } from '@/container'
+import { feedback, modals } from '@/container/feedback'
+import { type HttpAnswer, request } from '@/phone/http'
+import { dispatch, state } from '@/store'
+import { cookieStorage } from '@/store/cookies'
+import { onRequestDropped } from './dropped'
+import { serve } from './serve'
+import { upload } from './upload'
+
+vi.mock('@/phone/http')
+vi.mock('@/container', async (original) => ({ ...(await original<object>()), linkTo: vi.fn() }))
+
+const http = vi.mocked(request)
+const body = (code: number, msg = '', data: unknown = null) => ({ code, msg, data })
+const answer = (status: number, body: unknown, headers = {}): HttpAnswer => ({ status, headers, body })
+const tick = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+
+/** What became of the request by now. */
+async function outcome(pending: Promise<unknown>) {
+  let how = 'waits'
+  pending.then(() => (how = 'resolves')).catch(() => (how = 'rejects'))
+  await tick()
+  return how
+}
+
+/** Requests whose answers the test gives one by one. */
+function held() {
+  const answers: ((answer: HttpAnswer | Error) => Promise<void>)[] = []
+  http.mockImplementation(
+    () =>
+      new Promise((resolve, reject) => {
+        answers.push((given) => {
+          given instanceof Error ? reject(given) : resolve(given)
+          return tick()
+        })
+      }),
+  )
+  return answers
+}
+
+vi.useFakeTimers()
+beforeEach(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  for (const dialog of modals.splice(0)) dialog.answer('dismiss')
+  await tick(5000)
+  vi.clearAllMocks()
+  dispatch('set_user_info', { login: true, token: 'mine' })
+})
+
+const failure = '网络不流畅，请稍后再试'
+const oops = 'Oops~操作出现异常！'
+
+it.each<[string, HttpAnswer | Error, { outcome: string; toast?: string; dialog?: string }]>([
+  ['lawcases/list', answer(200, body(0)), { outcome: 'resolves' }],
+  ['lawcases/list', answer(200, body(0, '保存成功')), { outcome: 'resolves', toast: '保存成功' }],
+  ['lawcases/list', answer(200, body(1, '无权限')), { outcome: 'resolves', dialog: '无权限' }],
+  ['lawcases/list', answer(200, body(2, '请重新登录')), { outcome: 'waits', dialog: '请重新登录' }],
+  ['user/apploginByWx', answer(200, body(1, '未注册')), { outcome: 'resolves', dialog: '未注册 注册账号 账号登录' }],
+  ['lawcases/list', answer(500, body(1, '服务器维护')), { outcome: 'rejects', dialog: '服务器维护' }],
+  ['lawcases/list', answer(502, '<html>'), { outcome: 'rejects', dialog: oops }],
+  ['lawcases/list', answer(200, '<html>'), { outcome: 'rejects', dialog: oops }],
+  ['lawcases/list', new Error('offline'), { outcome: 'rejects', toast: failure }],
+  ['aiChat/2.0', answer(502, null), { outcome: 'waits' }],
+  ['aiChat/2.0', answer(500, body(1, '次数已用完')), { outcome: 'waits', dialog: '次数已用完' }],
+  ['aiChat/2.0', new Error('offline'), { outcome: 'waits' }],
+])('%s answered with %o', async (path, given, expected) => {
+  given instanceof Error ? http.mockRejectedValue(given) : http.mockResolvedValue(given)
+  const how = await outcome(serve('get', path))
+  await tick(100)
+  const dialog = modals.map(({ text, confirm, cancel }) => [text, confirm, cancel].filter(Boolean).join(' ')).join()
+  expect({ outcome: how, toast: feedback.toast.shown ? feedback.toast.text : undefined, dialog: dialog || undefined }).toEqual({
+    toast: undefined,
+    dialog: undefined,
+    ...expected,
+  })
+  expect(feedback.loading.shown).toBe(false)
+})
+
+it('sends data in the address of a GET and in the body of all others', async () => {
+  http.mockResolvedValue(answer(200, body(0)))
+  const form = { title: ' A&B ', page: 1, note: null }
+  await serve('get', 'lawcases/list', form)
+  await serve('put', 'lawcases/7', form)
+  await serve('delete', 'lawcases/7')
+  const origin = `${location.origin}/api/`
+  expect(http.mock.calls.map(([{ method, url, body }]) => [method, url.replace(origin, ''), body])).toEqual([
+    ['GET', 'lawcases/list?title=A%26B&page=1&note=', undefined],
+    ['PUT', 'lawcases/7', 'title=A%26B&page=1&note='],
+    ['DELETE', 'lawcases/7', ''],
+  ])
+  expect(form).toEqual({ title: 'A&B', page: 1, note: '' })
+  expect(http.mock.calls[0]![0].headers).toMatchObject({ authorization: 'Bearer mine', cookie: '' })
+})
+
+it('shows one loading indicator until the last answer, but not after a failed connection', async () => {
+  const answers = held()
+  const shown = () => feedback.loading.shown
+  for (const path of ['a', 'b', 'c']) serve('get', path).catch(() => undefined)
+  expect(shown()).toBe(true)
+  await answers[0]!(answer(200, body(0)))
+  expect(shown()).toBe(true)
+  await answers[1]!(new Error('offline'))
+  expect(shown()).toBe(false)
+  await answers[2]!(answer(200, body(0)))
+  serve('get', 'd')
+  expect(shown()).toBe(true)
+  await answers[3]!(answer(200, body(0)))
+  expect(shown()).toBe(false)
+})
+
+describe('an ended session', () => {
+  it('is told once, clears the session on confirmation and frees whoever waits', async () => {
+    const dropped = vi.fn()
+    onRequestDropped(dropped)
+    cookieStorage.set('user_org_id', 5)
+    http.mockResolvedValue(answer(200, body(2, '请重新登录')))
+    for (const path of ['a', 'b', 'c']) serve('get', path)
+    await tick()
+    expect(dropped).toHaveBeenCalledTimes(3)
+    expect(modals).toHaveLength(1)
+    modals[0]!.answer('confirm')
+    await tick()
+    expect([state.user_info, state.hasModel, cookieStorage.get('user_org_id')]).toEqual([{}, false, {}])
+    expect(linkTo).toHaveBeenCalledWith({ url: '/packageOther/login-guide/index', routerType: 'reLaunch' })
+  })
+
+  it('goes on when the dialog is dismissed, and is told again', async () => {
+    http.mockResolvedValue(answer(200, body(2)))
+    serve('get', 'a')
+    await tick()
+    modals[0]!.answer('dismiss')
+    await tick()
+    expect(state.user_info.login).toBe(true)
+    serve('get', 'a')
+    await tick()
+    expect(modals).toHaveLength(2)
+  })
+})
+
+describe('a renewed token', () => {
+  const renewal = (token: string, code = 0) => answer(code === 500 ? 500 : 200, body(code), { authorization: `Bearer ${token}` })
+
+  it('is taken from every answer of the running session, and stored', async () => {
+    const answers = held()
+    for (const path of ['a', 'b']) serve('get', path).catch(() => undefined)
+    await answers[0]!(renewal('second'))
+    await answers[1]!(renewal('third', 500))
+    expect(JSON.parse(localStorage.getItem('oa_storage_user_info')!)).toEqual({ login: true, token: 'third' })
+  })
+
+  it('of a former session is left, and so is its end', async () => {
+    const answers = held()
+    for (const path of ['a', 'b']) serve('get', path)
+    dispatch('set_user_info', null)
+    await answers[0]!(renewal('former'))
+    expect(state.user_info).toEqual({})
+    dispatch('set_user_info', { login: true, token: 'next' })
+    await answers[1]!(renewal('former', 2))
+    expect(state.user_info.token).toBe('next')
+    expect(modals).toHaveLength(0)
+  })
+})
+
+it('logs a failed request without its secrets', async () => {
+  http.mockResolvedValue(answer(500, { code: 1, msg: '失败', data: { token: 'S1' } }, { authorization: 'Bearer S2' }))
+  const data = { mobile: '13800138000', password: 'S3', old_password: 'S4', code: 'S5', access_token: 'S6', wxapp_openid: 'S7' }
+  await serve('post', 'user/login', data).catch(() => undefined)
+  const logged = JSON.stringify(vi.mocked(console.error).mock.calls)
+  expect(logged).toContain('13800138000')
+  expect(logged).not.toMatch(/S\d/)
+})
+
+it.each<[string, HttpAnswer | Error, string, string[]]>([
+  ['stored', answer(200, body(0, '', { path: 'a.png' })), 'resolves', []],
+  ['refused', answer(200, body(1, '文件过大')), 'waits', ['文件过大']],
+  ['lost', new Error('offline'), 'waits', []],
+])('an upload that is %s hides the loading indicator', async (_, given, how, told) => {
+  given instanceof Error ? http.mockRejectedValue(given) : http.mockResolvedValue(given)
+  feedback.loading = { shown: true, text: '正在上传...' }
+  expect(await outcome(upload(new File(['x'], 'a.png'), 'avatar', 'user/uploadAvatar/3'))).toBe(how)
+  expect([feedback.loading.shown, modals.map(({ text }) => text)]).toEqual([false, told])
+})

@@ -1,0 +1,56 @@
+/** The rows of the endpoint tables. The server reads them too, so nothing here may import the app. */
+export type Verb = 'get' | 'post' | 'put' | 'delete'
+export type Id = string | number
+export type Data = Record<string, unknown>
+
+/** What a request function takes, in its order; nothing else is sent. An id without a place in the path travels in the data. */
+export type Takes = '' | 'id' | 'data' | 'id data' | 'data id'
+
+export interface Endpoint<T extends Takes = Takes> {
+  verb: Verb
+  /** `:id` stands where the id goes. */
+  path: string
+  takes: T
+}
+
+/** Saves: PUT with an id, POST without one. */
+export interface SaveEndpoint<K extends string | undefined = string | undefined> {
+  create: Endpoint<'data'>
+  update: Endpoint<'data'> | Endpoint<'data id'>
+  /** The key of the data that holds the id, where no argument does. */
+  idKey: K
+}
+
+export type Group = Record<string, Endpoint | SaveEndpoint>
+
+const hasId = (path: string) => path.includes(':id')
+
+type Default<P extends string, D extends Takes> = P extends `${string}:id${string}` ? D : 'data'
+
+/** GET: with `:id` in the path it takes the id alone, else the data. */
+export function get<P extends string, T extends Takes = Default<P, 'id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
+  return { verb: 'get', path, takes: takes ?? ((hasId(path) ? 'id' : 'data') as T) }
+}
+export function post<T extends Takes = 'data'>(path: string, takes?: T): Endpoint<NoInfer<T>> {
+  return { verb: 'post', path, takes: takes ?? ('data' as T) }
+}
+/** PUT: with `:id` in the path it takes the data, then the id. */
+export function put<P extends string, T extends Takes = Default<P, 'data id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
+  return { verb: 'put', path, takes: takes ?? ((hasId(path) ? 'data id' : 'data') as T) }
+}
+/** DELETE: with `:id` in the path it takes the id alone, else the data. */
+export function del<P extends string, T extends Takes = Default<P, 'id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
+  return { verb: 'delete', path, takes: takes ?? ((hasId(path) ? 'id' : 'data') as T) }
+}
+
+/** `save('project')` takes (data, id): PUT `project/:id` when the id counts as true, else POST `project`. */
+export function save(path: string): SaveEndpoint<undefined> {
+  return { create: post(path), update: put(`${path}/:id`, 'data id'), idKey: undefined }
+}
+/** Saves whose id never stands in the path; with `idKey` the data's own entry decides, else the second argument. */
+export function saveInPlace<K extends string | undefined = undefined>(path: string, idKey?: K): SaveEndpoint<NoInfer<K>> {
+  return { create: post(path), update: put(path, 'data'), idKey: idKey as K }
+}
+
+/** Keeps the names and types of a table. */
+export const group = <G extends Group>(table: G): G => table

@@ -1,0 +1,20 @@
+import { hideLoading, modal } from '@/container'
+import { request } from '@/phone/http'
+import { network_timeout, server_base_url } from '@/settings'
+import { drop } from './dropped'
+import { encrypt } from './encrypt'
+import type { Envelope } from './envelope'
+
+/** Sends one file to the server itself. The caller shows the loading indicator; a refused or failed upload never calls back. */
+export async function upload<T>(file: File, field: string, path: string): Promise<Envelope<T>> {
+  const { cookie: _cookie, 'content-type': _type, ...headers } = encrypt(path, {})
+  const body = new FormData()
+  body.append(field, file)
+  const answer = await request({ method: 'POST', url: server_base_url + path, headers, body, timeout: network_timeout }).catch(
+    () => undefined,
+  )
+  hideLoading()
+  const envelope = answer?.body as Envelope<T> | undefined
+  if (envelope?.code === 1) void modal({ text: envelope.msg, cancel: false })
+  return envelope?.code === undefined || envelope.code === 1 ? drop() : envelope
+}

@@ -1,0 +1,33 @@
+/** Lengths of the headers that pages draw themselves. `rpx` is the unit of which the window is 750 wide. */
+import type { systemInfo } from '@/container'
+
+export type Screen = Pick<ReturnType<typeof systemInfo>, 'platform' | 'windowWidth' | 'windowHeight' | 'screenHeight' | 'statusBarHeight'>
+
+export const toPixels = (rpx: number, { windowWidth }: Pick<Screen, 'windowWidth'>) => Math.trunc((rpx / 750) * windowWidth)
+export const toRpx = (pixels: number, { windowWidth }: Pick<Screen, 'windowWidth'>) => (750 * pixels) / windowWidth
+
+/** A phone that does not tell its status bar keeps it out of the window; a browser has none. */
+const statusBar = ({ statusBarHeight, screenHeight, windowHeight }: Screen, margin: number) =>
+  statusBarHeight || Math.max(0, screenHeight - windowHeight - margin)
+
+/** The tab header: a blank part over the status bar and a row of titles under it. */
+export function headerHeights(screen: Screen) {
+  const gap = toPixels(screen.platform === 'android' ? 16 : 8, screen)
+  const band = toPixels(64, screen)
+  const blankHeight = statusBar(screen, toPixels(40, screen)) + gap
+  const rowHeight = band + toPixels(30, screen)
+  return { topHeight: 2 * gap + band, blankHeight, rowHeight, headerHeight: blankHeight + rowHeight }
+}
+
+/** For pages that begin under the status bar without the tab header. */
+export const barHeights = (screen: Screen) => ({
+  barHeight: statusBar(screen, 20),
+  gap: screen.platform === 'android' ? 8 : 4,
+})
+
+/** How far a row stands open, from 0 to −`limit`, while a finger is `moved` to the right (or, below 0, to the left) of its start. */
+export const rowOffset = (moved: number, limit: number, isOpen: boolean) =>
+  Math.min(0, Math.max(-limit, isOpen ? moved - limit : moved))
+
+/** Whether the row stands open after the finger has gone. */
+export const staysOpen = (moved: number, limit: number, isOpen: boolean) => moved < 0 && (isOpen || -moved > limit / 2)

@@ -1,0 +1,63 @@
+import { ref } from 'vue'
+import { rowOffset, staysOpen } from './geometry'
+import { rpxToPx } from './useLayout'
+
+type Row = string | number
+const BUTTONS = 135
+
+/**
+ * Rows that slide to the left off the buttons under their right end, one row of the page at a time:
+ * `<div :style="swipe.style(row.id)" v-on="swipe.touches(row.id)">`.
+ */
+export function useSwipeRow() {
+  const swiped = ref<Row>()
+  const offset = ref(0)
+  const dragging = ref(false)
+  let isOpen = false
+  let start = { x: 0, y: 0 }
+  /** Not known before the finger has gone further one way than the other. */
+  let sideways: boolean | undefined
+
+  function close() {
+    offset.value = 0
+    isOpen = false
+  }
+
+  const touches = (row: Row) => ({
+    touchstart({ touches: [finger] }: TouchEvent) {
+      if (row !== swiped.value) close()
+      swiped.value = row
+      start = { x: finger!.clientX, y: finger!.clientY }
+      sideways = undefined
+    },
+    touchmove(event: TouchEvent) {
+      const x = event.touches[0]!.clientX - start.x
+      const y = event.touches[0]!.clientY - start.y
+      if (sideways === undefined && Math.abs(x) !== Math.abs(y)) sideways = Math.abs(x) > Math.abs(y)
+      if (!sideways) return
+      // The page stays where it is while the row moves.
+      if (event.cancelable) event.preventDefault()
+      dragging.value = true
+      offset.value = rowOffset(x, rpxToPx(BUTTONS), isOpen)
+    },
+    touchend({ changedTouches: [finger] }: TouchEvent) {
+      dragging.value = false
+      if (!sideways) return
+      const limit = rpxToPx(BUTTONS)
+      isOpen = staysOpen(finger!.clientX - start.x, limit, isOpen)
+      offset.value = isOpen ? -limit : 0
+    },
+    touchcancel() {
+      dragging.value = false
+      offset.value = isOpen ? -rpxToPx(BUTTONS) : 0
+    },
+  })
+
+  const style = (row: Row) =>
+    row === swiped.value && {
+      transform: `translate3d(${offset.value}px, 0, 0)`,
+      transition: dragging.value ? 'none' : 'transform 0.6s cubic-bezier(0.18, 0.89, 0.32, 1)',
+    }
+
+  return { touches, style, close }
+}

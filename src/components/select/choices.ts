@@ -1,0 +1,43 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { toast } from '@/container'
+
+export interface Choice {
+  value: string | number
+  label: string
+}
+
+/** What a page hands to a choice sheet. Each new record opens the sheet; its answer names the `type` again. */
+export interface ChoiceRequest<T extends Choice = Choice> {
+  /** Makes the record new. */
+  timeStamp?: number
+  show?: boolean
+  type?: string
+  title?: string
+  /** What was chosen before: one value, or a list in the sheet for several. */
+  value?: unknown
+  options?: T[]
+  /** One choice only: never offer the search. */
+  noInput?: boolean
+}
+
+/** The state that both sheets share. `taken` marks what the request has as chosen. */
+export function useChoices<T extends Choice>(request: () => ChoiceRequest<T>, taken: (request: ChoiceRequest<T>) => void) {
+  const shown = ref(false)
+  const title = ref('')
+  const keyword = ref('')
+  const options = shallowRef<T[]>([])
+  const found = computed(() => options.value.filter(({ label }) => label.includes(keyword.value)))
+
+  watch(request, (asked) => {
+    if (!asked.options) return
+    if (!asked.options.length) return toast('暂无可供选择的数据', { duration: 1000, mask: true })
+    if (asked.options.length > 50) toast('加载中', { duration: 500 })
+    // A sheet that is open already keeps its title and what was searched.
+    if (!shown.value) title.value = keyword.value = ''
+    if (asked.title) title.value = asked.title
+    options.value = asked.options
+    taken(asked)
+    shown.value = !!asked.show
+  })
+  return { shown, title, keyword, options, found }
+}

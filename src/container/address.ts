@@ -1,0 +1,46 @@
+/** Addresses: built from a path and a record here, read here, and nowhere else encoded or decoded. */
+export type Query = Record<string, string>
+export type Values = Record<string, unknown>
+
+const asText = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
+
+/** `?a=1&b=%7B…%7D`, or nothing for an empty record. Lists and records travel as JSON texts, absent values not at all. */
+export function jsonToString(data: Values = {}): string {
+  const pairs = Object.entries(data).filter(([, value]) => value !== undefined)
+  return pairs.length ? `?${pairs.map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(asText(value))}`).join('&')}` : ''
+}
+
+/** An address that may already have a query keeps it; the record's values are added. */
+export function address(path: string, query?: Values): string {
+  const added = jsonToString(query)
+  return path.replace(/^[#/]+/, '') + (path.includes('?') ? added.replace('?', '&') : added)
+}
+
+/** A lone `%` in an address from outside is a percent sign, not an error. */
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text.replace(/(?:%[\da-f]{2})+/gi, (escapes) => {
+      try {
+        return decodeURIComponent(escapes)
+      } catch {
+        return escapes
+      }
+    })
+  }
+}
+
+export function readAddress(text: string): { path: string; query: Query } {
+  const [, path = '', queryText = ''] = /^[#/]*([^?]*)\??(.*)$/s.exec(text) ?? []
+  // A web address handed over as it is may hold "&" and "=" of its own: it is everything behind the key.
+  const plain = /^url=(https?:\/\/.*)$/s.exec(queryText)
+  if (plain) return { path, query: { url: plain[1]! } }
+  const query: Query = {}
+  for (const pair of queryText.split('&')) {
+    const at = pair.indexOf('=')
+    const key = decode(at < 0 ? pair : pair.slice(0, at))
+    if (key) query[key] = at < 0 ? '' : decode(pair.slice(at + 1))
+  }
+  return { path, query }
+}

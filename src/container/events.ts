@@ -1,0 +1,27 @@
+/** What pages and services tell each other without knowing one another. */
+interface AppEvents {
+  /** A user has signed in: open the live channel. */
+  initSocketEvent: undefined
+  /** A piece of an AI answer that came over the live channel. */
+  AiChat_update: unknown
+  refreshDistributionList: undefined
+  groupUpdateList: undefined
+}
+type Listener<K extends keyof AppEvents> = (payload: AppEvents[K]) => void
+
+const listeners = new Map<keyof AppEvents, Set<Listener<never>>>()
+
+export function on<K extends keyof AppEvents>(name: K, listener: Listener<K>) {
+  const all = listeners.get(name) ?? new Set()
+  listeners.set(name, all.add(listener as Listener<never>))
+}
+
+/** Without a listener, all of the event's listeners go. */
+export function off<K extends keyof AppEvents>(name: K, listener?: Listener<K>) {
+  if (listener) listeners.get(name)?.delete(listener as Listener<never>)
+  else listeners.delete(name)
+}
+
+export function emit<K extends keyof AppEvents>(name: K, ...[payload]: undefined extends AppEvents[K] ? [AppEvents[K]?] : [AppEvents[K]]) {
+  for (const listener of [...(listeners.get(name) ?? [])]) (listener as Listener<K>)(payload as AppEvents[K])
+}

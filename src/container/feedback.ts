@@ -1,0 +1,75 @@
+import { reactive } from 'vue'
+
+/** What the feedback layer over all pages shows now. */
+export const feedback = reactive({
+  toast: { shown: false, text: '', icon: 'none' as ToastIcon, mask: false },
+  loading: { shown: false, text: '' },
+})
+
+type ToastIcon = 'none' | 'success' | 'error'
+
+let toastTimer = 0
+export function toast(text: string, { icon = 'none' as ToastIcon, duration = 1500, mask = false } = {}) {
+  clearTimeout(toastTimer)
+  feedback.toast = { shown: true, text, icon, mask }
+  toastTimer = window.setTimeout(() => (feedback.toast.shown = false), duration)
+}
+
+export const showLoading = (text = '加载中') => (feedback.loading = { shown: true, text })
+export const hideLoading = () => (feedback.loading.shown = false)
+
+export interface ModalOptions {
+  title?: string
+  text: string
+  confirm?: string
+  /** false: the only way on is to confirm. */
+  cancel?: string | false
+  confirmColor?: string
+  cancelColor?: string
+}
+export type ModalAnswer = 'confirm' | 'cancel' | 'dismiss'
+
+export interface OpenModal extends ModalOptions {
+  key: number
+  shown: boolean
+  answer(answer: ModalAnswer): void
+}
+export const modals = reactive<OpenModal[]>([])
+let nextModal = 0
+
+/** Asks or tells the user something. The phone's back key dismisses it, which is an answer of its own. */
+export function modal(options: ModalOptions): Promise<ModalAnswer> {
+  return new Promise((resolve) => {
+    const key = nextModal++
+    const answer = (answer: ModalAnswer) => {
+      const open = modals.find((it) => it.key === key)
+      if (open) open.shown = false
+      resolve(answer)
+    }
+    modals.push({ ...options, key, shown: true, answer })
+  })
+}
+
+let isLoading = false
+
+/** The standard dialogs and the one loading indicator that requests share. */
+export const Tip = {
+  confirm: async (text: string) => (await modal({ text })) === 'confirm',
+
+  async alertDialog<T extends object>(text: string, value = {} as T): Promise<T> {
+    if ((await modal({ text, cancel: false })) === 'confirm') return value
+    throw value
+  },
+
+  loading(title?: string) {
+    if (isLoading) return
+    isLoading = true
+    showLoading(title)
+  },
+
+  loaded() {
+    if (!isLoading) return
+    isLoading = false
+    hideLoading()
+  },
+}

@@ -1,0 +1,36 @@
+/** What the phone's app container gives to every page. */
+export { address, jsonToString, type Query, readAddress, type Values } from './address'
+export { emit, off, on } from './events'
+export { hideLoading, modal, type ModalOptions, showLoading, Tip, toast } from './feedback'
+export { type LinkTarget, linkTo } from './linkTo'
+export {
+  onHide,
+  onLoad,
+  onPageScroll,
+  onPullDownRefresh,
+  onReachBottom,
+  onShareAppMessage,
+  onShow,
+  onTabItemTap,
+  onUnload,
+  pageTitle,
+  type Route,
+  type ShareCard,
+  usePage,
+} from './page'
+export {
+  currentQuery,
+  discardTab,
+  hideTabBar,
+  navigateBack,
+  navigateTo,
+  pageBelow,
+  pageCount,
+  pressBack,
+  reLaunch,
+  redirectTo,
+  type Scope,
+  showTabBar,
+  switchTab,
+} from './stack'
+export { lockScroll, measure, menuButton, nextDrawing, scrollTo, systemInfo } from './system'

@@ -1,0 +1,31 @@
+import { readAddress, type Values } from './address'
+import { navigateBack, navigateTo, reLaunch, redirectTo, switchTab } from './stack'
+
+const routers = {
+  calendar: 'packageOther/calendar/create',
+  card: 'packageOther/card/index',
+  webview: 'packageOther/webview/index',
+  approve: 'packageFirm/firm-list/index',
+}
+const operations = { navigateTo, redirectTo, reLaunch, switchTab, navigateBack }
+
+export interface LinkTarget {
+  /** A ready-made address, with or without a query of its own. */
+  url?: string
+  router?: string
+  routerType?: string
+  data?: Values
+}
+
+const own = <T extends object>(table: T, name: string) => (Object.hasOwn(table, name) ? table[name as keyof T] : undefined)
+
+/** Opens a page by its address or router name; the target may come from outside, so only known names count. */
+export function linkTo({ url, router, routerType = 'navigateTo', data }: LinkTarget): void {
+  const open = own(operations, routerType)
+  const target = url || own(routers, router ?? '')
+  if (open === navigateBack) void navigateBack()
+  else if (open && target) {
+    const { path, query } = readAddress(target)
+    void open(path, { ...query, ...data })
+  }
+}

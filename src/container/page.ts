@@ -1,0 +1,106 @@
+import { type Component, inject, type InjectionKey, onUnmounted, type Ref, reactive, ref, shallowRef } from 'vue'
+import { type Query, readAddress } from './address'
+
+export interface Route {
+  title: string
+  load: () => Promise<{ default: Component }>
+  tab?: { text: string; icon: string }
+  /** The page draws its own navigation bar. */
+  ownBar?: boolean
+  /** The page can be pulled down to refresh. */
+  pullDown?: boolean
+}
+
+export interface ShareCard {
+  title: string
+  path: string
+  imageUrl?: string
+}
+
+interface Hooks {
+  load(query: Query): void
+  show(): void
+  hide(): void
+  unload(): void
+  reachBottom(): void
+  pullDownRefresh(): unknown
+  pageScroll(top: number): void
+  tabItemTap(): void
+  shareAppMessage(): ShareCard
+}
+
+/** One open page: its address, its title, and the hooks that it registered while it was created. */
+export class Page {
+  readonly path: string
+  /** The page's own record; it may add to it. */
+  readonly query: Query
+  readonly title: Ref<string>
+  /** What the page offers to the pages above it. */
+  readonly offered = shallowRef<object | null>(null)
+  drawn = false
+  /** The element that scrolls. */
+  box: HTMLElement | null = null
+  private hooks: { [K in keyof Hooks]?: Hooks[K][] } = {}
+
+  constructor(
+    readonly key: number,
+    readonly address: string,
+    readonly route: Route,
+    readonly view: Component,
+  ) {
+    const { path, query } = readAddress(address)
+    this.path = path
+    this.query = reactive(query)
+    this.title = ref(route.title)
+  }
+
+  on<K extends keyof Hooks>(name: K, hook: Hooks[K]) {
+    const hooks = (this.hooks[name] ??= []) as Hooks[K][]
+    hooks.push(hook)
+    onUnmounted(() => hooks.splice(hooks.indexOf(hook), 1))
+  }
+
+  has(name: keyof Hooks) {
+    return !!this.hooks[name]?.length
+  }
+
+  /** Runs the hooks; one that fails is logged and keeps neither the others nor the navigation from going on. */
+  emit<K extends keyof Hooks>(name: K, ...given: Parameters<Hooks[K]>): ReturnType<Hooks[K]>[] {
+    const answers: ReturnType<Hooks[K]>[] = []
+    for (const hook of [...((this.hooks[name] ?? []) as ((...given: unknown[]) => ReturnType<Hooks[K]>)[])]) {
+      try {
+        answers.push(hook(...given))
+      } catch (error) {
+        console.error(error)
+      }
+    }
+    return answers
+  }
+}
+
+export const PAGE: InjectionKey<Page> = Symbol('page')
+
+export function usePage(): Page {
+  const page = inject(PAGE)
+  if (!page) throw new Error('Only a page and its components have a page.')
+  return page
+}
+
+/** The title in the page's bar, to be read and set. */
+export const pageTitle = () => usePage().title
+
+type Register<K extends keyof Hooks> = (hook: Hooks[K]) => void
+const register =
+  <K extends keyof Hooks>(name: K): Register<K> =>
+  (hook) =>
+    usePage().on(name, hook)
+
+export const onLoad = register('load')
+export const onShow = register('show')
+export const onHide = register('hide')
+export const onUnload = register('unload')
+export const onReachBottom = register('reachBottom')
+export const onPullDownRefresh = register('pullDownRefresh')
+export const onPageScroll = register('pageScroll')
+export const onTabItemTap = register('tabItemTap')
+export const onShareAppMessage = register('shareAppMessage')

@@ -1,0 +1,211 @@
+import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
+import { address, readAddress, type Values } from './address'
+import { toast } from './feedback'
+import { Page, type Route } from './page'
+import { closeTopPopup } from './popups'
+
+/** One open page as the browser's history keeps it. */
+interface Entry {
+  key: number
+  address: string
+}
+
+/** The matter whose rights are asked before its page opens: 2 case, 3 project, 4 client. */
+export interface Scope {
+  link_type: 2 | 3 | 4
+  link_id: string
+}
+
+interface Settings {
+  routes: Record<string, Route>
+  home: string
+  /** Whether the user may open this matter. */
+  allow: (scope: Scope) => Promise<boolean>
+  /** Leaves the app: going back from a tab. */
+  leave: () => void
+}
+
+let settings: Settings
+let nextKey = Date.now()
+
+/** Every living page; the tabs that wait under or beside the open ones are among them. */
+export const alive = shallowReactive<Page[]>([])
+/** The open pages, the visible one last. Everything else follows this list. */
+export const stack = shallowRef<Page[]>([])
+export const top = computed(() => stack.value.at(-1))
+export const tabBarShown = ref(true)
+export const tabs = shallowRef<{ path: string; text: string; icon: string }[]>([])
+
+const known = (text: string) => (settings.routes[readAddress(text).path] ? text : settings.home)
+
+function entryOf(text: string): Entry {
+  const wanted = known(text)
+  const { path } = readAddress(wanted)
+  const tab = settings.routes[path]!.tab && alive.find((page) => page.path === path)
+  return tab ? { key: tab.key, address: tab.address } : { key: nextKey++, address: wanted }
+}
+const entries = (): Entry[] => stack.value.map(({ key, address }) => ({ key, address }))
+
+async function pageOf({ key, address }: Entry): Promise<Page> {
+  const living = alive.find((page) => page.key === key)
+  if (living) return living
+  const route = settings.routes[readAddress(address).path]!
+  return new Page(key, address, route, markRaw((await route.load()).default))
+}
+
+function close(pages: Page[]) {
+  for (const page of pages.reverse()) {
+    page.emit('unload')
+    alive.splice(alive.indexOf(page), 1)
+  }
+}
+
+/** Brings the living pages in line with the wanted list: for push, back, tab switch, reload and deep link alike. */
+async function settle(wanted: Entry[], keepTabs = true) {
+  const pages = await Promise.all(wanted.map(pageOf))
+  const former = top.value
+  const next = pages.at(-1)!
+  close(alive.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
+  alive.push(...pages.filter((page) => !alive.includes(page)))
+  stack.value = pages
+  const again = next.drawn
+  await nextTick()
+  if (former === next) return
+  if (former && alive.includes(former)) former.emit('hide')
+  // A new page has been shown by its frame, before its first drawing.
+  if (again) next.emit('show')
+}
+
+const write = (how: 'pushState' | 'replaceState') => history[how](entries(), '', `#/${top.value!.address}`)
+
+let arrived: (() => void) | undefined
+function travel(steps: number): Promise<void> {
+  if (!steps) return Promise.resolve()
+  return new Promise((resolve) => {
+    arrived = resolve
+    history.go(steps)
+  })
+}
+
+let queue: Promise<unknown> = Promise.resolve()
+const underWay = new Set<string>()
+
+/** One step after the other. The same step from the same page twice is a double tap and counts once. */
+function run(name: string, step: () => Promise<void>): Promise<void> {
+  const tap = `${name} ${top.value?.key}`
+  if (underWay.has(tap)) return Promise.resolve()
+  underWay.add(tap)
+  const done = queue
+    .then(step)
+    .catch((error) => {
+      console.error(error)
+      toast('网络不流畅，请稍后再试', { duration: 2000 })
+    })
+    .finally(() => underWay.delete(tap))
+  queue = done
+  return done
+}
+
+const permitted = async (scope?: Scope) => !scope || (await settings.allow(scope))
+
+export async function navigateTo(path: string, query?: Values, scope?: Scope): Promise<void> {
+  const wanted = address(path, query)
+  if (settings.routes[readAddress(wanted).path]?.tab) return switchTab(path, query, scope)
+  if (!(await permitted(scope))) return
+  return run('open', async () => {
+    await settle([...entries(), entryOf(wanted)])
+    write('pushState')
+  })
+}
+
+export async function redirectTo(path: string, query?: Values, scope?: Scope): Promise<void> {
+  if (!(await permitted(scope))) return
+  return run('open', async () => {
+    await settle([...entries().slice(0, -1), entryOf(address(path, query))])
+    write('replaceState')
+  })
+}
+
+export async function switchTab(path: string, query?: Values, scope?: Scope): Promise<void> {
+  const wanted = address(path, query)
+  if (!settings.routes[readAddress(wanted).path]?.tab || !(await permitted(scope))) return
+  return run(`tab ${path}`, async () => {
+    await travel(1 - stack.value.length)
+    const entry = entryOf(wanted)
+    // A tab that lives on gets the new values before it is shown.
+    const living = alive.find((page) => page.key === entry.key)
+    if (living) Object.assign(living.query, readAddress(wanted).query)
+    await settle([entry])
+    write('replaceState')
+  })
+}
+
+export function reLaunch(path: string, query?: Values): Promise<void> {
+  return run('relaunch', async () => {
+    await travel(1 - stack.value.length)
+    const text = known(address(path, query))
+    await settle([{ key: nextKey++, address: text }], false)
+    write('replaceState')
+  })
+}
+
+export function navigateBack(): Promise<void> {
+  return run('back', async () => {
+    const left = entries().slice(0, -1)
+    if (left.length) {
+      await travel(-1)
+      await settle(left)
+    } else if (top.value!.route.tab) {
+      settings.leave()
+    } else {
+      await settle([entryOf(settings.home)])
+      write('replaceState')
+    }
+  })
+}
+
+/** The phone's back key: an open popup closes first. */
+export const pressBack = () => (closeTopPopup(top.value) ? undefined : navigateBack())
+
+/** Drops a tab page that waits in the background, so that it opens anew. */
+export function discardTab(path: string) {
+  close(alive.filter((page) => page.path === path && page.route.tab && !stack.value.includes(page)))
+}
+
+function travelled({ state }: PopStateEvent) {
+  if (arrived) {
+    arrived()
+    arrived = undefined
+    return
+  }
+  const wanted = state as Entry[] | null
+  if (wanted && wanted.length < stack.value.length && closeTopPopup(top.value)) {
+    void run('stay', () => travel(1))
+    return
+  }
+  void run(`travel ${nextKey++}`, async () => {
+    await settle(wanted ?? [entryOf(location.hash)])
+    write('replaceState')
+  })
+}
+
+export async function start(given: Settings) {
+  settings = given
+  tabs.value = Object.entries(given.routes).flatMap(([path, { tab }]) => (tab ? [{ path, ...tab }] : []))
+  addEventListener('popstate', travelled)
+  const kept = history.state as Entry[] | null
+  await run('start', async () => {
+    const intact = Array.isArray(kept) && kept.length && kept.every(({ address }) => settings.routes[readAddress(address).path])
+    await settle(intact ? kept : [entryOf(location.hash || settings.home)])
+    write('replaceState')
+  })
+}
+
+export const pageCount = () => stack.value.length
+export const currentQuery = () => top.value?.query ?? {}
+
+/** What the page below the visible one offers (`defineExpose`); nothing when there is none. */
+export const pageBelow = <T>() => (stack.value.at(-2)?.offered.value ?? undefined) as Partial<T> | undefined
+
+export const showTabBar = () => (tabBarShown.value = true)
+export const hideTabBar = () => (tabBarShown.value = false)

@@ -1,0 +1,38 @@
+import { Capacitor } from '@capacitor/core'
+import { nextTick } from 'vue'
+import { top } from './stack'
+
+/** The app's column is no wider than this, as in the style sheet. */
+const WIDEST = 480
+
+const inset = (side: 'top' | 'bottom') =>
+  Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue(`--inset-${side}`)) || 0
+
+/** A browser counts as the Android app, and as the iOS app with `?os=ios` in front of the `#`. */
+export function systemInfo() {
+  const native = Capacitor.getPlatform()
+  const wanted = native === 'web' ? new URLSearchParams(location.search).get('os') : native
+  const platform: 'android' | 'ios' = wanted === 'ios' ? 'ios' : 'android'
+  const version = (platform === 'ios' ? /OS (\d+(?:_\d+)*)/ : /Android (\d+(?:\.\d+)*)/).exec(navigator.userAgent)?.[1]
+  return {
+    platform,
+    system: `${platform === 'ios' ? 'iOS' : 'Android'} ${version?.replaceAll('_', '.') ?? '15'}`,
+    windowWidth: Math.min(innerWidth, WIDEST),
+    windowHeight: innerHeight,
+    screenWidth: Math.min(innerWidth, WIDEST),
+    screenHeight: innerHeight,
+    statusBarHeight: inset('top'),
+    appVersion: __APP_VERSION__,
+  }
+}
+
+/** The menu button that some containers draw over the page: ours draws none. */
+export const menuButton = () => undefined
+
+export const scrollTo = (offset: number) => top.value?.box?.scrollTo({ top: offset })
+export const lockScroll = (locked: boolean) => top.value?.box?.classList.toggle('locked', locked)
+export const nextDrawing = () => nextTick().then(() => new Promise<void>((resolve) => requestAnimationFrame(() => resolve())))
+
+/** Where the element with this id stands on the visible page. */
+export const measure = (id: string) =>
+  top.value?.box?.querySelector(`#${CSS.escape(id)}`)?.getBoundingClientRect()

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import { courtList } from '@/data/courts'
+import { regionTree } from '@/data/regions'
+import { courtOfCaseNumber } from './courts'
+
+it.each([
+  ['(2024)京0108民初123号', '北京市海淀区人民法院', ['北京', '北京市']],
+  ['(2023)京01民终9号', '北京市第一中级人民法院', ['北京', '北京市']],
+  ['(2022)最高法民申1号', '最高人民法院', ['北京', '北京市']],
+  ['(2024)冀民终5号', '河北省高级人民法院', ['河北省']],
+  ['(2024)吉76民终5号', '长春林区中级法院', []],
+  ['2024年第5号', undefined, undefined],
+])('%s is a number of %s', async (anhao, cname, regions) => {
+  const court = courtOfCaseNumber(anhao, await courtList(), await regionTree())
+  expect(court?.cname).toBe(cname)
+  expect(court?.regions.map(({ shortName }) => shortName)).toEqual(regions)
+})

@@ -1,0 +1,16 @@
+import type { Court } from '@/data/courts'
+import type { Region } from '@/data/regions'
+
+/** The court whose code stands in a case number, with its province and city where they are known. */
+export function courtOfCaseNumber(anhao: string, courts: Court[], regions: Region[]): { cname: string; regions: Region[] } | undefined {
+  let found: Court | undefined
+  for (const court of courts) {
+    // "京" and "京01" stand in every number that holds "京0108".
+    if (court.code.length > (found?.code.length ?? 0) && anhao.includes(court.code)) found = court
+  }
+  if (!found) return undefined
+  const area = String(found.area_code)
+  const province = regions.find(({ id }) => area && String(id).startsWith(area.slice(0, 2)))
+  const city = province?.children?.find(({ id }) => String(id) === `${area.slice(0, 4)}00`)
+  return { cname: found.cname, regions: [province, city].filter((region) => region !== undefined) }
+}

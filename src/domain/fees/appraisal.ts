@@ -1,0 +1,15 @@
+import prices from '@/data/appraisal-prices.json'
+import { itemOf, type PriceList } from './priceList'
+
+/** A chargeable item. The price names its unit; a note among the prices has none. */
+export interface AppraisalPrice {
+  name: string
+  unitprice: string
+  desc: string
+}
+
+/** The base prices of judicial appraisals, in the order in which the regions publish them. */
+export const appraisalRegions: PriceList<{ rows: AppraisalPrice[] }>[] = prices.regions
+
+export const appraisalPrices = (region: string, category: string): AppraisalPrice[] =>
+  itemOf(appraisalRegions, region, category)?.rows ?? []

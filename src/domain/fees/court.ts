@@ -1,0 +1,124 @@
+import { type BandPart, bandParts, commonSingle, plain, schedule } from './tiered'
+
+/** How the part of a fee that falls under one rule was computed. */
+export interface FeeStep {
+  formula: string
+  value: string
+  tip?: string
+}
+
+export interface CourtFee {
+  total: string
+  halved?: string
+  /** One for each rule that the amount reaches. Without a first one the first rule keeps what it showed; without any, all do. */
+  steps?: (FeeStep | undefined)[]
+}
+
+const yuan = (amounts: number[]) => amounts.map((amount) => `${amount.toFixed(2)}元`).join('-')
+
+function stepsOf(parts: BandPart[], typed: string, write: (fee: number) => string): FeeStep[] {
+  return parts.map(({ min, to, rate, fee }, at) => ({
+    formula: `(${at === parts.length - 1 ? typed : to}-${min})*${rate}`,
+    value: write(fee),
+  }))
+}
+
+const propertyBands = schedule(
+  [10000, 100000, 200000, 500000, 1000000, 2000000, 5000000, 10000000, 20000000],
+  [0.5, 2.5, 2, 1.5, 1, 0.9, 0.8, 0.7, 0.6, 0.5],
+)
+
+/** The fee of a property case, in whole fen, on which other fees are built. */
+function propertyFee(amount: string) {
+  const fee = commonSingle(amount, propertyBands, { minimum: 50, boundIncluded: true })
+  const value = Number(amount)
+  const steps = value > 10000 ? stepsOf(bandParts(value, propertyBands), amount, (fee) => fee.toFixed(2)) : []
+  return { fee: Number(fee.toFixed(2)), steps }
+}
+
+/** What is charged above a first band that has a fixed fee, which is no step of the calculation. */
+function above(bounds: number[], percents: number[]) {
+  const bands = schedule(bounds, [0, ...percents])
+  return (amount: string) => {
+    const parts = bandParts(Number(amount), bands)
+    const steps = stepsOf(parts, amount, plain)
+    return { parts: parts.map(({ fee }) => fee), steps: [undefined, ...steps.slice(1)] }
+  }
+}
+const sum = (parts: number[], start = 0) => parts.reduce((total, part) => total + part, start)
+
+const dividedProperty = above([200000], [0.5])
+const damages = above([50000, 100000], [1, 0.5])
+const enforced = above([10000, 500000, 5000000, 10000000], [1.5, 1, 0.5, 0.1])
+const preserved = above([1000, 100000], [1, 0.5])
+
+const fixedAcceptance: Record<string, number[]> = {
+  '1-1': [50, 300],
+  '2-1': [100, 500],
+  '3-1': [500, 1000],
+  '4': [50, 100],
+  '6': [10],
+  '7': [100],
+  '8': [50],
+  '9': [50, 100],
+}
+
+/** The fee of a lawsuit ("诉讼受理费") of this kind. */
+export function acceptanceFee(kind: string, amount: string): CourtFee {
+  const { amounts, steps } = acceptance(kind, amount)
+  return { total: yuan(amounts), halved: yuan(amounts.map((it) => it / 2)), steps }
+}
+
+function acceptance(kind: string, amount: string): { amounts: number[]; steps?: CourtFee['steps'] } {
+  if (kind === '1' || kind === '2') {
+    const { parts, steps } = (kind === '1' ? dividedProperty : damages)(amount)
+    const [low, high] = kind === '1' ? [50, 300] : [100, 500]
+    return { amounts: [sum(parts) + low!, sum(parts) + high!], steps }
+  }
+  if (kind === '3' && Number(amount) <= 10000) return { amounts: [500, 1000], steps: [] }
+  if (kind === '3' || kind === '5') {
+    const { fee, steps } = propertyFee(amount)
+    return { amounts: [fee], steps }
+  }
+  return { amounts: fixedAcceptance[kind]! }
+}
+
+const fixedApplication: Record<string, number[]> = {
+  '4': [100],
+  '5': [400],
+  '7': [1000, 10000],
+  '8': [1000, 5000],
+  '9': [1000, 5000],
+  '10': [1000],
+  '11': [1000],
+}
+
+/** The fee of an application to the court ("诉讼申请费") of this kind. Totals that were computed have no unit. */
+export function applicationFee(kind: string, amount: string): CourtFee {
+  const value = Number(amount)
+  switch (kind) {
+    case '1': {
+      if (value <= 0) return { total: yuan([50, 500]) }
+      const { parts, steps } = enforced(amount)
+      return { total: value > 10000 ? sum(parts, 50).toFixed(2) : yuan([50]), steps }
+    }
+    case '1-1':
+      return { total: yuan([50, 500]), steps: [] }
+    case '2': {
+      if (value <= 1000) return { total: yuan([30]), steps: [] }
+      const { parts, steps } = preserved(amount)
+      const total = Math.min(sum(parts, 30), 5000)
+      if (total === 5000) steps[2]!.tip = '当事人申请保全措施交纳的费用最多不超过5000元。'
+      return { total: total.toFixed(2), steps }
+    }
+    case '2-1':
+      return { total: yuan([30]), steps: [] }
+    case '3':
+    case '6': {
+      const { fee, steps } = propertyFee(String(Math.trunc(value)))
+      return { total: kind === '3' ? yuan([fee / 3]) : Math.min(fee / 2, 300000).toFixed(2), steps }
+    }
+    default:
+      return { total: yuan(fixedApplication[kind]!) }
+  }
+}

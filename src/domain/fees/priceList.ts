@@ -1,0 +1,13 @@
+/** What a region charges: items in groups. */
+export interface PriceList<Item = unknown> {
+  name: string
+  groups: { label: string; children: (Item & { label: string })[] }[]
+}
+
+/** The name under which an item is chosen; its own may stand in several groups. */
+export const itemName = (group: string, item: string) => `${group}-${item}`
+
+export function itemOf<Item>(lists: PriceList<Item>[], region: string, name: string): Item | undefined {
+  const groups = lists.find((list) => list.name === region)?.groups ?? []
+  return groups.flatMap(({ label, children }) => children.filter((item) => itemName(label, item.label) === name))[0]
+}

@@ -1,0 +1,38 @@
+/** What a file is and how it is shown, told by its extension. */
+
+const kinds = {
+  document: ['doc', 'docx', 'txt'],
+  sheet: ['xls', 'xlsx', 'csv'],
+  slides: ['ppt', 'pptx'],
+  pdf: ['pdf'],
+  picture: ['jpg', 'jpeg', 'png', 'bmp', 'gif', 'webp', 'heic'],
+  archive: ['zip', 'rar', '7z'],
+}
+const previews = {
+  office: ['doc', 'xls', 'ppt', 'pdf', 'docx', 'xlsx', 'pptx'],
+  picture: ['jpg', 'jpeg', 'bmp', 'png'],
+}
+
+/** The name under which this extension stands; capitals do not count. */
+function lookUp<K extends string>(table: Record<K, string[]>, ext: string): K | undefined {
+  const wanted = ext.toLowerCase()
+  return (Object.keys(table) as K[]).find((name) => table[name].includes(wanted))
+}
+
+export const fileIcon = (ext = '') => `file-${lookUp(kinds, ext) ?? 'other'}`
+/** Nothing for a file that can only be downloaded. */
+export const previewOf = (ext = '') => lookUp(previews, ext)
+
+/** What stands behind the last dot of a name. */
+export const extensionOf = (name: string) => /\.([^./\\]+)$/.exec(name)?.[1] ?? ''
+
+interface Named {
+  file_name: string
+  ext: string
+}
+/** The name without its extension, which some stored names repeat. */
+export function baseName({ file_name, ext }: Named) {
+  const end = `.${ext}`.toLowerCase()
+  return ext && file_name.toLowerCase().endsWith(end) ? file_name.slice(0, -end.length) : file_name
+}
+export const fullName = (file: Named) => (file.ext ? `${baseName(file)}.${file.ext}` : file.file_name)

@@ -1,0 +1,51 @@
+export interface Loan {
+  /** In yuan. */
+  principal: number
+  /** Yearly, as a fraction. */
+  rate: number
+}
+
+/** A loan of so many ten thousand yuan at a yearly rate of which so much is charged, both in per cent. */
+export const loan = (amount: string, rate: string, discount = '100'): Loan => ({
+  principal: Number(amount) * 10000,
+  rate: (Number(rate) * (Number(discount) / 100)) / 100,
+})
+
+/** Each month the same share of the principal, and the interest on what is left of it. */
+function equalPrincipal({ principal, rate }: Loan, months: number) {
+  const share = principal / months
+  let left = principal
+  let interest = 0
+  for (let month = 0; month < months; month++) {
+    interest += (left * rate) / 12
+    left -= share
+  }
+  return { interest, total: principal + interest }
+}
+
+/** Each month the same payment. */
+function equalInstalment({ principal, rate }: Loan, months: number) {
+  if (!rate) return { monthly: principal / months, interest: 0, total: principal }
+  let growth = 1
+  for (let month = 0; month < months; month++) growth *= 1 + rate / 12
+  const monthly = (((principal * rate) / 12) * growth) / (growth - 1)
+  const total = monthly * months
+  return { monthly, interest: total - principal, total }
+}
+
+/** Each part is rounded before the parts are added. */
+const sum = (parts: number[]) => parts.reduce((sum, part) => sum + Number(part.toFixed(2)), 0).toFixed(2)
+
+/** What loans that are repaid together cost under either schedule. */
+export function mortgage(loans: Loan[], month: string) {
+  const falling = loans.map((loan) => equalPrincipal(loan, Number(month)))
+  const even = loans.map((loan) => equalInstalment(loan, Number(month)))
+  return {
+    equalPrincipal: { interest: sum(falling.map(({ interest }) => interest)), total: sum(falling.map(({ total }) => total)) },
+    equalInstalment: {
+      monthly: sum(even.map(({ monthly }) => monthly)),
+      interest: sum(even.map(({ interest }) => interest)),
+      total: sum(even.map(({ total }) => total)),
+    },
+  }
+}

@@ -1,0 +1,57 @@
+import { matterTarget, type Target } from './matters'
+
+/** A notice as the server sends it: `data` is the JSON text of a record with the codes of its target. */
+export interface AppMessage {
+  type: number
+  action: string
+  data: string
+  status?: number
+}
+
+type Codes = Partial<
+  Record<'id' | 'case_code' | 'pr_code' | 'code' | 'rcode' | 'record_rcode' | 'linktype' | 'notice_id' | 'repeat_modify_date', string>
+>
+
+/** What a notice tells of its object; a damaged one tells nothing. */
+export function noticeDetails({ data }: Pick<AppMessage, 'data'>): Record<string, string | undefined> {
+  try {
+    return JSON.parse(data) ?? {}
+  } catch {
+    return {}
+  }
+}
+
+const request = (code = '', type: number | string = ''): Target => ({ path: 'packageFirm/firm-detail/index', query: { code, type } })
+const scheduleItem = (code = ''): Target => ({ path: 'packageOther/calendar/create', query: { code } })
+
+const targets: Record<number, (codes: Codes) => Target> = {
+  1: ({ id = '', case_code = '' }) => matterTarget(1, id, case_code),
+  2: ({ id = '', pr_code = '' }) => matterTarget(2, id, pr_code),
+  3: ({ id = '', code = '' }) => matterTarget(3, id, code),
+  4: ({ rcode }) => scheduleItem(rcode),
+  11: ({ code, linktype }) => request(code, linktype),
+  12: ({ code }) => request(code, 2),
+  13: ({ code }) => request(code, 3),
+  14: ({ code }) => request(code, 4),
+  15: ({ code }) => request(code, 5),
+  17: ({ code }) => request(code, 7),
+  21: ({ notice_id: id = '' }) => ({ path: 'packageOther/announce-detail/index', query: { id } }),
+  31: ({ record_rcode }) => scheduleItem(record_rcode),
+}
+
+/** The page of a notice; none for an unknown type or a notice that does not name its target. */
+export function noticeTarget(notice: AppMessage): Target | undefined {
+  const target = targets[Number(notice.type)]?.(noticeDetails(notice))
+  return target && Object.values(target.query).every((value) => value !== '') ? target : undefined
+}
+
+/** The same, on the day of a repeating schedule item that the notice is about. */
+export function datedNoticeTarget(notice: AppMessage): Target | undefined {
+  const target = noticeTarget(notice)
+  const { repeat_modify_date } = noticeDetails(notice)
+  if (!target || !repeat_modify_date || ![4, 31].includes(Number(notice.type))) return target
+  return { ...target, query: { ...target.query, repeat_modify_date } }
+}
+
+/** A notice that tells of a deletion has nothing left to open. */
+export const tellsOfDeletion = ({ action }: AppMessage) => action.startsWith('删除')

@@ -1,0 +1,5 @@
+/** Everything that pages do with files: pick, store, show and pass them on. */
+export { copyLink, downloadAndOpen } from './download'
+export { previewFile, previewPictures } from './preview'
+export { type Owner, pickAndUpload, type StoredFile, uploadFiles } from './upload'
+export { openWebPage, useWebUpload } from './webUpload'

@@ -1,0 +1,37 @@
+import { address, modal } from '@/container'
+import { previewOf } from '@/domain/files'
+import { img_url, oss_url } from '@/settings'
+import { state } from '@/store'
+import { openStored } from './download'
+import { openWebPage } from './webUpload'
+
+/** Shows pictures on the whole screen, the first one at first. */
+export async function previewPictures(first: string, others = [first]) {
+  const [{ showImagePreview }] = await Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style/index')])
+  const images = others.includes(first) ? others : [first]
+  showImagePreview({ images, startPosition: images.indexOf(first), closeOnPopstate: false })
+}
+
+interface Shown {
+  id: number | string
+  ext: string
+  save_path: string
+}
+interface Way {
+  /** The kind under which the server's viewer knows the file. Without it office files open in the phone's own viewer. */
+  filetype?: 1 | 2 | 4
+  /** The pictures to swipe through. */
+  pictures?: string[]
+  /** Told of a file that cannot be shown. */
+  refusal?: string
+}
+
+/** Shows a stored file in the way that suits its kind. */
+export function previewFile({ id, ext, save_path }: Shown, { filetype, pictures, refusal = '该文件无法用微信打开' }: Way = {}) {
+  const kind = previewOf(ext)
+  const stored = oss_url + save_path
+  if (kind === 'picture') return previewPictures(stored, pictures)
+  if (!kind) return modal({ text: refusal, cancel: false })
+  if (!filetype) return openStored(stored, ext)
+  return openWebPage(address(`${img_url}online-office`, { id, filetype, code: state.user_info.token }))
+}

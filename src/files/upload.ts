@@ -1,0 +1,91 @@
+import { api } from '@/api'
+import { hideLoading, modal, showLoading, toast } from '@/container'
+import { extensionOf } from '@/domain/files'
+import { type PictureSource, pickPictures } from '@/phone/camera'
+import { request } from '@/phone/http'
+import { network_timeout, oss_url } from '@/settings'
+import { state } from '@/store'
+
+/** A file as the server recorded it when it was stored. */
+export interface StoredFile {
+  file_id: number
+  file_name: string
+  ext: string
+  /** To be joined to `oss_url`. */
+  file_path: string
+  textType?: string | number
+}
+
+/** What the server files it under: the kind of file and the keys of its owner. */
+export interface Owner {
+  file_type: 'casefile' | 'document' | 'firmfile' | 'pass'
+  linkid?: string | number
+  /** The owner's kind: `type` for a "casefile", `linktype` for the others. */
+  type?: string | number
+  linktype?: string | number
+  record_id?: string | number
+  folder_id?: string | number
+}
+
+interface Upload {
+  owner: Owner
+  /** In megabytes; a file of this size or more is refused. */
+  limit?: number
+}
+
+interface Policy {
+  policy: string
+  accessid: string
+  signature: string
+  host: string
+  callback: string
+  dir: string
+  'callback-var': Record<string, string> & { 'x:uniqid_filename': string }
+}
+
+async function permission(file: File, owner: Owner) {
+  const { code, data } = await api.file.getOssPolicy<Policy>({
+    ...owner,
+    file_name: `wx_${Date.now()}`,
+    size: file.size,
+    ext: extensionOf(file.name),
+  })
+  return code === 0 ? { file, policy: data } : undefined
+}
+
+function formOf(file: File, { policy, accessid, signature, host, callback, dir, 'callback-var': entries }: Policy) {
+  const form = new FormData()
+  const key = dir + entries['x:uniqid_filename']
+  const fields = { ...entries, policy, OSSAccessKeyId: accessid, signature, host, callback, key }
+  for (const [name, value] of Object.entries(fields)) form.append(name, value)
+  form.append('file', file)
+  return form
+}
+
+/** The stored file, or what went wrong. */
+async function post(file: File, policy: Policy): Promise<StoredFile | string> {
+  const headers = { authorization: `Bearer ${state.user_info.token}` }
+  const answer = await request({ method: 'POST', url: oss_url, headers, body: formOf(file, policy), timeout: network_timeout }).catch(
+    () => undefined,
+  )
+  const reply = answer?.body as { code: number; msg?: string; data?: StoredFile } | null | undefined
+  return reply?.code !== 1 && reply?.data?.file_id ? reply.data : reply?.msg || '网络不流畅，请稍后再试'
+}
+
+/** Stores the files side by side and answers those that were stored; the user is told of the others. */
+export async function uploadFiles(files: File[], { owner, limit = Number.POSITIVE_INFINITY }: Upload): Promise<StoredFile[]> {
+  const accepted = files.filter(({ size }) => size / 1024 / 1024 < limit)
+  if (accepted.length < files.length) void modal({ text: `上传文件大小不能超过${limit}MB!`, cancel: false })
+  const permitted = await Promise.all(accepted.map((file) => permission(file, owner).catch(() => undefined)))
+  showLoading('正在上传...')
+  const results = await Promise.all(permitted.map((it) => it && post(it.file, it.policy)))
+  hideLoading()
+  const failures = new Set(results.filter((it) => typeof it === 'string'))
+  if (failures.size) void modal({ text: [...failures].join('\n'), cancel: false })
+  return results.filter((it) => typeof it === 'object')
+}
+
+/** Lets the user take or choose pictures and stores them. */
+export async function pickAndUpload({ source, several, ...upload }: Upload & { source?: PictureSource; several?: boolean }) {
+  return uploadFiles(await pickPictures({ source, several }), upload)
+}

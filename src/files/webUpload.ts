@@ -1,0 +1,47 @@
+import { onScopeDispose } from 'vue'
+import { address, navigateTo } from '@/container'
+import { img_url } from '@/settings'
+import { commit, state } from '@/store'
+import type { Owner, StoredFile } from './upload'
+
+interface Receiver {
+  received?: (file: StoredFile) => void
+  closed?: () => void
+}
+/** Who opened the upload page that is open now. */
+let asking: Receiver | undefined
+
+/**
+ * Opens the server's upload page, where any file of the phone can be chosen.
+ * Its files reach the component that opened it, and nobody else.
+ */
+export function useWebUpload(receiver: Receiver) {
+  onScopeDispose(() => {
+    if (asking === receiver) asking = undefined
+  })
+  return (owner: Owner, more: { textType?: number; sign?: string } = {}) => {
+    asking = receiver
+    commit('SET_UP_FILES', true)
+    return openWebPage(address(`${img_url}files`, { ...owner, token: state.user_info.token, ...more }))
+  }
+}
+
+/** Shows a page of the web inside the app. */
+export function openWebPage(url: string) {
+  commit('SET_WEB_URL', url)
+  return navigateTo('packageOther/open-web/index')
+}
+
+/** The web page has stored a file. */
+export function fileArrived(file: StoredFile) {
+  commit('SET_FILE_OBJ', JSON.stringify(file))
+  asking?.received?.(file)
+}
+
+/** The web page is gone. */
+export function webPageClosed() {
+  if (state.upFiles) commit('SET_UP_FILES', false)
+  const { closed } = asking ?? {}
+  asking = undefined
+  closed?.()
+}

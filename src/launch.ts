@@ -1,0 +1,84 @@
+import { getPermission } from '@/api'
+import { modal, off, on, type Query, showTabBar } from '@/container'
+import { MessagePush } from '@/session/push'
+import { isClientOnly, isSignedIn, openClientPortal } from '@/session'
+import { initSocket } from '@/session/live'
+import { checkVersion, updateApp } from '@/session/version'
+import { server_base_url } from '@/settings'
+import { commit, dispatch } from '@/store'
+import { cookieStorage } from '@/store/cookies'
+
+export interface LaunchOptions {
+  path: string
+  query: Query
+  scene?: string
+}
+
+/** Pages that a signed-out user may start on with everything the app offers. */
+const publicPages = new Set([
+  'pages/working/index',
+  'pages/finance/index',
+  'packageOther/card/index',
+  'packageOther/tool/index',
+  'packageFirm/team-card/info',
+  'packageFirm/firm-card/info',
+  'packageTool/file/index',
+  ...['law', 'suit', 'over', 'judicial', 'notary', 'arbitration', 'house', 'auction', 'injury', 'divide', 'break'].map(
+    (kind) => `packageTool/${kind}-fee/index`,
+  ),
+  'packageTool/day-count/index',
+])
+
+const matterPages = { case: 2, project: 3, client: 4 } as const
+
+/** No page depends on the answer. */
+const getServiceTime = () => void fetch(`${server_base_url}getTime`).catch(() => undefined)
+
+async function followVersion() {
+  const { ahead, forced, msg } = await checkVersion()
+  // However the dialog is closed, the update starts.
+  if (ahead > 0 && forced) void modal({ title: '有新的版本发布', text: msg, confirm: '立即更新', cancel: false }).then(updateApp)
+  if (ahead < 0) commit('SET_VERSION_AUDIT_STATUS', true)
+}
+
+/** A build that replaced the running one took its files away: the app starts anew on the new one. */
+function followNewBuild() {
+  addEventListener('vite:preloadError', async (event) => {
+    event.preventDefault()
+    await modal({ title: '更新提示', text: '新版本已准备好，点击确定重新启用', cancel: false })
+    location.reload()
+  })
+}
+
+/** A matter opened by its address brings its own permission lists. */
+async function loadMatterPermissions({ path, query }: LaunchOptions) {
+  const kind = (['case', 'project', 'client'] as const).find((it) => path.includes(`packageHome/pages/${it}/details/index`))
+  const lists = kind && (await getPermission(matterPages[kind], query.code ?? ''))
+  if (lists) dispatch('set_aca', lists)
+}
+
+export async function onLaunch(options: LaunchOptions) {
+  const { path, query, scene = '' } = options
+  if (query.reg_from) commit('SET_REG_FROM', query.reg_from)
+  await followVersion()
+  cookieStorage.set('client_type', 'app')
+  void MessagePush()
+  getServiceTime()
+  followNewBuild()
+  const invited = query.canEnter === '1' || scene.split('&')[1] === '1'
+  if (!isSignedIn() && !invited && !publicPages.has(path)) return
+  if (isClientOnly()) return void openClientPortal()
+  loadMatterPermissions(options).catch(() => undefined)
+  showTabBar()
+  void initSocket()
+}
+
+/** Each time the app comes to the foreground. */
+export function onAppShow() {
+  getServiceTime()
+  off('initSocketEvent')
+  on('initSocketEvent', () => {
+    console.log('监听到页面事件：initSocketEvent')
+    void initSocket()
+  })
+}

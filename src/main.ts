@@ -1,0 +1,24 @@
+import { createApp } from 'vue'
+import { allowMatter } from './api'
+import App from './App.vue'
+import AppIcon from './components/AppIcon.vue'
+import { pressBack, readAddress } from './container'
+import { start, top } from './container/stack'
+import { installKit } from './kit'
+import { onAppShow, onLaunch } from './launch'
+import { leaveApp, onBackKey, onForeground } from './phone/app'
+import { home, routes } from './routes'
+import './theme.css'
+
+const app = createApp(App)
+app.component('AppIcon', AppIcon)
+installKit(app)
+
+const { query } = readAddress(location.hash)
+void start({ routes, home, allow: allowMatter, leave: leaveApp }).then(() => {
+  app.mount('#app')
+  void onLaunch({ path: top.value!.path, query, scene: query.scene })
+  onAppShow()
+  onForeground(onAppShow)
+  onBackKey(pressBack)
+})

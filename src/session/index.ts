@@ -1,0 +1,99 @@
+import { ACA, api } from '@/api'
+import { discardTab, emit, hideTabBar, linkTo, type LinkTarget, navigateTo, type Query, reLaunch, showTabBar } from '@/container'
+import { dispatch, state } from '@/store'
+import { cookieStorage } from '@/store/cookies'
+import type { PermissionLists, Space, User } from '@/store/types'
+
+/** What every way of signing in answers. */
+export interface SignInAnswer {
+  token: string
+  user_info: User
+}
+
+/** Keeps the space list; the last entry marked as current is the current space. Answers with its full name. */
+export function dealSpacelist(spaces: Space[]): string | undefined {
+  dispatch('SET_SPACE_LIST', spaces)
+  const current = spaces
+    .flatMap(({ type, id, name, iscurrent, options = [] }) =>
+      iscurrent
+        ? [{ space: { type, id, pid: 0, name }, fullName: name }]
+        : options
+            .filter((option) => option.iscurrent)
+            .map((option) => ({ space: { type, id: option.id, pid: option.pid, name: option.name }, fullName: `${name}【${option.name}】` })),
+    )
+    .at(-1)
+  if (current) dispatch('set_space_data', current.space)
+  return current?.fullName
+}
+
+/** Makes another space current. The pages that show the former one's money and days open anew. */
+export async function switchSpace(id: number): Promise<string | undefined> {
+  const { code, data } = await api.user.switchspace<Space[]>({ org_id: id })
+  if (code !== 0) return undefined
+  cookieStorage.set('user_org_id', id)
+  const name = dealSpacelist(data)
+  discardTab('pages/finance/index')
+  discardTab('pages/calendar/index')
+  await loadPermissions()
+  return name
+}
+
+/** Fetches the permission lists of the current space; false when they could not be had. */
+export async function loadPermissions(): Promise<boolean> {
+  const { code, data } = await api.user.getPermission<PermissionLists>()
+  if (code === 0) dispatch('set_aca', data)
+  return code === 0
+}
+
+/** A client of the firm sees the client portal only. */
+export const isClientOnly = () => ACA('clientCase', 'page') && !ACA('calendarMyMonth', 'page') && !ACA('caseList', 'page')
+
+export function openClientPortal() {
+  hideTabBar()
+  return navigateTo('packageOther/clientCase/index')
+}
+
+/** Writes the session and loads what belongs to it: the spaces, then the rights. False when a step failed. */
+export async function completeSignIn({ token, user_info }: SignInAnswer): Promise<boolean> {
+  // Whatever fails from here on, nothing of a former user stays.
+  dispatch('set_space_data', null)
+  dispatch('set_aca', null)
+  dispatch('set_user_info', { user: user_info, login: true, token })
+  cookieStorage.set('user_org_id', user_info.org_id)
+  emit('initSocketEvent')
+  const { code, data } = await api.user.spaceList<Space[]>()
+  if (code !== 0) return false
+  dealSpacelist(data)
+  return loadPermissions()
+}
+
+function readCallback(text?: string): LinkTarget | undefined {
+  try {
+    const target: unknown = JSON.parse(text ?? '')
+    return target && typeof target === 'object' ? target : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Where a sign-in leads: the client portal, the page that asked for it, an invitation, else the workbench. */
+export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query> = {}) {
+  if (isClientOnly()) return void openClientPortal()
+  showTabBar()
+  const target = readCallback(callback)
+  if (target) linkTo(target)
+  else if (inviteType) void reLaunch('pages/home/index', { inviteType, inviteToken })
+  else void reLaunch('pages/working/index')
+}
+
+/** Ends the session on this phone; the live channel closes with it. */
+export function signOut() {
+  dispatch('set_user_info', null)
+  dispatch('set_space_data', null)
+  dispatch('set_aca', null)
+  cookieStorage.remove('user_org_id')
+  localStorage.removeItem('queryType')
+  return reLaunch('packageOther/login-guide/index')
+}
+
+export const isSignedIn = () => state.user_info.login === true

@@ -1,0 +1,19 @@
+import { navigateTo, toast } from '@/container'
+import { type MatterType, matterTarget, type Target } from '@/domain/matters'
+import { type AppMessage, noticeTarget, tellsOfDeletion } from '@/domain/notices'
+
+export const openTarget = ({ path, query, scope }: Target) => navigateTo(path, query, scope)
+
+/** Opens a case, a project or a client, if the user may see it. */
+export const openMatter = (type: MatterType, id: number | string, code: string) => openTarget(matterTarget(type, id, code))
+
+/** A notice from a list of messages: false when its object is gone, which the user is told. */
+export function openMessage(message: AppMessage & { typet_text: string }, targetOf = noticeTarget): boolean {
+  if (tellsOfDeletion(message)) {
+    toast(`该条${message.typet_text}已被删除`, { duration: 800, mask: true })
+    return false
+  }
+  const target = targetOf(message)
+  if (target) void openTarget(target)
+  return true
+}

@@ -1,0 +1,45 @@
+import { api } from '@/api'
+import { systemInfo, toast } from '@/container'
+import { installPackage, openStorePage } from '@/phone/app'
+import { package_url } from '@/settings'
+import { compareVersions } from '@/utils/versions'
+
+interface PublishedVersion {
+  version: string
+  url: string
+  msg: string
+  force_update: number | string
+}
+
+export interface VersionCheck {
+  /** Above 0: a newer version is published. Below 0: this one is newer, it is being reviewed. */
+  ahead: number
+  forced: boolean
+  msg: string
+}
+
+let asked: Promise<VersionCheck> | undefined
+let package_address = package_url
+
+async function ask(): Promise<VersionCheck> {
+  const { platform, appVersion } = systemInfo()
+  const { data } = await api.user.getAppVersion<PublishedVersion>(platform === 'android' ? 1 : 2)
+  package_address = data.url || package_url
+  return { ahead: compareVersions(data.version, appVersion), forced: Number(data.force_update) === 1, msg: data.msg }
+}
+
+/** How the installed version stands to the published one; asked once a run. */
+export function checkVersion(): Promise<VersionCheck> {
+  asked ??= ask().catch((error) => {
+    asked = undefined
+    throw error
+  })
+  return asked
+}
+
+/** Fetches and installs the new version, or opens the store on iOS. */
+export async function updateApp() {
+  if (systemInfo().platform === 'ios') return openStorePage()
+  const failed = await installPackage(package_address)
+  if (failed) toast(failed === 'download' ? '更新失败' : '安装失败')
+}

@@ -1,0 +1,35 @@
+import { api, type Envelope } from '@/api'
+import type { Query } from '@/container'
+import { signInWithApple, signInWithWechat } from '@/phone/signIn'
+import { md5 } from '@/utils/digest'
+import type { SignInAnswer } from '.'
+
+/** The push client that the consent has named; the server sends its notices there. */
+export const deviceId = () => localStorage.getItem('device_id') ?? ''
+
+/** Account ids that came with the page's address; the server links those that this phone has proved. */
+export function linkedIds({ wx_openid, wxapp_openid, apple_openid, wx_unionid }: Query) {
+  return {
+    ...(wx_openid && { wx_openid, wx_unionid }),
+    ...(apple_openid && { apple_openid }),
+    ...(wxapp_openid && { wxapp_openid, wx_unionid }),
+  }
+}
+
+type Answer = Promise<Envelope<SignInAnswer>>
+
+export const signInByEmail = (email: string, password: string, query: Query): Answer =>
+  api.user.login({ email, password: md5(password), device_id: deviceId(), ...linkedIds(query) })
+
+/** Nothing when the user turned back in WeChat, or has none. */
+export async function signInByWechat(): Promise<Envelope<SignInAnswer> | undefined> {
+  const account = await signInWithWechat()
+  if (!account) return undefined
+  const { openid, unionid = '', access_token } = account
+  return api.user.appLogin({ unionid, wxapp_openid: openid, device_id: deviceId(), access_token })
+}
+
+export async function signInByApple(): Answer {
+  const { openId } = await signInWithApple()
+  return api.user.loginByAppleOpenid({ apple_openid: openId, device_id: deviceId() })
+}

@@ -1,0 +1,36 @@
+/** The addresses and names that a build fixes. */
+
+// In a browser the page comes from the server itself; a phone's build names the server in VITE_SERVER.
+const server = new URL(import.meta.env.VITE_SERVER || globalThis.location?.href || 'http://localhost')
+
+export const server_base_url = `${server.origin}/api/`
+/** Pictures with a relative path, and the web pages that the app shows. */
+export const img_url = `${server.origin}/`
+/** Stored files. */
+export const oss_url = `${server.origin}/oss/`
+export const socket_port = `${server.origin.replace(/^http/, 'ws')}/`
+/** The host whose cookies travel with the requests. */
+export const storage_domain = server.hostname
+
+export const storage_prefix = 'oa_storage_'
+export const cookie_prefix = 'oa_storage_'
+/** In milliseconds, for requests, uploads and downloads alike. */
+export const network_timeout = 60_000
+
+/** The mobile web site. */
+export const wap_url: string = import.meta.env.VITE_WAP_URL || img_url
+export const agreement_url = `${img_url}serve`
+export const privacy_url = `${img_url}privacy`
+export const account_deletion_url: string = import.meta.env.VITE_ACCOUNT_DELETION_URL || `${img_url}account-deletion`
+
+/** The Android package, where the server's version answer names none. */
+export const package_url: string = import.meta.env.VITE_PACKAGE_URL || `${img_url}download/morvane.apk`
+/** The app's number in the iOS store. */
+export const store_id: string = import.meta.env.VITE_STORE_ID || ''
+
+export const mini_program_id: string = import.meta.env.VITE_MINI_PROGRAM_ID || ''
+export const share_picture_url: string = import.meta.env.VITE_SHARE_PICTURE_URL || `${img_url}static/share.png`
+/** The operator's customer-service chat. */
+export const enterprise_id: string = import.meta.env.VITE_ENTERPRISE_ID || ''
+export const enterprise_chat_url: string = import.meta.env.VITE_ENTERPRISE_CHAT_URL || ''
+export const service_phone: string = import.meta.env.VITE_SERVICE_PHONE || '400-000-0000'

@@ -1,0 +1,37 @@
+export { compareFormData, dealObjectValue, deepClone, filterFormData, isEmpty, notEmpty } from './values'
+
+/** Whether a custom field shows for a matter with these tags: any of the field's tags will do. */
+export const hink_fn = (chosen: string[], { tag }: { tag?: string | null }) =>
+  !chosen.length || !tag || tag.split(',').some((it) => chosen.includes(it))
+
+/** Capital letters drawn at random. */
+export const randomCoding = (length: number) =>
+  Array.from({ length }, () => String.fromCharCode(65 + Math.floor(Math.random() * 26))).join('')
+
+const patterns = {
+  phone: /^1[1-9]\d{9}$/,
+  email: /^[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/,
+}
+export const tools_verify = {
+  checkStr: (text: string, kind: keyof typeof patterns) => patterns[kind].test(text),
+}
+
+/** Runs when the calls have paused for so long, with what the last call gave. */
+export function debounce<A extends unknown[]>(run: (...given: A) => void, pause = 1500) {
+  let timer: ReturnType<typeof setTimeout>
+  return (...given: A) => {
+    clearTimeout(timer)
+    timer = setTimeout(run, pause, ...given)
+  }
+}
+
+/** Runs at once and then lets calls pass unheard for so long. */
+export function throttle<A extends unknown[]>(run: (...given: A) => void, pause = 1500) {
+  let free = Number.NEGATIVE_INFINITY
+  return (...given: A) => {
+    const now = performance.now()
+    if (now < free) return
+    free = now + pause
+    run(...given)
+  }
+}

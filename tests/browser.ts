@@ -1,0 +1,46 @@
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll } from 'vitest'
+import { chromiumPath } from '../scripts/browser.mjs'
+
+/** One browser for the file; each opened phone has its own storage and is closed after its test. */
+export function usePhone() {
+  let browser: Browser
+  const errors: string[] = []
+  beforeAll(async () => {
+    browser = await chromium.launch({ executablePath: chromiumPath() })
+  })
+  afterEach(async () => {
+    await Promise.all(browser.contexts().map((context) => context.close()))
+    const found = errors.splice(0)
+    if (found.length) throw new Error(`The page reported: ${found.join('\n')}`)
+  })
+  afterAll(() => browser.close())
+
+  return async (address: string, options: BrowserContextOptions = {}): Promise<Page> => {
+    const context = await browser.newContext({
+      viewport: { width: 390, height: 844 },
+      hasTouch: true,
+      isMobile: true,
+      locale: 'zh-CN',
+      timezoneId: 'Asia/Shanghai',
+      ...options,
+    })
+    const page = await context.newPage()
+    page.setDefaultTimeout(10_000)
+    page.on('pageerror', (error) => errors.push(error.message))
+    await page.goto(address)
+    return page
+  }
+}
+
+/** One finger from one point to another. */
+export async function swipe(page: Page, from: [number, number], to: [number, number]) {
+  const finger = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: from[0], y: from[1] })
+  for (const part of [0.25, 0.5, 0.75, 1]) {
+    await touch('touchMove', { x: from[0] + (to[0] - from[0]) * part, y: from[1] + (to[1] - from[1]) * part })
+  }
+  await touch('touchEnd')
+}

@@ -1,0 +1,158 @@
+import type { Page } from 'playwright-core'
+import { describe, expect, inject, test } from 'vitest'
+import type * as container from '../src/container'
+import { swipe, usePhone } from './browser'
+
+declare const window: Window & { log: string[]; container: typeof container; alive: { path: string }[] }
+
+const openPhone = usePhone()
+const open = async (hash = '') => {
+  const page = await openPhone(inject('stage') + hash)
+  await page.locator('.page:not([inert]) .typed, .page:not([inert]) .open').waitFor()
+  return page
+}
+const takeLog = (page: Page) => page.evaluate(() => window.log.splice(0))
+const goTo = (page: Page, path: string, query?: Record<string, unknown>) =>
+  page.evaluate(([path, query]) => window.container.navigateTo(path, query), [path, query] as const)
+const visible = '.page:not([inert])'
+const title = (page: Page) => page.locator(`${visible} .van-nav-bar__title`).innerText()
+
+describe('the page stack', () => {
+  test('runs the hooks in order, and the unload of a closing page before the show of the one below', async () => {
+    const page = await open()
+    expect(await takeLog(page)).toEqual(['home created', 'home load {}', 'home show', 'home mounted'])
+    await goTo(page, 'probe', { n: 1 })
+    expect(await takeLog(page)).toEqual(['probe1 created', 'probe1 load {"n":"1"}', 'probe1 show', 'probe1 mounted', 'home hide'])
+    await page.locator(`${visible} .van-nav-bar__left`).tap()
+    await page.waitForFunction(() => window.log.includes('home show'))
+    expect(await takeLog(page)).toEqual(['probe1 unload', 'probe1 gone', 'home show'])
+  })
+
+  test('keeps ten pages with their typed text and place, through the browser’s own buttons and a reload', async () => {
+    const page = await open()
+    for (let n = 1; n <= 10; n++) {
+      await goTo(page, 'probe', { n, rows: 40 })
+      await page.locator(`${visible} .typed`).fill(`text ${n}`)
+      await page.evaluate((n) => window.container.scrollTo(n * 10), n)
+    }
+    await page.goBack()
+    await page.waitForFunction(() => window.container.currentQuery().n === '9')
+    expect(await page.locator(`${visible} .typed`).inputValue()).toBe('text 9')
+    expect(await page.locator(`${visible} > .body`).evaluate((body) => body.scrollTop)).toBe(90)
+    await page.reload()
+    await page.waitForFunction(() => window.container?.pageCount() === 10)
+    for (let n = 8; n >= 1; n--) await page.evaluate(() => window.container.navigateBack())
+    expect(await page.evaluate(() => [window.container.pageCount(), window.container.currentQuery().n])).toEqual([2, '1'])
+    await page.goForward()
+    await page.waitForFunction(() => window.container.currentQuery().n === '2')
+  })
+
+  test('opens a deep link with any text in it, and the home page for an unknown address', async () => {
+    const name = 'A&B #1 50% =?/丙'
+    const page = await open()
+    const address = await page.evaluate((n) => window.container.address('probe', { n }), name)
+    const linked = await open(`#/${address}`)
+    expect(await linked.evaluate(() => window.container.currentQuery())).toEqual({ n: name })
+    const unknown = await open('#/nowhere?x=1')
+    expect(await title(unknown)).toBe('首页')
+    const [lone] = [await open('#/probe?n=50%&web=1')]
+    expect(await lone.evaluate(() => window.container.currentQuery())).toEqual({ n: '50%', web: '1' })
+  })
+
+  test('counts two fast taps once', async () => {
+    const page = await open()
+    await page.evaluate(async () => {
+      await Promise.all([window.container.navigateTo('slow', { n: 1 }), window.container.navigateTo('slow', { n: 1 })])
+    })
+    expect(await page.evaluate(() => window.container.pageCount())).toBe(2)
+    await page.evaluate(async () => {
+      await window.container.navigateTo('probe')
+      await Promise.all([window.container.navigateBack(), window.container.navigateBack()])
+    })
+    expect(await page.evaluate(() => window.container.pageCount())).toBe(2)
+  })
+
+  test('closes an open popup first when the user goes back', async () => {
+    const page = await open('#/popup')
+    await goTo(page, 'popup')
+    await page.locator(`${visible} .open`).tap()
+    await page.locator(`${visible} .sheet`).waitFor()
+    await page.goBack()
+    await page.locator(`${visible} .sheet`).waitFor({ state: 'hidden' })
+    expect(await page.evaluate(() => window.container.pageCount())).toBe(2)
+    await page.goBack()
+    await page.waitForFunction(() => window.container.pageCount() === 1)
+  })
+
+  test('keeps the tabs alive until a relaunch, and drops one on request', async () => {
+    const page = await open()
+    await page.locator(`${visible} .typed`).fill('kept')
+    await goTo(page, 'probe')
+    await page.evaluate(() => window.container.switchTab('list'))
+    expect(await page.evaluate(() => window.alive.map(({ path }) => path))).toEqual(['home', 'list'])
+    await page.locator(visible).getByRole('button', { name: '首页' }).tap()
+    await page.waitForFunction(() => window.log.at(-1) === 'home show')
+    expect(await page.locator(`${visible} .typed`).inputValue()).toBe('kept')
+    await page.evaluate(() => window.container.discardTab('list'))
+    expect(await page.evaluate(() => window.alive.map(({ path }) => path))).toEqual(['home'])
+    await page.evaluate(() => window.container.switchTab('probe'))
+    expect(await title(page)).toBe('首页')
+    await page.evaluate(() => window.container.reLaunch('home'))
+    expect(await page.locator(`${visible} .typed`).inputValue()).toBe('')
+  })
+
+  test('leaves the app from a tab, and goes home from a lone page', async () => {
+    const page = await open('#/probe')
+    await page.evaluate(() => window.container.navigateBack())
+    expect(await title(page)).toBe('首页')
+    await takeLog(page)
+    await page.evaluate(() => window.container.navigateBack())
+    expect(await takeLog(page)).toEqual(['left'])
+  })
+
+  test('asks for the right to a matter, and lets a page call the one below', async () => {
+    const page = await open()
+    await page.evaluate(() => window.container.navigateTo('probe', {}, { link_type: 2, link_id: 'theirs' }))
+    expect(await page.evaluate(() => window.container.pageCount())).toBe(1)
+    await page.evaluate(() => window.container.navigateTo('probe', { n: 7 }, { link_type: 2, link_id: 'mine' }))
+    await page.locator(`${visible} .tell`).tap()
+    await page.evaluate(() => window.container.navigateBack())
+    expect(await page.locator(`${visible} .told`).innerText()).toBe('from probe7')
+  })
+})
+
+describe('a long and a short page', () => {
+  test('tell of the bottom when the user comes there, never by themselves', async () => {
+    const page = await open('#/probe?rows=2')
+    await page.waitForTimeout(100)
+    expect(await takeLog(page)).not.toContain('probe bottom')
+    await swipe(page, [200, 500], [200, 350])
+    await page.waitForFunction(() => window.log.includes('probe bottom'))
+    await goTo(page, 'probe', { n: 2, rows: 60 })
+    await takeLog(page)
+    await page.evaluate(() => window.container.scrollTo(99999))
+    await page.waitForFunction(() => window.log.includes('probe2 bottom'))
+    expect((await takeLog(page)).filter((line) => line.endsWith('bottom'))).toHaveLength(1)
+  })
+})
+
+describe('dialogs', () => {
+  test('tell a confirmation, a cancel and a dismissal apart', async () => {
+    const page = await open()
+    const ask = () => page.evaluate(() => void window.container.modal({ text: '继续吗？' }).then((answer) => window.log.push(answer)))
+    await takeLog(page)
+    for (const [name, answer] of [
+      ['确定', 'confirm'],
+      ['取消', 'cancel'],
+    ]) {
+      await ask()
+      await page.getByRole('dialog').getByRole('button', { name }).tap()
+      await page.waitForFunction((answer) => window.log.at(-1) === answer, answer)
+      await page.getByRole('dialog').waitFor({ state: 'hidden' })
+    }
+    await ask()
+    await page.getByRole('dialog').waitFor()
+    await page.evaluate(() => window.container.pressBack())
+    await page.waitForFunction(() => window.log.at(-1) === 'dismiss')
+  })
+})

@@ -1,0 +1,31 @@
+// An app of test pages on the real container: nothing of Morvane but its frame.
+import { type Component, createApp } from 'vue'
+import App from '../../src/App.vue'
+import AppIcon from '../../src/components/AppIcon.vue'
+import * as container from '../../src/container'
+import { alive, start } from '../../src/container/stack'
+import { installKit } from '../../src/kit'
+import '../../src/theme.css'
+
+const log: string[] = []
+Object.assign(window, { log, container, alive, left: 0 })
+
+const page = (name: string) => () => import(`./${name}.vue`) as Promise<{ default: Component }>
+const tab = (text: string) => ({ text, icon: 'tab-me' })
+
+const app = createApp(App)
+app.component('AppIcon', AppIcon)
+installKit(app)
+await start({
+  home: 'home',
+  leave: () => log.push('left'),
+  allow: async ({ link_id }) => link_id === 'mine',
+  routes: {
+    home: { title: '首页', tab: tab('首页'), load: page('Probe') },
+    list: { title: '列表', tab: tab('列表'), load: page('Probe'), pullDown: true },
+    probe: { title: '探针', load: page('Probe') },
+    slow: { title: '慢页', load: () => new Promise((resolve) => setTimeout(() => resolve(page('Probe')()), 300)) },
+    popup: { title: '弹层', load: page('WithPopup') },
+  },
+})
+app.mount('#app')

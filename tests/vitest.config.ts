@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config'
+
+// Journeys in a real browser; `servers.ts` starts what they visit.
+export default defineConfig({
+  test: {
+    include: ['tests/*.test.ts'],
+    globalSetup: ['tests/servers.ts'],
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
+    fileParallelism: true,
+    maxWorkers: 4,
+  },
+})
