@@ -1,11 +1,25 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { version } from './package.json'
 import { backend } from './server/index.ts'
 
+/** The kit's icon font stands inside its style sheet and would hold up the first drawing: it becomes a file of its own. */
+const iconFont = (): Plugin => ({
+  name: 'icon-font',
+  apply: 'build',
+  enforce: 'pre',
+  transform(code, id) {
+    const font = /vant\/es\/icon\/index\.css/.test(id) && /url\(data:font\/woff2;[^,]*base64,([^)"']+)\)[^;}]*/.exec(code)
+    if (!font) return
+    const file = this.emitFile({ type: 'asset', name: 'icons.woff2', source: Buffer.from(font[1]!, 'base64') })
+    return code.replace(font[0], `url(__VITE_ASSET__${file}__) format("woff2")`)
+  },
+})
+
 export default defineConfig({
-  plugins: [vue(), backend()],
+  plugins: [vue(), iconFont(), backend()],
   base: './',
   define: { __APP_VERSION__: JSON.stringify(version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },

@@ -17,7 +17,8 @@ installKit(app)
 const { query } = readAddress(location.hash)
 void start({ routes, home, allow: allowMatter, leave: leaveApp }).then(() => {
   app.mount('#app')
-  void onLaunch({ path: top.value!.path, query, scene: query.scene })
+  // Without the server's answer the launch ends early; the request layer has told the user.
+  onLaunch({ path: top.value!.path, query, scene: query.scene }).catch(console.error)
   onAppShow()
   onForeground(onAppShow)
   onBackKey(pressBack)

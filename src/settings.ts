@@ -23,6 +23,9 @@ export const agreement_url = `${img_url}serve`
 export const privacy_url = `${img_url}privacy`
 export const account_deletion_url: string = import.meta.env.VITE_ACCOUNT_DELETION_URL || `${img_url}account-deletion`
 
+/** The web site that finds courts, offices and other institutions. */
+export const institution_search_url: string = import.meta.env.VITE_INSTITUTION_SEARCH_URL || `${server.origin}/institutions`
+
 /** The Android package, where the server's version answer names none. */
 export const package_url: string = import.meta.env.VITE_PACKAGE_URL || `${img_url}download/morvane.apk`
 /** The app's number in the iOS store. */

@@ -22,16 +22,11 @@ const segment = (id: Id) => encodeURIComponent(id).replace(/^\.\.?$/, (dots) => 
 /** Turns every row of the tables into a function that sends its request. */
 export function client<G extends Record<string, Group>>(groups: G, serve: Serve): Client<G> {
   function send({ verb, path, takes }: Endpoint, args: unknown[]) {
-    const given: { id?: Id; data?: Data } = Object.fromEntries(takes.split(' ').map((name, place) => [name, args[place]]))
-    const { id, data } = given
-    if (id === undefined) return serve(verb, path, data)
-    return path.includes(':id')
-      ? serve(
-          verb,
-          path.replace(':id', () => segment(id)),
-          data,
-        )
-      : serve(verb, path, { ...data, id })
+    const named = Object.fromEntries(takes.split(' ').map((name, place) => [name, args[place]]))
+    const { id, data } = named as { id: Id; data?: Data }
+    if (takes === 'id' && !path.includes(':id')) return serve(verb, path, { id })
+    const address = path.replace(':id', () => segment(id))
+    return serve(verb, address, data)
   }
 
   function call(row: Endpoint | SaveEndpoint) {

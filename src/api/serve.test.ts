@@ -27,7 +27,7 @@ async function outcome(pending: Promise<unknown>) {
 
 /** Requests whose answers the test gives one by one. */
 function held() {
-  const answers: ((answer: HttpAnswer | Error) => Promise<void>)[] = []
+  const answers: ((answer: HttpAnswer | Error) => Promise<unknown>)[] = []
   http.mockImplementation(
     () =>
       new Promise((resolve, reject) => {
@@ -166,8 +166,8 @@ describe('a renewed token', () => {
 it('logs a failed request without its secrets', async () => {
   http.mockResolvedValue(answer(500, { code: 1, msg: '失败', data: { token: 'S1' } }, { authorization: 'Bearer S2' }))
   const data = { mobile: '13800138000', password: 'S3', old_password: 'S4', code: 'S5', access_token: 'S6', wxapp_openid: 'S7' }
-  await serve('post', 'user/login', data).catch(() => undefined)
-  const logged = JSON.stringify(vi.mocked(console.error).mock.calls)
+  const uncaught = await serve('post', 'user/login', data).catch((error: Error) => ({ ...error, message: error.message }))
+  const logged = JSON.stringify([vi.mocked(console.error).mock.calls, uncaught])
   expect(logged).toContain('13800138000')
   expect(logged).not.toMatch(/S\d/)
 })
@@ -181,4 +181,6 @@ it.each<[string, HttpAnswer | Error, string, string[]]>([
   feedback.loading = { shown: true, text: '正在上传...' }
   expect(await outcome(upload(new File(['x'], 'a.png'), 'avatar', 'user/uploadAvatar/3'))).toBe(how)
   expect([feedback.loading.shown, modals.map(({ text }) => text)]).toEqual([false, told])
+  // The form names its own content type, with the border between its parts.
+  expect(http.mock.lastCall![0].headers).not.toHaveProperty('content-type')
 })

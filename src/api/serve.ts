@@ -107,7 +107,8 @@ export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promi
       inform(envelope.msg)
     } else if (!silent) inform('Oops~操作出现异常！')
     if (silent) return drop()
-    throw answer
+    // Not the answer itself: what nobody catches ends in the log, and it may hold a token.
+    throw new Error(`[${verb}]${path}: ${answer.status}`)
   }
   if (envelope.code === 2) {
     if (current) void tellSessionEnded(envelope.msg)

@@ -1,5 +1,5 @@
 import { readAddress, type Values } from './address'
-import { navigateBack, navigateTo, reLaunch, redirectTo, switchTab } from './stack'
+import { navigateBack, navigateTo, redirectTo, reLaunch, switchTab } from './stack'
 
 const routers = {
   calendar: 'packageOther/calendar/create',

@@ -1,4 +1,4 @@
-import { type Component, inject, type InjectionKey, onUnmounted, type Ref, reactive, ref, shallowRef } from 'vue'
+import { type Component, type InjectionKey, inject, onUnmounted, type Ref, reactive, ref, shallowRef } from 'vue'
 import { type Query, readAddress } from './address'
 
 export interface Route {

@@ -1,12 +1,15 @@
-import { getCurrentInstance, inject, onUnmounted, type SetupContext, watch } from 'vue'
 import { Popup } from 'vant'
+import { getCurrentInstance, inject, onUnmounted, type SetupContext, shallowReactive, watch } from 'vue'
 import { PAGE, type Page } from './page'
 
 interface Open {
   page: Page | null
   close(): void
 }
-const open: Open[] = []
+const open = shallowReactive<Open[]>([])
+
+/** While a popup is open, a finger on it moves the popup and not the page that lies under it. */
+export const hasPopup = (page: Page) => open.some((popup) => popup.page === page)
 
 /** Closes the topmost popup over this page; false when there is none. */
 export function closeTopPopup(visible?: Page): boolean {

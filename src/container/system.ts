@@ -34,5 +34,4 @@ export const lockScroll = (locked: boolean) => top.value?.box?.classList.toggle(
 export const nextDrawing = () => nextTick().then(() => new Promise<void>((resolve) => requestAnimationFrame(() => resolve())))
 
 /** Where the element with this id stands on the visible page. */
-export const measure = (id: string) =>
-  top.value?.box?.querySelector(`#${CSS.escape(id)}`)?.getBoundingClientRect()
+export const measure = (id: string) => top.value?.box?.querySelector(`#${CSS.escape(id)}`)?.getBoundingClientRect()

@@ -2,4 +2,4 @@
 export { copyLink, downloadAndOpen } from './download'
 export { previewFile, previewPictures } from './preview'
 export { type Owner, pickAndUpload, type StoredFile, uploadFiles } from './upload'
-export { openWebPage, useWebUpload } from './webUpload'
+export { openWebPage, receive, useWebUpload, webPageClosed } from './webUpload'

@@ -1,15 +1,17 @@
-import { address, modal } from '@/container'
+import { address, modal, toast } from '@/container'
 import { previewOf } from '@/domain/files'
 import { img_url, oss_url } from '@/settings'
 import { state } from '@/store'
-import { openStored } from './download'
+import { downloadAndOpen } from './download'
 import { openWebPage } from './webUpload'
 
 /** Shows pictures on the whole screen, the first one at first. */
 export async function previewPictures(first: string, others = [first]) {
-  const [{ showImagePreview }] = await Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style/index')])
+  const loaded = Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style/index')])
+  const viewer = await loaded.catch(() => undefined)
+  if (!viewer) return toast('网络不流畅，请稍后再试')
   const images = others.includes(first) ? others : [first]
-  showImagePreview({ images, startPosition: images.indexOf(first), closeOnPopstate: false })
+  viewer[0].showImagePreview({ images, startPosition: images.indexOf(first), closeOnPopstate: false })
 }
 
 interface Shown {
@@ -32,6 +34,6 @@ export function previewFile({ id, ext, save_path }: Shown, { filetype, pictures,
   const stored = oss_url + save_path
   if (kind === 'picture') return previewPictures(stored, pictures)
   if (!kind) return modal({ text: refusal, cancel: false })
-  if (!filetype) return openStored(stored, ext)
+  if (!filetype) return downloadAndOpen(stored, save_path.split('/').at(-1)!, '正在打开...')
   return openWebPage(address(`${img_url}online-office`, { id, filetype, code: state.user_info.token }))
 }

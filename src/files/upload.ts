@@ -1,5 +1,5 @@
 import { api } from '@/api'
-import { hideLoading, modal, showLoading, toast } from '@/container'
+import { hideLoading, modal, showLoading } from '@/container'
 import { extensionOf } from '@/domain/files'
 import { type PictureSource, pickPictures } from '@/phone/camera'
 import { request } from '@/phone/http'
@@ -43,14 +43,11 @@ interface Policy {
   'callback-var': Record<string, string> & { 'x:uniqid_filename': string }
 }
 
-async function permission(file: File, owner: Owner) {
-  const { code, data } = await api.file.getOssPolicy<Policy>({
-    ...owner,
-    file_name: `wx_${Date.now()}`,
-    size: file.size,
-    ext: extensionOf(file.name),
-  })
-  return code === 0 ? { file, policy: data } : undefined
+/** Asks whether the file may be stored. A refusal has been told already. */
+async function permit(file: File, owner: Owner) {
+  const asked = { ...owner, file_name: `wx_${Date.now()}`, size: file.size, ext: extensionOf(file.name) }
+  const answer = await api.file.getOssPolicy<Policy>(asked).catch(() => undefined)
+  return answer?.code === 0 && { file, policy: answer.data }
 }
 
 function formOf(file: File, { policy, accessid, signature, host, callback, dir, 'callback-var': entries }: Policy) {
@@ -63,12 +60,10 @@ function formOf(file: File, { policy, accessid, signature, host, callback, dir, 
 }
 
 /** The stored file, or what went wrong. */
-async function post(file: File, policy: Policy): Promise<StoredFile | string> {
+async function post({ file, policy }: { file: File; policy: Policy }): Promise<StoredFile | string> {
   const headers = { authorization: `Bearer ${state.user_info.token}` }
-  const answer = await request({ method: 'POST', url: oss_url, headers, body: formOf(file, policy), timeout: network_timeout }).catch(
-    () => undefined,
-  )
-  const reply = answer?.body as { code: number; msg?: string; data?: StoredFile } | null | undefined
+  const sent = request({ method: 'POST', url: oss_url, headers, body: formOf(file, policy), timeout: network_timeout })
+  const reply = (await sent.catch(() => undefined))?.body as { code: number; msg?: string; data?: StoredFile } | null | undefined
   return reply?.code !== 1 && reply?.data?.file_id ? reply.data : reply?.msg || '网络不流畅，请稍后再试'
 }
 
@@ -76,9 +71,12 @@ async function post(file: File, policy: Policy): Promise<StoredFile | string> {
 export async function uploadFiles(files: File[], { owner, limit = Number.POSITIVE_INFINITY }: Upload): Promise<StoredFile[]> {
   const accepted = files.filter(({ size }) => size / 1024 / 1024 < limit)
   if (accepted.length < files.length) void modal({ text: `上传文件大小不能超过${limit}MB!`, cancel: false })
-  const permitted = await Promise.all(accepted.map((file) => permission(file, owner).catch(() => undefined)))
+  const permitted = (await Promise.all(accepted.map((file) => permit(file, owner)))).filter((it) => !!it)
+  if (!permitted.length) return []
+
+  // Only now: the requests for the permission had the indicator to themselves.
   showLoading('正在上传...')
-  const results = await Promise.all(permitted.map((it) => it && post(it.file, it.policy)))
+  const results = await Promise.all(permitted.map(post))
   hideLoading()
   const failures = new Set(results.filter((it) => typeof it === 'string'))
   if (failures.size) void modal({ text: [...failures].join('\n'), cancel: false })

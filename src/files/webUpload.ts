@@ -32,10 +32,13 @@ export function openWebPage(url: string) {
   return navigateTo('packageOther/open-web/index')
 }
 
-/** The web page has stored a file. */
-export function fileArrived(file: StoredFile) {
+/** Takes what the upload page posts: `{ data: [{ action: { data: file } }] }`. */
+export function receive(message: unknown) {
+  const { data } = (message ?? {}) as { data?: { action?: { data?: StoredFile } }[] }
+  const file = Array.isArray(data) && data[0]?.action?.data
+  if (!file) return
   commit('SET_FILE_OBJ', JSON.stringify(file))
-  asking?.received?.(file)
+  if (file.file_id) asking?.received?.(file)
 }
 
 /** The web page is gone. */

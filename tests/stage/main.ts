@@ -26,6 +26,9 @@ await start({
     probe: { title: '探针', load: page('Probe') },
     slow: { title: '慢页', load: () => new Promise((resolve) => setTimeout(() => resolve(page('Probe')()), 300)) },
     popup: { title: '弹层', load: page('WithPopup') },
+    sheets: { title: '选择', load: page('Sheets'), ownBar: true, pullDown: true },
+    files: { title: '文件', load: page('Files') },
+    'packageOther/open-web/index': { title: '网页', load: () => import('../../src/packageOther/open-web/index.vue') },
   },
 })
 app.mount('#app')

@@ -26,8 +26,7 @@ export const barHeights = (screen: Screen) => ({
 })
 
 /** How far a row stands open, from 0 to −`limit`, while a finger is `moved` to the right (or, below 0, to the left) of its start. */
-export const rowOffset = (moved: number, limit: number, isOpen: boolean) =>
-  Math.min(0, Math.max(-limit, isOpen ? moved - limit : moved))
+export const rowOffset = (moved: number, limit: number, isOpen: boolean) => Math.min(0, Math.max(-limit, isOpen ? moved - limit : moved))
 
 /** Whether the row stands open after the finger has gone. */
 export const staysOpen = (moved: number, limit: number, isOpen: boolean) => moved < 0 && (isOpen || -moved > limit / 2)

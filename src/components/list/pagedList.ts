@@ -13,7 +13,12 @@ export interface PagedList<Row> {
 }
 
 /** A list that grows page by page, each row once. Only the answers to the latest load count. */
-export function usePagedList<Row>(ask: (page: number) => Promise<Envelope<ListPage<Row>>>, idOf: (row: Row) => unknown): PagedList<Row> {
+export function usePagedList<Row>(
+  ask: (page: number) => Promise<Envelope<ListPage<Row>>>,
+  idOf: (row: Row) => unknown,
+  /** Whether there is room for more; a list that scrolls in a box of its own tells by itself. */
+  hasRoom?: () => boolean,
+): PagedList<Row> {
   const page = usePage()
   const rows = ref([]) as Ref<Row[]>
   const loaded = ref(false)
@@ -42,7 +47,7 @@ export function usePagedList<Row>(ask: (page: number) => Promise<Envelope<ListPa
     take(answer.data)
     await nextDrawing()
     // A short page has no bottom to come to.
-    if (page.box && page.box.scrollHeight <= page.box.clientHeight) await next()
+    if (hasRoom ? hasRoom() : page.box && page.box.scrollHeight <= page.box.clientHeight) await next()
   }
 
   function reload() {

@@ -84,6 +84,8 @@ function acceptance(kind: string, amount: string): { amounts: number[]; steps?: 
 }
 
 const fixedApplication: Record<string, number[]> = {
+  '1-1': [50, 500],
+  '2-1': [30],
   '4': [100],
   '5': [400],
   '7': [1000, 10000],
@@ -102,8 +104,6 @@ export function applicationFee(kind: string, amount: string): CourtFee {
       const { parts, steps } = enforced(amount)
       return { total: value > 10000 ? sum(parts, 50).toFixed(2) : yuan([50]), steps }
     }
-    case '1-1':
-      return { total: yuan([50, 500]), steps: [] }
     case '2': {
       if (value <= 1000) return { total: yuan([30]), steps: [] }
       const { parts, steps } = preserved(amount)
@@ -111,8 +111,6 @@ export function applicationFee(kind: string, amount: string): CourtFee {
       if (total === 5000) steps[2]!.tip = '当事人申请保全措施交纳的费用最多不超过5000元。'
       return { total: total.toFixed(2), steps }
     }
-    case '2-1':
-      return { total: yuan([30]), steps: [] }
     case '3':
     case '6': {
       const { fee, steps } = propertyFee(String(Math.trunc(value)))

@@ -1,0 +1,158 @@
+// `npm run bench`: how fast the app is, beside a bare Vue page measured in the same run. A report, not a test.
+import './install.mjs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { chromiumPath, installBrowser } from './browser.mjs'
+
+installBrowser()
+const { build, preview } = await import('vite')
+const { chromium } = await import('playwright-core')
+
+const work = mkdtempSync(join(tmpdir(), 'morvane-bench-'))
+process.env.DATA = join(work, 'data')
+process.env.BENCH_CASES = '50000'
+
+const bare = join(work, 'bare')
+const root = new URL('..', import.meta.url).pathname
+const stage = join(work, 'stage')
+const quiet = { logLevel: 'error' }
+
+async function serveBuilt(outDir) {
+  const server = await preview({ ...quiet, configFile: false, root, build: { outDir }, preview: { port: 0 } })
+  return { server, address: server.resolvedUrls.local[0] }
+}
+
+writeFileSync(join(work, 'index.html'), '<!doctype html><div id="app"></div><script type="module" src="./main.js"></script>')
+writeFileSync(join(work, 'main.js'), "import { createApp, h } from 'vue'\ncreateApp({ render: () => h('p', 'Morvane') }).mount('#app')\n")
+await build({
+  ...quiet,
+  configFile: false,
+  root: work,
+  resolve: { alias: { vue: join(root, 'node_modules/vue/dist/vue.runtime.esm-bundler.js') } },
+  define: { __VUE_OPTIONS_API__: 'false', __VUE_PROD_DEVTOOLS__: 'false', __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
+  build: { outDir: bare },
+})
+await build(quiet)
+await build({ ...quiet, build: { outDir: stage, emptyOutDir: true, rollupOptions: { input: join(root, 'tests/stage/index.html') } } })
+
+const app = await preview({ ...quiet, preview: { port: 0 } })
+const appAddress = app.resolvedUrls.local[0]
+const bareSite = await serveBuilt(bare)
+const stageSite = await serveBuilt(stage)
+
+const browser = await chromium.launch({ executablePath: chromiumPath(), args: ['--enable-precise-memory-info', '--js-flags=--expose-gc'] })
+const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, locale: 'zh-CN' }
+const median = (numbers) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]
+
+async function firstPaint(address) {
+  const times = []
+  for (let run = 0; run < 7; run++) {
+    const context = await browser.newContext(phone)
+    const page = await context.newPage()
+    await page.goto(address)
+    await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length)
+    times.push(await page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0].startTime))
+    await context.close()
+  }
+  return median(times)
+}
+
+async function firstLoad(address) {
+  const context = await browser.newContext(phone)
+  const page = await context.newPage()
+  const sizes = []
+  page.on('response', async (response) => {
+    if (/\.(js|css)$/.test(new URL(response.url()).pathname)) sizes.push(gzipSync(await response.body()).length)
+  })
+  await page.goto(address, { waitUntil: 'networkidle' })
+  await context.close()
+  return sizes.reduce((sum, size) => sum + size, 0) / 1024
+}
+
+async function onStage(measure, slowness = 1) {
+  const context = await browser.newContext(phone)
+  const page = await context.newPage()
+  await page.goto(`${stageSite.address}tests/stage/index.html`)
+  await page.locator('.typed').waitFor()
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+  const result = await measure(page, devtools)
+  await context.close()
+  return result
+}
+
+const openPage = (slowness) =>
+  onStage(async (page) => {
+    const times = []
+    for (let n = 0; n < 5; n++) {
+      times.push(
+        await page.evaluate(async (n) => {
+          const start = performance.now()
+          await window.container.navigateTo('probe', { n, rows: 30 })
+          await window.container.nextDrawing()
+          return performance.now() - start
+        }, n),
+      )
+    }
+    return median(times)
+  }, slowness)
+
+const longestFrame = () =>
+  onStage((page) =>
+    page.evaluate(async () => {
+      await window.container.navigateTo('probe', { rows: 1000 })
+      await new Promise((resolve) => setTimeout(resolve, 500))
+      let longest = 0
+      let last = performance.now()
+      for (let top = 0; top < 60000; top += 400) {
+        window.container.scrollTo(top)
+        const now = await new Promise(requestAnimationFrame)
+        if (top) longest = Math.max(longest, now - last)
+        last = now
+      }
+      return longest
+    }),
+  )
+
+const stackedPages = () =>
+  onStage(async (page, devtools) => {
+    const used = async () => {
+      await devtools.send('HeapProfiler.collectGarbage')
+      return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1024 / 1024
+    }
+    await page.evaluate(() => window.container.navigateTo('probe', { rows: 30 }))
+    await page.evaluate(() => window.container.navigateBack())
+    const before = await used()
+    for (let n = 0; n < 10; n++) await page.evaluate((n) => window.container.navigateTo('probe', { n, rows: 30 }), n)
+    const full = await used()
+    for (let n = 0; n < 10; n++) await page.evaluate(() => window.container.navigateBack())
+    await page.waitForTimeout(500)
+    return { each: (full - before) / 10, left: (await used()) - before }
+  })
+
+const rows = []
+const report = (what, result, goal, met) => rows.push({ what, result, goal, met: met ? 'yes' : 'NO' })
+
+const kilobytes = await firstLoad(appAddress)
+report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '130 KB', kilobytes <= 130)
+
+const [ours, theirs] = [await firstPaint(appAddress), await firstPaint(bareSite.address)]
+report('first page on screen', `${ours.toFixed(0)} ms (bare page ${theirs.toFixed(0)} ms)`, '1.5 × bare', ours <= theirs * 1.5)
+
+const [open, slow] = [await openPage(1), await openPage(6)]
+report('opening a page with 30 rows', `${open.toFixed(0)} ms`, '100 ms', open <= 100)
+report('the same, processor slowed 6 times', `${slow.toFixed(0)} ms`, '500 ms', slow <= 500)
+
+const frame = await longestFrame()
+report('longest frame, scrolling 1,000 rows', `${frame.toFixed(0)} ms`, '50 ms', frame <= 50)
+
+const { each, left } = await stackedPages()
+report('one of ten stacked pages', `${each.toFixed(2)} MB, ${left.toFixed(2)} MB left after going back`, '1 MB, freed', each <= 1 && left < 1)
+
+console.table(rows)
+await browser.close()
+await Promise.all([app.close(), bareSite.server.close(), stageSite.server.close()])
+rmSync(work, { recursive: true, force: true })
+process.exit()

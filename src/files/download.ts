@@ -1,0 +1,26 @@
+import { hideLoading, modal, showLoading, toast } from '@/container'
+import { copyText } from '@/phone/clipboard'
+import { openDocument } from '@/phone/documents'
+
+/** Keeps a stored file on the phone and opens it. */
+export async function downloadAndOpen(address: string, name: string, title = '下载中...') {
+  showLoading(title)
+  const failure = await openDocument(address, name).then(
+    () => '',
+    (error: Error) => error.message,
+  )
+  hideLoading()
+  if (failure) toast(failure)
+}
+
+/** Shows the address of a file, ready to be sent to somebody. */
+export async function copyLink(address: string) {
+  const answer = await modal({ title: '复制并发送给好友', text: address, confirm: '复制链接' })
+  if (answer !== 'confirm') return
+  const copied = await copyText(address).then(
+    () => true,
+    () => false,
+  )
+  if (copied) toast('已复制下载链接', { icon: 'success', duration: 2000 })
+  else toast('复制失败')
+}

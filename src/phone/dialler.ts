@@ -1,0 +1,1 @@
+export const dial = async (number: string) => void open(`tel:${number}`, '_self')

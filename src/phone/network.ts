@@ -1,0 +1,9 @@
+export const networkType = async () => (navigator.onLine ? 'wifi' : 'none')
+export function onNetworkChange(changed: () => void) {
+  addEventListener('online', changed)
+  addEventListener('offline', changed)
+  return () => {
+    removeEventListener('online', changed)
+    removeEventListener('offline', changed)
+  }
+}

@@ -1,0 +1,2 @@
+export const pushClientId = async () => 'browser'
+export const clearNotifications = async () => undefined
