@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
-import { version } from './package.json'
+import app from './package.json' with { type: 'json' }
 import { backend } from './server/index.ts'
 
 /** The kit's icon font stands inside its style sheet and would hold up the first drawing: it becomes a file of its own. */
@@ -21,7 +21,7 @@ const iconFont = (): Plugin => ({
 export default defineConfig({
   plugins: [vue(), iconFont(), backend()],
   base: './',
-  define: { __APP_VERSION__: JSON.stringify(version) },
+  define: { __APP_VERSION__: JSON.stringify(app.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: { target: ['chrome87', 'safari14'] },
   server: { port: Number(process.env.PORT) || 5173 },

@@ -149,7 +149,12 @@ const frame = await longestFrame()
 report('longest frame, scrolling 1,000 rows', `${frame.toFixed(0)} ms`, '50 ms', frame <= 50)
 
 const { each, left } = await stackedPages()
-report('one of ten stacked pages', `${each.toFixed(2)} MB, ${left.toFixed(2)} MB left after going back`, '1 MB, freed', each <= 1 && left < 1)
+report(
+  'one of ten stacked pages',
+  `${each.toFixed(2)} MB, ${left.toFixed(2)} MB left after going back`,
+  '1 MB, freed',
+  each <= 1 && left < 1,
+)
 
 console.table(rows)
 await browser.close()

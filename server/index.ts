@@ -1,3 +1,57 @@
-import type { Plugin } from 'vite'
+import type { Server as HttpServer } from 'node:http'
+import { getRequestListener } from '@hono/node-server'
+import { Hono } from 'hono'
+import { Server } from 'socket.io'
+import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
+import { openDatabase } from './db.ts'
+import { seed } from './demo/index.ts'
+import { demoAccounts } from './demo/people.ts'
+import { openFiles } from './files.ts'
+import { openChannel } from './notices.ts'
+import { requests } from './requests.ts'
+import { site } from './site.ts'
+import { uploads } from './uploads.ts'
 
-export const backend = (): Plugin => ({ name: 'backend' })
+/** The demonstration shows codes and takes orders from tests; `DEMO=off` ends that. */
+export const isDemo = process.env.DEMO !== 'off'
+
+export function openServer(data: string) {
+  openDatabase(data)
+  openFiles(data)
+  if (isDemo) seed()
+  return new Hono().route('/api', uploads()).route('/api', requests()).route('/', site(isDemo))
+}
+
+const ours =
+  /^\/(api|oss|static|test|demo)\/|^\/(files|online-office|finance|serve|privacy|outbox|account-deletion|view-report|reportResult|aiDoc)\b/
+
+function readyLines(address: string) {
+  const people = demoAccounts.map(({ email, about }) => `  ${email.padEnd(28)}${about}`)
+  return [
+    '',
+    `Morvane is ready: ${address}`,
+    '',
+    ...(isDemo
+      ? ['Demonstration accounts, all with the password morvane123:', ...people, '', `Codes sent by SMS and e-mail: ${address}outbox`, '']
+      : []),
+  ].join('\n')
+}
+
+function attach(server: ViteDevServer | PreviewServer) {
+  // The unit tests load this file too, without a server to attach to.
+  if (!server.httpServer) return
+  const listener = getRequestListener(openServer(process.env.DATA ?? 'data').fetch, { overrideGlobalObjects: false })
+  server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
+  const http = server.httpServer as HttpServer
+  openChannel(new Server(http, { cors: { origin: /^(capacitor|https?):\/\/localhost$/ }, serveClient: false }))
+  http.once('listening', () => {
+    // The addresses are known a moment after the port.
+    setTimeout(() => {
+      const address = server.resolvedUrls?.local[0]
+      if (address && server.config.logLevel !== 'error') console.log(readyLines(address))
+    })
+  })
+}
+
+/** The firm's server, inside the one that serves the app: one process, one port. */
+export const backend = (): Plugin => ({ name: 'backend', configureServer: attach, configurePreviewServer: attach })

@@ -1,5 +1,5 @@
-import { type App, type Component, defineAsyncComponent } from 'vue'
 import { Button, Cell, CellGroup, Dialog, Field, Form, Icon, Loading, NavBar, Popup, PullRefresh } from 'vant'
+import { type App, type Component, defineAsyncComponent } from 'vue'
 import 'vant/es/button/style/index'
 import 'vant/es/cell/style/index'
 import 'vant/es/cell-group/style/index'

@@ -1,6 +1,6 @@
 import { createApp } from 'vue'
-import { allowMatter } from './api'
 import App from './App.vue'
+import { allowMatter } from './api'
 import AppIcon from './components/AppIcon.vue'
 import { pressBack, readAddress } from './container'
 import { start, top } from './container/stack'

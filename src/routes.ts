@@ -156,10 +156,15 @@ const pages: Record<string, Omit<Route, 'load'>> = {
 }
 
 // A page's file begins with a small letter, the components beside it with a capital.
-const files = import.meta.glob<{ default: Component }>('./{pages,packageHome,packageFirm,packageOther,packageTool,packageFinance}/**/[a-z]*.vue')
+const files = import.meta.glob<{ default: Component }>(
+  './{pages,packageHome,packageFirm,packageOther,packageTool,packageFinance}/**/[a-z]*.vue',
+)
 
 export const home = 'pages/working/index'
 
 export const routes: Record<string, Route> = Object.fromEntries(
-  Object.entries(pages).map(([path, page]) => [path, { ...page, load: files[`./${path}.vue`] ?? (() => import('./components/NotThereYet.vue')) }]),
+  Object.entries(pages).map(([path, page]) => [
+    path,
+    { ...page, load: files[`./${path}.vue`] ?? (() => import('./components/NotThereYet.vue')) },
+  ]),
 )

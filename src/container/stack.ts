@@ -179,7 +179,7 @@ function travelled({ state }: PopStateEvent) {
     return
   }
   const wanted = state as Entry[] | null
-  if (wanted && wanted.length < stack.value.length && closeTopPopup(top.value)) {
+  if (wanted && wanted.length <= stack.value.length && closeTopPopup(top.value)) {
     void run('stay', () => travel(1))
     return
   }
@@ -196,7 +196,7 @@ export async function start(given: Settings) {
   const kept = history.state as Entry[] | null
   await run('start', async () => {
     const intact = Array.isArray(kept) && kept.length && kept.every(({ address }) => settings.routes[readAddress(address).path])
-    await settle(intact ? kept : [entryOf(location.hash || settings.home)])
+    await settle(intact ? kept : [entryOf(address(location.hash) || settings.home)])
     write('replaceState')
   })
 }

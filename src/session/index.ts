@@ -1,5 +1,5 @@
 import { ACA, api } from '@/api'
-import { discardTab, emit, hideTabBar, linkTo, type LinkTarget, navigateTo, type Query, reLaunch, showTabBar } from '@/container'
+import { discardTab, emit, hideTabBar, type LinkTarget, linkTo, navigateTo, type Query, reLaunch, showTabBar } from '@/container'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import type { PermissionLists, Space, User } from '@/store/types'
@@ -19,7 +19,10 @@ export function dealSpacelist(spaces: Space[]): string | undefined {
         ? [{ space: { type, id, pid: 0, name }, fullName: name }]
         : options
             .filter((option) => option.iscurrent)
-            .map((option) => ({ space: { type, id: option.id, pid: option.pid, name: option.name }, fullName: `${name}【${option.name}】` })),
+            .map((option) => ({
+              space: { type, id: option.id, pid: option.pid, name: option.name },
+              fullName: `${name}【${option.name}】`,
+            })),
     )
     .at(-1)
   if (current) dispatch('set_space_data', current.space)

@@ -3,7 +3,8 @@ import { dispatch, state } from '@/store'
 import type { User } from '@/store/types'
 
 /** Changes the signed-in user's profile on this phone; the rest of the session stays. */
-export const keepProfile = (user: Partial<User>) => dispatch('set_user_info', { ...state.user_info, user: { ...state.user_info.user!, ...user } })
+export const keepProfile = (user: Partial<User>) =>
+  dispatch('set_user_info', { ...state.user_info, user: { ...state.user_info.user!, ...user } })
 
 /** Replaces the profile by the server's; nothing when it could not be had. */
 export async function reloadProfile(): Promise<User | undefined> {

@@ -1,4 +1,4 @@
-import { get, group } from '../table'
+import { get, group } from '../table.ts'
 
 /** The directory of detention centres. */
 export const address = group({

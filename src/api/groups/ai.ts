@@ -1,4 +1,4 @@
-import { get, group, post, put } from '../table'
+import { get, group, post, put } from '../table.ts'
 
 /** The assistant: chats, filling forms, personal access tokens. */
 export const ai = group({

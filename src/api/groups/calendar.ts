@@ -1,4 +1,4 @@
-import { get, group } from '../table'
+import { get, group } from '../table.ts'
 
 /** Schedule items of a period, and their search. */
 export const calendar = group({

@@ -1,4 +1,4 @@
-import { get, group, post, put } from '../table'
+import { get, group, post, put } from '../table.ts'
 
 /** The user's own business card. */
 export const card = group({

@@ -1,4 +1,4 @@
-import { del, get, group, post, put, save } from '../table'
+import { del, get, group, post, put, save } from '../table.ts'
 
 /** Cases, with their procedures, pickers and figures. */
 export const case1 = group({

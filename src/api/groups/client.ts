@@ -1,4 +1,4 @@
-import { get, group, post, save } from '../table'
+import { get, group, post, save } from '../table.ts'
 
 /** Clients, with their cases, projects and figures. */
 export const client = group({

@@ -1,4 +1,4 @@
-import { del, get, group, post } from '../table'
+import { del, get, group, post } from '../table.ts'
 
 /** Comments on matters and schedule items. */
 export const comment = group({

@@ -1,4 +1,4 @@
-import { get, group, post } from '../table'
+import { get, group, post } from '../table.ts'
 
 /** Cooperation between organisations on one matter. */
 export const cooperate = group({

@@ -1,4 +1,4 @@
-import { del, get, group, saveInPlace } from '../table'
+import { del, get, group, saveInPlace } from '../table.ts'
 
 /** How income is distributed. */
 export const distribution = group({

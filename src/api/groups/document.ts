@@ -1,4 +1,4 @@
-import { del, get, group, put } from '../table'
+import { del, get, group, put } from '../table.ts'
 
 /** Files of the knowledge base. */
 export const document = group({

@@ -1,4 +1,4 @@
-import { del, get, group, save } from '../table'
+import { del, get, group, save } from '../table.ts'
 
 /** Enforcement records of a case. */
 export const execution = group({

@@ -1,4 +1,4 @@
-import { del, get, group, save } from '../table'
+import { del, get, group, save } from '../table.ts'
 
 /** Expenses, the fund flow and reimbursement requests. */
 export const expense = group({

@@ -1,4 +1,4 @@
-import { del, get, group, put } from '../table'
+import { del, get, group, put } from '../table.ts'
 
 /** Documents of a matter; the policy for uploads to the object storage. */
 export const file = group({

@@ -1,4 +1,4 @@
-import { get, group } from '../table'
+import { get, group } from '../table.ts'
 
 /** The saved views of the matter lists. */
 export const filters = group({

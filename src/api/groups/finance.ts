@@ -1,4 +1,4 @@
-import { del, get, group, save, saveInPlace } from '../table'
+import { del, get, group, save, saveInPlace } from '../table.ts'
 
 /** Receipt requests, invoice requests and bank arrivals to be claimed. */
 export const finance = group({

@@ -1,4 +1,4 @@
-import { del, get, group, post, put } from '../table'
+import { del, get, group, post, put } from '../table.ts'
 
 /** Folders of matter documents and of the knowledge base. */
 export const folder = group({

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { client } from '../client'
-import type { Data } from '../table'
+import type { Data } from '../table.ts'
 import { groups } from '.'
 
 /** What every function sends when it is called with these arguments; `a=1` is a record. */

@@ -1,4 +1,4 @@
-import { group, post } from '../table'
+import { group, post } from '../table.ts'
 
 /** Demo records for the empty lists of a new user. */
 export const guide = group({

@@ -1,4 +1,4 @@
-import { get, group, post, put } from '../table'
+import { get, group, post, put } from '../table.ts'
 
 /** Messages, the user's own counts and the calendar subscription. */
 export const home = group({

@@ -1,4 +1,4 @@
-import { del, get, group, post, put } from '../table'
+import { del, get, group, post, put } from '../table.ts'
 
 /** Invitations to join an organisation. */
 export const invitation = group({

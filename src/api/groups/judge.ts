@@ -1,4 +1,4 @@
-import { del, get, group, post, put } from '../table'
+import { del, get, group, post, put } from '../table.ts'
 
 /** Court staff who handle a case. */
 export const judge = group({

@@ -1,4 +1,4 @@
-import { del, get, group, post, put } from '../table'
+import { del, get, group, post, put } from '../table.ts'
 
 /** Attachments of requests and their electronic signing. */
 export const lawfile = group({

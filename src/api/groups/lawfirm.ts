@@ -1,4 +1,4 @@
-import { del, get, group, post, put, save, saveInPlace } from '../table'
+import { del, get, group, post, put, save, saveInPlace } from '../table.ts'
 
 /** The organisation: members, departments, approval rules and requests. */
 export const lawfirm = group({

@@ -1,4 +1,4 @@
-import { del, get, group, post, save } from '../table'
+import { del, get, group, post, save } from '../table.ts'
 
 /** Seal requests and signatories. */
 export const lawstamp = group({

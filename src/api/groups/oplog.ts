@@ -1,4 +1,4 @@
-import { get, group } from '../table'
+import { get, group } from '../table.ts'
 
 /** The activity of a matter. */
 export const oplog = group({

@@ -1,4 +1,4 @@
-import { get, group, post } from '../table'
+import { get, group, post } from '../table.ts'
 
 /** Creating a team or firm; members for filters and pickers. */
 export const org = group({

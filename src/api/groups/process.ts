@@ -1,4 +1,4 @@
-import { del, get, group, put } from '../table'
+import { del, get, group, put } from '../table.ts'
 
 /** Requests for a procedure of a case. */
 export const process = group({

@@ -1,4 +1,4 @@
-import { get, group, post, save } from '../table'
+import { get, group, post, save } from '../table.ts'
 
 /** Projects, with their pickers and figures. */
 export const project = group({

@@ -1,4 +1,4 @@
-import { del, get, group, save } from '../table'
+import { del, get, group, save } from '../table.ts'
 
 /** Property preservation in a case. */
 export const property = group({

@@ -1,4 +1,4 @@
-import { del, get, group, post, put, save } from '../table'
+import { del, get, group, post, put, save } from '../table.ts'
 
 /** Schedule items and their sub-tasks. */
 export const record = group({

@@ -1,4 +1,4 @@
-import { get, group, put } from '../table'
+import { get, group, put } from '../table.ts'
 
 /** Progress reports of a case, shared by an access code. */
 export const report = group({

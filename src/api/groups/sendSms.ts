@@ -1,4 +1,4 @@
-import { group, post } from '../table'
+import { group, post } from '../table.ts'
 
 /** Codes by SMS, and resetting the password with one. */
 export const sendSms = group({

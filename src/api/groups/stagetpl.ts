@@ -1,4 +1,4 @@
-import { del, get, group, save } from '../table'
+import { del, get, group, save } from '../table.ts'
 
 /** Templates for the stages of a matter. */
 export const stagetpl = group({

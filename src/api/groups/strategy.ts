@@ -1,4 +1,4 @@
-import { del, get, group, post, put } from '../table'
+import { del, get, group, post, put } from '../table.ts'
 
 /** Strategies for handling a case. */
 export const strategy = group({

@@ -1,4 +1,4 @@
-import { group, post } from '../table'
+import { group, post } from '../table.ts'
 
 /** Making another organisation current. */
 export const switch1 = group({

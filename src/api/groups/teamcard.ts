@@ -1,4 +1,4 @@
-import { get, group } from '../table'
+import { get, group } from '../table.ts'
 
 /** Cards of teams and firms. */
 export const teamcard = group({

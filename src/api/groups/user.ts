@@ -1,4 +1,4 @@
-import { get, group, post, put } from '../table'
+import { get, group, post, put } from '../table.ts'
 
 /** Accounts: sign-in, registration, profile, bindings, spaces, rights and the version of the app. */
 export const user = group({

@@ -1,4 +1,4 @@
-import { get, group, post } from '../table'
+import { get, group, post } from '../table.ts'
 
 /** The staff who handle a matter. */
 export const worker = group({

@@ -1,4 +1,4 @@
-import { ref, type Ref } from 'vue'
+import { type Ref, ref } from 'vue'
 import { type Envelope, type ListPage, onRequestDropped } from '@/api'
 import { nextDrawing, onReachBottom, usePage } from '@/container'
 

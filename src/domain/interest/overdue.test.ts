@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { lprList, rateList } from '@/data/lendingRates'
+import { lprList, rateList } from '@/data/lending-rates'
 import { addDays, daysBetween } from '../days'
 import { interestAtOwnRate, interestOverPeriods, type OverdueDebt, type Piece, sumOf } from './overdue'
 

@@ -1,4 +1,4 @@
-import { lprList, type RateRow, rateList } from '@/data/lendingRates'
+import { lprList, type RateRow, rateList } from '@/data/lending-rates'
 import { addDays, daysBetween } from '../days'
 
 /** What was typed and chosen. Rows and terms of the rate tables count from 1. */

@@ -14,7 +14,10 @@ const tabs = ['rc', 'dkt', 'sxtz', 'bqxf', 'cwxx', 'ywxx']
 export function keptFilter(): Filter {
   try {
     const { active_type_number, active_day_number } = JSON.parse(localStorage.getItem(KEY) ?? '{}').rc ?? {}
-    return { active_type_number: active_type_number === 2 ? 2 : 1, active_day_number: [1, 2, 3].includes(active_day_number) ? active_day_number : 2 }
+    return {
+      active_type_number: active_type_number === 2 ? 2 : 1,
+      active_day_number: [1, 2, 3].includes(active_day_number) ? active_day_number : 2,
+    }
   } catch {
     return { active_type_number: 1, active_day_number: 2 }
   }

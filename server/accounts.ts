@@ -1,0 +1,202 @@
+import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import { refuse } from './call.ts'
+import { row, rows, table } from './db.ts'
+import { Rights, type Role } from './rights.ts'
+
+export interface User {
+  id: number
+  real_name: string
+  email: string
+  mobile: string
+  /** 1: the e-mail address is activated. */
+  active: number
+  bind_mobile: number
+  img_path: string
+  sex: number | null
+  birthday: string
+  per_des: string
+  lawfirm: string
+  card_years: string
+  card_num: string
+  wxapp_openid: string
+  wx_openid: string
+  apple_openid: string
+  /** Follows the service's official account. */
+  bind_wxgz: number
+  wxnotify: number
+  /** The current space. */
+  org_id: number
+  password: string
+  reg_from: string
+  created_at: string
+}
+export const users = table<User>(
+  'users',
+  {
+    real_name: 'text',
+    email: 'text',
+    mobile: 'text',
+    active: 'integer',
+    bind_mobile: 'integer',
+    img_path: 'text',
+    sex: 'integer',
+    birthday: 'text',
+    per_des: 'text',
+    lawfirm: 'text',
+    card_years: 'text',
+    card_num: 'text',
+    wxapp_openid: 'text',
+    wx_openid: 'text',
+    apple_openid: 'text',
+    bind_wxgz: 'integer',
+    wxnotify: 'integer',
+    org_id: 'integer',
+    password: 'text',
+    reg_from: 'text',
+    created_at: 'text',
+  },
+  ['email', 'mobile'],
+)
+
+export interface Org {
+  id: number
+  /** 1 personal, 2 team, 3 firm. */
+  type: 1 | 2 | 3
+  /** The organisation above a department; 0 for none. */
+  pid: number
+  name: string
+  img_path: string
+  created_at: string
+}
+export const orgs = table<Org>('orgs', { type: 'integer', pid: 'integer', name: 'text', img_path: 'text', created_at: 'text' }, ['pid'])
+
+export interface Member {
+  id: number
+  org_id: number
+  user_id: number
+  role: Role
+  created_at: string
+}
+export const members = table<Member>('members', { org_id: 'integer', user_id: 'integer', role: 'text', created_at: 'text' }, [
+  'unique org_id, user_id',
+  'user_id',
+])
+
+interface Session {
+  id: number
+  user_id: number
+  /** The token's digest: who reads the database cannot sign in with it. */
+  token: string
+}
+const sessions = table<Session>('sessions', { user_id: 'integer', token: 'text' }, ['unique token'])
+
+const digest = (text: string) => createHash('sha256').update(text).digest('hex')
+
+/** "YYYY-MM-DD HH:mm:ss", in the firm's own zone. */
+export const now = (at = new Date()) => at.toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' })
+
+/** The app sends passwords as digests; they rest here salted and hashed. */
+export function hashed(password: string): string {
+  const salt = randomBytes(16).toString('hex')
+  return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
+}
+export function isPassword(password: string, stored: string): boolean {
+  const [salt = '', hash = ''] = stored.split(':')
+  return Boolean(hash) && timingSafeEqual(scryptSync(password, salt, 32), Buffer.from(hash, 'hex'))
+}
+
+export function startSession(user: User): string {
+  const token = randomBytes(24).toString('hex')
+  sessions.insert({ user_id: user.id, token: digest(token) })
+  return token
+}
+export function sessionUser(token: string): User | undefined {
+  const session = token ? sessions.find({ token: digest(token) }) : undefined
+  return session && users.get(session.user_id)
+}
+/** Gives the session another token; the former one is worth nothing from now on. */
+export function renewSession(token: string): string | undefined {
+  const session = sessions.find({ token: digest(token) })
+  if (!session) return undefined
+  const next = randomBytes(24).toString('hex')
+  sessions.update(session.id, { token: digest(next) })
+  return next
+}
+export const endSession = (token: string) => sessions.remove({ token: digest(token) })
+export const endSessionsOf = (user: User) => sessions.remove({ user_id: user.id })
+
+/** The user's place in a space: the own one, or that in the organisation above a department. */
+export function roleIn(user: User, org: Org): Role | undefined {
+  const place =
+    members.find({ org_id: org.id, user_id: user.id }) ?? (org.pid ? members.find({ org_id: org.pid, user_id: user.id }) : undefined)
+  return place?.role
+}
+export const rightsIn = (user: User, org: Org) => new Rights(roleIn(user, org) ?? 'client')
+
+/** The space that a request names, if the user belongs to it, else the current one. */
+export function spaceOf(user: User, wanted: number | undefined): Org {
+  const named = wanted ? orgs.get(wanted) : undefined
+  return named && roleIn(user, named) ? named : orgs.get(user.org_id)!
+}
+
+/** The organisation itself with its departments, or those of which a department is one. */
+export const wholeOrg = (org: Org): number[] =>
+  rows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [org.pid || org.id, org.pid || org.id]).map(({ id }) => id)
+
+/** Everybody in the organisation, each once. */
+export function colleagues(org: Org): (User & { role: Role; member_id: number })[] {
+  const ids = wholeOrg(org)
+  const places = rows<{ user_id: number; role: Role; member_id: number }>(
+    `SELECT user_id, role, min(id) AS member_id FROM members WHERE org_id IN (${ids.map(() => '?').join()}) GROUP BY user_id ORDER BY member_id`,
+    ids,
+  )
+  return places.map(({ user_id, role, member_id }) => ({ ...users.get(user_id)!, role, member_id }))
+}
+
+/** The profile as the app keeps it. */
+export function profile(user: User) {
+  const { password: _password, wxapp_openid, wx_openid, apple_openid: _apple, created_at: _created, ...open } = user
+  const memberOf = (type: 2 | 3) =>
+    row<{ id: number }>('SELECT m.id FROM members m JOIN orgs o ON o.id = m.org_id WHERE m.user_id = ? AND o.type = ? LIMIT 1', [
+      user.id,
+      type,
+    ])?.id
+  return {
+    ...open,
+    bind_mobile: Boolean(user.bind_mobile),
+    bind_wxapp: Boolean(wxapp_openid),
+    bind_wxgz: Boolean(user.bind_wxgz),
+    bind_wxmini: Boolean(wx_openid),
+    team_member_id: memberOf(2) ?? 0,
+    firm_member_id: memberOf(3) ?? 0,
+  }
+}
+
+/** The user's spaces with their departments; exactly one of them all is current. */
+export function spaceList(user: User) {
+  const own = rows<Org>(
+    'SELECT o.* FROM orgs o JOIN members m ON m.org_id = o.id WHERE m.user_id = ? AND o.pid = 0 ORDER BY o.type, o.id',
+    [user.id],
+  )
+  return own.map(({ id, type, name }) => {
+    const options = orgs.all({ pid: id }).map((part) => ({ id: part.id, pid: id, name: part.name, iscurrent: part.id === user.org_id }))
+    return { id, type, name, iscurrent: id === user.org_id, ...(options.length && { options }) }
+  })
+}
+
+/** Makes one of the user's spaces current. */
+export function enterSpace(user: User, id: number): User {
+  const org = orgs.get(id)
+  if (!org || !roleIn(user, org)) refuse('您不属于该组织')
+  users.update(user.id, { org_id: id })
+  return users.get(user.id)!
+}
+
+/** A new account with its personal space. */
+export function createUser(record: Partial<User> & { real_name: string }): User {
+  const user = users.insert({ active: 0, bind_mobile: 0, bind_wxgz: 0, wxnotify: 0, created_at: now(), ...record })
+  const space = orgs.insert({ type: 1, pid: 0, name: '个人空间', created_at: now() })
+  members.insert({ org_id: space.id, user_id: user.id, role: 'owner', created_at: now() })
+  users.update(user.id, { org_id: space.id })
+  return users.get(user.id)!
+}

@@ -1,0 +1,77 @@
+import type { Endpoint, Group, SaveEndpoint } from '../src/api/table.ts'
+import type { Org, User } from './accounts.ts'
+import type { Rights } from './rights.ts'
+
+/** One request, checked: who asks, in which space, and with what. */
+export interface Call {
+  /** What came in the query or the form. */
+  data: Record<string, string>
+  /** The id in the path; empty where there is none. */
+  id: string
+  user: User
+  /** The space in which the user works. */
+  org: Org
+  rights: Rights
+  /** The address under which the app reached the server, ending in "/". */
+  site: string
+}
+
+/** Ends a request with a message for the user; nothing of it is stored. */
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    readonly code = 1,
+  ) {
+    super(message)
+  }
+}
+export function refuse(message: string): never {
+  throw new Refusal(message)
+}
+
+/** An answer that also tells the user something. */
+export class Told {
+  constructor(
+    readonly msg: string,
+    readonly data: unknown = null,
+  ) {}
+}
+export const told = (msg: string, data?: unknown) => new Told(msg, data)
+
+/** Answers with the envelope's data, at once: a request is one transaction. */
+export type Handler = (call: Call) => unknown
+export type Guest = Omit<Call, 'user' | 'org' | 'rights'>
+export interface OpenHandler {
+  open: (call: Guest) => unknown
+}
+/** For requests that need no session. */
+export const open = (handler: (call: Guest) => unknown): OpenHandler => ({ open: handler })
+
+/** Asks for an action right first. */
+export const right =
+  (name: string, handler: Handler): Handler =>
+  (call) => {
+    call.rights.need(name)
+    return handler(call)
+  }
+
+export type AnyHandler = Handler | OpenHandler
+
+type Handlers<G extends Group> = {
+  [F in keyof G]?: G[F] extends SaveEndpoint ? { create?: AnyHandler; update?: AnyHandler } : AnyHandler
+}
+
+export interface Route {
+  endpoint: Endpoint
+  handler: AnyHandler
+}
+
+/** Ties the functions of an endpoint table to what the server does. Those left out are not built yet. */
+export function answers<G extends Group>(group: G, handlers: Handlers<G>): Route[] {
+  return Object.entries(handlers).flatMap(([name, given]) => {
+    const row = group[name]!
+    if ('verb' in row) return [{ endpoint: row, handler: given as AnyHandler }]
+    const { create, update } = given as { create?: AnyHandler; update?: AnyHandler }
+    return [...(create ? [{ endpoint: row.create, handler: create }] : []), ...(update ? [{ endpoint: row.update, handler: update }] : [])]
+  })
+}

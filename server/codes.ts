@@ -1,0 +1,45 @@
+import { randomInt } from 'node:crypto'
+import { now } from './accounts.ts'
+import { refuse } from './call.ts'
+import { table } from './db.ts'
+
+interface Code {
+  id: number
+  /** The number or address to which it went. */
+  target: string
+  /** What it may be used for. */
+  purpose: string
+  code: string
+  expires: number
+  sent_at: string
+}
+export const codes = table<Code>('codes', { target: 'text', purpose: 'text', code: 'text', expires: 'integer', sent_at: 'text' }, [
+  'target',
+])
+
+const MINUTES = 10
+const TRIES = 5
+/** Wrong tries by code: a refused request stores nothing in the database. */
+const failed = new Map<number, number>()
+
+/** Sends a code; the demonstration has no SMS or mail service, its codes are read on the outbox page. */
+export function sendCode(target: string, purpose: string): Code {
+  codes.remove({ target, purpose })
+  const code = String(randomInt(1_000_000)).padStart(6, '0')
+  return codes.insert({ target, purpose, code, expires: Date.now() + MINUTES * 60_000, sent_at: now() })
+}
+
+/** A code counts once, for its target and purpose alone. */
+export function checkCode(target: string, purpose: string, code: string | undefined) {
+  const sent = codes.find({ target, purpose })
+  if (!sent || sent.expires < Date.now()) refuse('验证码已过期，请重新获取')
+  if ((failed.get(sent.id) ?? 0) >= TRIES) refuse('错误次数过多，请重新获取验证码')
+  if (sent.code !== code) {
+    failed.set(sent.id, (failed.get(sent.id) ?? 0) + 1)
+    refuse('验证码错误')
+  }
+  codes.remove({ id: sent.id })
+  failed.delete(sent.id)
+}
+
+export const outbox = () => codes.all({}, 'ORDER BY id DESC LIMIT 50')

@@ -1,0 +1,171 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import Database from 'libsql'
+
+export type Value = string | number | null
+type Row = Record<string, unknown>
+
+interface Column {
+  name: string
+  type: string
+  json: boolean
+}
+interface Definition {
+  name: string
+  columns: Column[]
+  indexes: string[]
+}
+
+let database: Database.Database | undefined
+const definitions: Definition[] = []
+
+function current(): Database.Database {
+  if (!database) throw new Error('The database is not open.')
+  return database
+}
+
+/** A truth value would end the process, and nothing would be undefined: both are turned into what SQL knows. */
+const bound = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value))
+
+const statements = new Map<string, Database.Statement>()
+function prepared(text: string): Database.Statement {
+  const statement = statements.get(text) ?? current().prepare(text)
+  statements.set(text, statement)
+  return statement
+}
+
+/** Rows of a plain query; values only ever travel as parameters. */
+export function rows<T>(text: string, values: unknown[] = []): T[] {
+  return prepared(text).all(values.map(bound)) as T[]
+}
+export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
+export const run = (text: string, values: unknown[] = []) => prepared(text).run(values.map(bound))
+
+/** All of it is written, or nothing. */
+export function transaction<T>(work: () => T): T {
+  if (current().inTransaction) return work()
+  current().exec('BEGIN IMMEDIATE')
+  try {
+    const result = work()
+    current().exec('COMMIT')
+    return result
+  } catch (error) {
+    current().exec('ROLLBACK')
+    throw error
+  }
+}
+
+/** Opens the database in this folder, with every table and column that the groups have named. */
+export function openDatabase(folder: string) {
+  mkdirSync(folder, { recursive: true })
+  closeDatabase()
+  database = new Database(join(folder, 'morvane.db'))
+  database.exec('PRAGMA journal_mode = WAL')
+  // What was answered is on the disk.
+  database.exec('PRAGMA synchronous = FULL')
+  for (const { name, columns, indexes } of definitions) {
+    database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY)`)
+    const known = new Set(rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
+    for (const column of columns) {
+      if (!known.has(column.name)) database.exec(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
+    }
+    for (const index of indexes) {
+      const unique = index.startsWith('unique ')
+      const on = index.replace('unique ', '')
+      const label = `${name}_${on.replace(/\W+/g, '_')}`
+      database.exec(`CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${label} ON ${name} (${on})`)
+    }
+  }
+}
+
+export function closeDatabase() {
+  statements.clear()
+  database?.close()
+  database = undefined
+}
+
+export interface Table<T extends { id: number }> {
+  insert(record: Partial<Omit<T, 'id'>>): T
+  get(id: number | string): T | undefined
+  /** Records with these values, the oldest first; `more` goes on behind the conditions: "ORDER BY …", "LIMIT …". */
+  all(where?: Partial<T>, more?: string): T[]
+  find(where: Partial<T>): T | undefined
+  /** Writes the known columns of the record; others are passed over. */
+  update(id: number | string, changes: Partial<T>): void
+  remove(where: Partial<T>): number
+  /** Turns a row of a plain query into a record. */
+  read(row: Row): T
+}
+
+/**
+ * Names a table: `text`, `integer`, `real`, or `json` for lists and records inside. `indexes` hold column lists,
+ * `unique ` in front where it applies. Records may come from outside: only known columns are ever written.
+ */
+export function table<T extends { id: number }>(
+  name: string,
+  columns: Record<Exclude<keyof T & string, 'id'>, 'text' | 'integer' | 'real' | 'json'>,
+  indexes: string[] = [],
+): Table<T> {
+  const known = Object.entries<string>(columns).map(([name, type]) => ({
+    name,
+    type: type === 'json' ? 'text' : type,
+    json: type === 'json',
+  }))
+  definitions.push({ name, columns: known, indexes })
+
+  const written = (record: Row) =>
+    known
+      .filter((column) => record[column.name] !== undefined)
+      .map((column) => ({
+        name: column.name,
+        value: column.json && record[column.name] !== null ? JSON.stringify(record[column.name]) : record[column.name],
+      }))
+  const read = (row: Row): T => {
+    const record: Row = { ...row }
+    for (const { name, json } of known) if (json && typeof row[name] === 'string') record[name] = JSON.parse(row[name])
+    return record as T
+  }
+  const conditions = (where: Row) => {
+    const names = Object.keys(where).filter((key) => where[key] !== undefined)
+    for (const key of names) if (key !== 'id' && !known.some((column) => column.name === key)) throw new Error(`${name} has no ${key}`)
+    return { text: names.map((key) => `${key} IS ?`).join(' AND ') || '1', values: names.map((key) => where[key]) }
+  }
+
+  const all = (where: Partial<T> = {}, more = 'ORDER BY id') => {
+    const { text, values } = conditions(where)
+    return rows<Row>(`SELECT * FROM ${name} WHERE ${text} ${more}`, values).map(read)
+  }
+  const find = (where: Partial<T>) => all(where, 'ORDER BY id LIMIT 1')[0]
+  const get = (id: number | string) => find({ id: Number(id) } as Partial<T>)
+
+  return {
+    all,
+    find,
+    get,
+    read,
+    insert(record) {
+      const entries = written(record)
+      const names = entries.map((entry) => entry.name)
+      const text = names.length
+        ? `INSERT INTO ${name} (${names.join()}) VALUES (${names.map(() => '?').join()})`
+        : `INSERT INTO ${name} DEFAULT VALUES`
+      const { lastInsertRowid } = run(
+        text,
+        entries.map(({ value }) => value),
+      )
+      return get(Number(lastInsertRowid))!
+    },
+    update(id, changes) {
+      const entries = written(changes)
+      if (!entries.length) return
+      run(`UPDATE ${name} SET ${entries.map((entry) => `${entry.name} = ?`).join()} WHERE id = ?`, [
+        ...entries.map(({ value }) => value),
+        Number(id),
+      ])
+    },
+    remove(where) {
+      const { text, values } = conditions(where)
+      return run(`DELETE FROM ${name} WHERE ${text}`, values).changes
+    },
+  }
+}

@@ -1,0 +1,254 @@
+import { now, type User, users } from '../accounts.ts'
+import { row, transaction } from '../db.ts'
+import { storeFile } from '../files.ts'
+import { announcements } from '../groups/notice.ts'
+import { preservations } from '../groups/property.ts'
+import { trials } from '../groups/trial.ts'
+import { folders, LIBRARY } from '../library.ts'
+import { type Case, cases, clients, type MatterType, projects, workers } from '../matters.ts'
+import { expenses, receipts, receivables } from '../money.ts'
+import { type Message, messages } from '../notices.ts'
+import { addItem } from '../schedule.ts'
+import { randomName } from '../secrets.ts'
+import { type Firm, seedPeople } from './people.ts'
+
+const DAY = 86_400_000
+/** "YYYY-MM-DD HH:mm" so many days from today. */
+const at = (days: number, time = '09:00') => `${now(new Date(Date.now() + days * DAY)).slice(0, 10)} ${time}`
+const day = (days: number) => at(days).slice(0, 10)
+
+const code = () => randomName().slice(0, 12)
+const yuan = (amount: number) => Math.round(amount * 100)
+
+function seedMatters({ litigation, advisory, people }: Firm) {
+  const chen = people.陈立!
+  const zhou = people.周敏!
+  const shen = people.沈一帆!
+  const lu = people.陆青!
+  const staff = (type: MatterType, matter_id: number, roles: [User, number][]) =>
+    roles.forEach(([user, role_id]) => workers.insert({ type, matter_id, user_id: user.id, role_id }))
+
+  const newCase = (case_name: string, amount: number, fee: number, host: User, assistant?: User, more: Partial<Case> = {}) => {
+    const found = cases.insert({
+      org_id: litigation.id,
+      user_id: host.id,
+      case_code: code(),
+      case_name,
+      g_status: 1,
+      c_amount: yuan(amount),
+      w_fee: yuan(fee),
+      created_at: at(-60),
+      updated_at: now(),
+      ...more,
+    })
+    staff(1, found.id, [[host, 6], ...(assistant ? [[assistant, 7] as [User, number]] : [])])
+    return found
+  }
+  const freight = newCase('禾岸家居诉鲲远物流公路货物运输合同纠纷案', 1286500, 68000, chen, zhou)
+  const labour = newCase('林晓峰与云栈科技劳动争议案', 286000, 12000, zhou, people.何晓雨)
+  const criminal = newCase('吴某涉嫌职务侵占罪案', 0, 80000, chen, shen)
+  newCase('海川服饰不服市场监管行政处罚案', 50000, 20000, shen)
+  newCase('临江置业诉宏图建设工程施工合同纠纷案', 8460000, 260000, zhou, chen, { g_status: 2 })
+
+  const advice = projects.insert({
+    org_id: advisory.id,
+    user_id: lu.id,
+    pr_code: code(),
+    pr_name: '云栈科技常年法律顾问',
+    funding: yuan(120000),
+    end_time: day(45),
+    created_at: at(-200),
+    updated_at: now(),
+  })
+  staff(2, advice.id, [
+    [lu, 8],
+    [chen, 9],
+  ])
+  const buyer = clients.insert({
+    org_id: advisory.id,
+    user_id: chen.id,
+    code: code(),
+    name: '杭州禾岸家居有限公司',
+    c_start_time: day(-300),
+    c_end_time: day(65),
+    created_at: at(-300),
+    updated_at: now(),
+  })
+  staff(3, buyer.id, [[chen, 10]])
+  return { freight, labour, criminal, advice, buyer }
+}
+
+function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }: ReturnType<typeof seedMatters>) {
+  const chen = people.陈立!.id
+  const zhou = people.周敏!.id
+  const org_id = firm.id
+  addItem({
+    org_id,
+    title: '提交补充证据清单',
+    content: '运单、签收单、货损照片各三份',
+    type: 1,
+    linkid: freight.id,
+    htime: at(0, '16:30'),
+    huser: chen,
+    assit: [zhou],
+  })
+  addItem({
+    org_id,
+    title: '开庭审理',
+    content: '西湖区法院第三法庭，提前半小时到场核验身份',
+    type: 1,
+    linkid: freight.id,
+    htime: at(3, '14:00'),
+    endtime: at(3, '17:00'),
+    huser: chen,
+    assit: [zhou],
+  })
+  addItem({
+    org_id,
+    title: '周例会',
+    content: '在办案件进展',
+    htime: at(-14, '09:00'),
+    endtime: at(-14, '10:00'),
+    huser: chen,
+    assit: [zhou, people.陆青!.id],
+    repeat_rule: 'week',
+  })
+  addItem({ org_id, title: '与当事人核对加班记录', type: 1, linkid: labour.id, htime: at(1, '10:00'), huser: zhou })
+  addItem({ org_id, title: '会见，余杭区看守所', type: 1, linkid: criminal.id, htime: at(1, '15:00'), huser: chen })
+  addItem({ org_id, title: '审阅采购框架合同', type: 2, linkid: advice.id, htime: at(2, '11:00'), huser: people.陆青!.id, assit: [chen] })
+
+  trials.insert({ cid: freight.id, start_time: at(3, '14:00'), address: '西湖区法院第三法庭' })
+  trials.insert({ cid: labour.id, start_time: at(12, '09:30'), address: '余杭区法院第五法庭' })
+  preservations.insert({ cid: freight.id, cf_d_date: day(20), xf_date: [] })
+  preservations.insert({ cid: labour.id, cf_d_date: day(-10), xf_date: [{ xf_date: day(-12), xf_d_date: day(350) }], xf_d_date: day(350) })
+}
+
+function seedMoney({ freight, labour, advice }: ReturnType<typeof seedMatters>) {
+  const owe = (linktype: MatterType, linkid: number, title: string, amount: number, received: number) => {
+    const { id } = receivables.insert({ linktype, linkid, title, amount: yuan(amount), created_at: now() })
+    if (received) receipts.insert({ receivable_id: id, amount: yuan(received), date: day(-5) })
+  }
+  owe(1, freight.id, '合同律师费', 68000, 34000)
+  owe(1, labour.id, '合同律师费', 12000, 12000)
+  owe(2, advice.id, '顾问费', 120000, 60000)
+  expenses.insert({ linktype: 1, linkid: freight.id, title: '差旅费', amount: yuan(1860.5), date: day(-3) })
+}
+
+function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typeof seedMatters>) {
+  const { 陈立: chen, 周敏: zhou } = people as { 陈立: User; 周敏: User }
+  const text = '各位同事：元旦期间（1月1日至3日）律所放假，值班表见附件。外出办案请提前在日程中登记。'
+  const notice = announcements.insert({
+    org_id: firm.id,
+    user_id: chen.id,
+    title: '元旦放假安排',
+    content: text,
+    status: 1,
+    created_at: now(),
+    updated_at: now(),
+  })
+  announcements.insert({
+    org_id: firm.id,
+    user_id: chen.id,
+    title: '年度案卷归档要求（草稿）',
+    content: '请于一月底前完成本年度结案案件的归档。',
+    status: 0,
+    created_at: now(),
+    updated_at: now(),
+  })
+  storeFile(
+    {
+      file_type: 'firmfile',
+      linktype: 21,
+      linkid: notice.id,
+      user_id: chen.id,
+      org_id: firm.id,
+      file_name: '值班表',
+      ext: 'txt',
+      save_path: `firmfile/${randomName()}.txt`,
+      is_tem_file: 0,
+    },
+    Buffer.from('1月1日 陈立\n1月2日 周敏\n1月3日 沈一帆\n'),
+  )
+
+  const write = (user: User, message: Partial<Message>) =>
+    messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, user_id: user.id })
+  const item = row<{ rcode: string }>('SELECT rcode FROM schedule ORDER BY id LIMIT 1')!
+  for (const user of [chen, zhou]) {
+    write(user, {
+      category: 1,
+      type: 1,
+      typet_text: '案件',
+      action: '何晓雨在案件中添加了办理记录',
+      data: { id: freight.id, case_code: freight.case_code, case_name: freight.case_name, type_text: '案件' },
+    })
+    write(user, {
+      category: 1,
+      type: 3,
+      typet_text: '客户',
+      action: '沈一帆更新了客户联系人',
+      data: { id: buyer.id, code: buyer.code, name: buyer.name, type_text: '客户' },
+      status: 1,
+    })
+    write(user, {
+      category: 2,
+      type: 4,
+      typet_text: '日程',
+      action: '提交补充证据清单',
+      data: { rcode: item.rcode, htime_text: at(0, '16:30'), link_title: freight.case_name },
+    })
+    write(user, { category: 3, type: 12, typet_text: '盖章申请', action: '沈一帆提交了盖章申请，请审批', data: { code: 'demo' } })
+  }
+  for (const user of users.all({}).filter(({ id }) => id !== chen.id)) {
+    write(user, {
+      category: 4,
+      type: 21,
+      typet_text: '公告',
+      action: `发布了新公告：${notice.title}`,
+      data: { notice_id: notice.id, description: text.slice(0, 60) },
+      add_uid_text: chen.real_name,
+    })
+  }
+}
+
+function seedFiles({ firm, people }: Firm, { freight }: ReturnType<typeof seedMatters>) {
+  const user_id = people.陈立!.id
+  const folder = (linktype: number, linkid: number, name: string, parent = 0) =>
+    folders.insert({ linktype, linkid, parent, name, created_at: now() }).id
+  const put = (file_type: 'casefile' | 'document', linktype: number, linkid: number, folder_id: number, file_name: string, text: string) =>
+    storeFile(
+      {
+        file_type,
+        linktype,
+        linkid,
+        folder_id,
+        user_id,
+        org_id: firm.id,
+        file_name,
+        ext: 'txt',
+        save_path: `${file_type}/${randomName()}.txt`,
+        is_tem_file: 0,
+      },
+      Buffer.from(text),
+    )
+  const evidence = folder(1, freight.id, '证据材料')
+  folder(1, freight.id, '运单', evidence)
+  folder(1, freight.id, '庭审笔录')
+  put('casefile', 1, freight.id, evidence, '货损清单', '沙发 3 套，餐桌 2 张，损失合计 1,286,500.00 元\n')
+  put('casefile', 1, freight.id, 0, '起诉状', '民事起诉状\n原告：杭州禾岸家居有限公司\n被告：鲲远物流有限公司\n')
+  const templates = folder(LIBRARY, firm.id, '文书模板')
+  folder(LIBRARY, firm.id, '规章制度')
+  put('document', 3, 0, templates, '委托代理合同', '委托代理合同（模板）\n')
+}
+
+/** Fills an empty database with a firm whose days lie around today. */
+export function seed() {
+  if (users.find({})) return
+  transaction(() => {
+    const firm = seedPeople()
+    const matters = seedMatters(firm)
+    seedDays(firm, matters)
+    seedMoney(matters)
+    seedMessages(firm, matters)
+    seedFiles(firm, matters)
+  })
+}

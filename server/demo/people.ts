@@ -1,0 +1,54 @@
+import { createHash } from 'node:crypto'
+import { createUser, hashed, members, now, type Org, orgs, type User, users } from '../accounts.ts'
+import type { Role } from '../rights.ts'
+
+/** The people of the demonstration firm; all sign in with the same password. */
+export const demoAccounts: { email: string; name: string; mobile: string; role: Role; about: string }[] = [
+  { email: 'chenli@example.com', name: '陈立', mobile: '13800000001', role: 'owner', about: '陈立，主任律师，见全所数据' },
+  { email: 'zhoumin@example.com', name: '周敏', mobile: '13800000002', role: 'partner', about: '周敏，合伙人，诉讼部' },
+  { email: 'shenyifan@example.com', name: '沈一帆', mobile: '13800000003', role: 'lawyer', about: '沈一帆，律师，诉讼部' },
+  { email: 'luqing@example.com', name: '陆青', mobile: '13800000004', role: 'lawyer', about: '陆青，律师，非诉部' },
+  { email: 'hexiaoyu@example.com', name: '何晓雨', mobile: '13800000005', role: 'assistant', about: '何晓雨，律师助理' },
+  { email: 'qianyun@example.com', name: '钱芸', mobile: '13800000006', role: 'finance', about: '钱芸，行政财务' },
+  { email: 'client@example.com', name: '林晓峰', mobile: '13800000007', role: 'client', about: '林晓峰，客户，只见自己的案件' },
+]
+const PASSWORD = createHash('md5').update('morvane123').digest('hex')
+
+export interface Firm {
+  firm: Org
+  litigation: Org
+  advisory: Org
+  team: Org
+  people: Record<string, User>
+}
+
+export function seedPeople(): Firm {
+  const org = (type: 2 | 3, name: string, pid = 0) => orgs.insert({ type, pid, name, created_at: now() })
+  const firm = org(3, '明澄律师事务所')
+  const [litigation, advisory] = [org(3, '诉讼部', firm.id), org(3, '非诉部', firm.id)]
+  const team = org(2, '运河商事团队')
+  const join = (place: Org, user: User, role: Role) => members.insert({ org_id: place.id, user_id: user.id, role, created_at: now() })
+
+  const people: Record<string, User> = {}
+  const password = hashed(PASSWORD)
+  for (const { email, name, mobile, role } of demoAccounts) {
+    const user = createUser({
+      real_name: name,
+      email,
+      mobile,
+      password,
+      active: 1,
+      bind_mobile: 1,
+      lawfirm: role === 'client' ? '' : firm.name,
+    })
+    join(firm, user, role)
+    // The firm is where everybody works; the client sees nothing else.
+    users.update(user.id, { org_id: firm.id })
+    people[name] = users.get(user.id)!
+  }
+  for (const name of ['周敏', '沈一帆']) join(litigation, people[name]!, name === '周敏' ? 'partner' : 'lawyer')
+  join(advisory, people.陆青!, 'lawyer')
+  join(team, people.陈立!, 'owner')
+  for (const name of ['周敏', '陆青']) join(team, people[name]!, 'lawyer')
+  return { firm, litigation, advisory, team, people }
+}

@@ -1,0 +1,190 @@
+import { existsSync, mkdirSync, readFileSync, unlinkSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { now, type Org, type User } from './accounts.ts'
+import { refuse } from './call.ts'
+import { table } from './db.ts'
+import { isSigned, randomName, signed } from './secrets.ts'
+
+/** What a file belongs to, by the kinds that the app names. */
+export type FileType = 'casefile' | 'document' | 'firmfile' | 'pass'
+
+export interface StoredFile {
+  id: number
+  file_type: FileType
+  user_id: number
+  org_id: number
+  /** The kind of the owner and its id; 0 while a form that has not been saved holds the file. */
+  linktype: number
+  linkid: number
+  record_id: number
+  folder_id: number
+  file_name: string
+  ext: string
+  size: number
+  /** Its address behind `oss/`, made by the server. */
+  save_path: string
+  /** 1: uploaded into a form that has not been saved yet. */
+  is_tem_file: number
+  created_at: string
+}
+export const files = table<StoredFile>(
+  'files',
+  {
+    file_type: 'text',
+    user_id: 'integer',
+    org_id: 'integer',
+    linktype: 'integer',
+    linkid: 'integer',
+    record_id: 'integer',
+    folder_id: 'integer',
+    file_name: 'text',
+    ext: 'text',
+    size: 'integer',
+    save_path: 'text',
+    is_tem_file: 'integer',
+    created_at: 'text',
+  },
+  ['file_type, linktype, linkid, folder_id', 'unique save_path'],
+)
+
+const LARGEST = 200 * 1024 * 1024
+const kinds = new Set(
+  'jpg jpeg png bmp gif webp heic doc docx xls xlsx ppt pptx pdf txt md csv rtf wps et dps ofd zip rar 7z mp3 m4a wav amr mp4 mov avi eml'.split(
+    ' ',
+  ),
+)
+
+let folder = ''
+export function openFiles(data: string) {
+  folder = join(data, 'files')
+  mkdirSync(folder, { recursive: true })
+}
+// A file's place is its number: no name from outside ever becomes a path.
+const place = ({ id }: StoredFile) => join(folder, String(id))
+export const contentOf = (file: StoredFile): Buffer => readFileSync(place(file))
+
+export function removeFile(file: StoredFile) {
+  files.remove({ id: file.id })
+  if (existsSync(place(file))) unlinkSync(place(file))
+}
+
+interface Permission {
+  user: number
+  org: number
+  file_type: FileType
+  linktype: number
+  linkid: number
+  record_id: number
+  folder_id: number
+  ext: string
+  size: number
+  key: string
+  until: number
+}
+const used = new Set<string>()
+const MINUTES = 10
+
+function checked(ext: string, size: number) {
+  if (!kinds.has(ext.toLowerCase())) refuse(`不支持上传${ext ? `“${ext}”` : '该类型的'}文件`)
+  if (!(size > 0)) refuse('文件内容为空')
+  if (size > LARGEST) refuse('上传文件大小不能超过200MB!')
+}
+
+/** Lets this user store one file of this kind and size, once and soon. */
+export function uploadPolicy(user: User, org: Org, data: Record<string, string>) {
+  const { file_type = '', ext = '' } = data
+  if (!['casefile', 'document', 'firmfile', 'pass'].includes(file_type)) refuse('文件类型有误')
+  const size = Number(data.size)
+  checked(ext, size)
+  const name = randomName()
+  const dir = `${file_type}/${now().slice(0, 7).replace('-', '')}/`
+  const permission: Permission = {
+    user: user.id,
+    org: org.pid || org.id,
+    file_type: file_type as FileType,
+    linktype: Number(data.linktype || data.type) || 0,
+    linkid: Number(data.linkid) || 0,
+    record_id: Number(data.record_id) || 0,
+    folder_id: Number(data.folder_id) || 0,
+    ext: ext.toLowerCase(),
+    size,
+    key: dir + name,
+    until: Date.now() + MINUTES * 60_000,
+  }
+  const policy = Buffer.from(JSON.stringify(permission)).toString('base64')
+  return {
+    policy,
+    signature: signed(policy),
+    accessid: 'morvane',
+    host: 'oss',
+    callback: 'cfile',
+    dir,
+    'callback-var': { 'x:uniqid_filename': name },
+  }
+}
+
+/** Stores a file that came with a policy. Its own name is kept as data. */
+export function storeUpload(user: User, form: Record<string, string>, name: string, content: Buffer): StoredFile {
+  const { policy = '', signature = '', key = '' } = form
+  if (!isSigned(policy, signature)) refuse('上传凭证无效')
+  const permission = JSON.parse(Buffer.from(policy, 'base64').toString()) as Permission
+  if (permission.user !== user.id || permission.key !== key || permission.until < Date.now() || used.has(key)) refuse('上传凭证已失效')
+  if (content.length !== permission.size) refuse('文件大小与申请不符')
+  used.add(key)
+  const dot = name.lastIndexOf('.')
+  const { user: user_id, org: org_id, ext, ...owner } = permission
+  return storeFile(
+    { ...owner, user_id, org_id, ext, file_name: (dot > 0 ? name.slice(0, dot) : name) || '未命名', save_path: `${key}.${ext}` },
+    content,
+  )
+}
+
+/** A file of a matter or a library belongs there at once; one of a form waits for the form to be saved. */
+export function storeFile(record: Partial<StoredFile>, content: Buffer): StoredFile {
+  const is_tem_file = record.file_type === 'document' || record.linkid ? 0 : 1
+  const file = files.insert({ is_tem_file, ...record, size: content.length, created_at: now() })
+  writeFileSync(place(file), content)
+  return file
+}
+
+/** Gives the files that a form named by their ids, joined by commas, to what the form has stored. */
+export function bindFiles(user: User, ids: string | undefined, owner: Partial<StoredFile>) {
+  for (const id of (ids ?? '').split(',').filter(Boolean)) {
+    const file = files.get(id)
+    if (file?.is_tem_file && file.user_id === user.id) files.update(file.id, { ...owner, is_tem_file: 0 })
+  }
+}
+
+/** What the app is told of a file that it has just stored. */
+export const uploaded = ({ id, file_name, ext, save_path }: StoredFile) => ({ file_id: id, file_name, ext, file_path: save_path })
+
+const types: Record<string, string> = {
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  webp: 'image/webp',
+  pdf: 'application/pdf',
+  txt: 'text/plain; charset=utf-8',
+  md: 'text/plain; charset=utf-8',
+  csv: 'text/plain; charset=utf-8',
+}
+
+/** A stored file as an answer. Nothing in it runs under the server's address. */
+export function fileResponse(path: string, download?: string): Response {
+  const file = files.find({ save_path: path })
+  if (!file || !existsSync(place(file))) return new Response('文件不存在', { status: 404 })
+  const type = types[file.ext]
+  const name = encodeURIComponent(`${file.file_name}.${file.ext}`)
+  return new Response(new Uint8Array(contentOf(file)), {
+    headers: {
+      'content-type': type ?? 'application/octet-stream',
+      'content-disposition': `${type && download === undefined ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
+      // The browser's own PDF viewer does not work in a sandbox.
+      ...(file.ext !== 'pdf' && { 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox" }),
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'private, max-age=3600',
+    },
+  })
+}

@@ -1,0 +1,36 @@
+import { folder as group } from '../../src/api/groups/folder.ts'
+import { now } from '../accounts.ts'
+import { answers, type Call, refuse, told } from '../call.ts'
+import { type Folder, folders, LIBRARY, mayUse, removeFolder, shelf, treeBelow } from '../library.ts'
+
+const kinds: Record<number, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
+
+function nameOf({ data }: Call): string {
+  const name = (data.name ?? '').trim()
+  return name || refuse('文件名称为必填项')
+}
+
+function existing(call: Call): Folder {
+  const folder = folders.get(call.id)
+  if (!folder || !mayUse(folder, call)) refuse('文件夹不存在')
+  return folder
+}
+
+export default answers(group, {
+  folderList: (call) => treeBelow(Number(call.data.parent) || 0, folders.all(shelf(call))),
+  folderSave(call) {
+    const place = shelf(call)
+    if (place.linktype !== LIBRARY) call.rights.need(`add${kinds[place.linktype]}File`)
+    const parent = Number(call.data.parent) || 0
+    if (parent && folders.get(parent)?.linkid !== place.linkid) refuse('文件夹不存在')
+    return told('新建成功', folders.insert({ ...place, parent, name: nameOf(call), created_at: now() }))
+  },
+  folderEdit(call) {
+    folders.update(existing(call).id, { name: nameOf(call) })
+    return told('修改成功')
+  },
+  folderDelete(call) {
+    removeFolder(existing(call))
+    return told('删除成功')
+  },
+})

@@ -1,0 +1,111 @@
+import { notice } from '../../src/api/groups/notice.ts'
+import { colleagues, now, type Org, users } from '../accounts.ts'
+import { answers, type Call, refuse, told } from '../call.ts'
+import { row, rows, table } from '../db.ts'
+import { bindFiles, files } from '../files.ts'
+import { notify } from '../notices.ts'
+
+interface Announcement {
+  id: number
+  org_id: number
+  user_id: number
+  title: string
+  content: string
+  /** 0 draft, 1 published. */
+  status: number
+  created_at: string
+  updated_at: string
+}
+export const announcements = table<Announcement>(
+  'announcements',
+  { org_id: 'integer', user_id: 'integer', title: 'text', content: 'text', status: 'integer', created_at: 'text', updated_at: 'text' },
+  ['org_id, status'],
+)
+
+/** Attachments of announcements are firm files of this kind. */
+const ATTACHED = 21
+
+const organisation = ({ pid, id }: Org) => pid || id
+const author = ({ user_id }: Announcement) => users.get(user_id)?.real_name ?? ''
+
+function editable({ id, org, rights }: Call): Announcement {
+  const found = announcements.get(id)
+  if (!found || found.org_id !== organisation(org)) refuse('公告不存在')
+  if (!rights.manages) refuse('无权限操作！')
+  return found
+}
+
+function publish({ id, title, content }: Announcement, { org, user }: Call) {
+  for (const colleague of colleagues(org)) {
+    if (colleague.id === user.id) continue
+    notify(colleague.id, {
+      category: 4,
+      type: 21,
+      typet_text: '公告',
+      action: `发布了新公告：${title}`,
+      data: { notice_id: id, description: content.slice(0, 60) },
+      user_avatar: user.img_path,
+      add_uid_text: user.real_name,
+    })
+  }
+}
+
+/** Stores title, text and files; a draft that becomes public is made known. */
+function write(call: Call, former?: Announcement) {
+  const { title = former?.title ?? '', content = former?.content ?? '', status, file_tem_ids } = call.data
+  if (!title) refuse('公告标题不能为空')
+  if (!content) refuse('公告内容不能为空')
+  const changes = { title, content, status: Number(status) || 0, updated_at: now() }
+  if (former) announcements.update(former.id, changes)
+  const stored = former
+    ? announcements.get(former.id)!
+    : announcements.insert({ ...changes, org_id: organisation(call.org), user_id: call.user.id, created_at: now() })
+  bindFiles(call.user, file_tem_ids, { linktype: ATTACHED, linkid: stored.id })
+  if (stored.status && !former?.status) publish(stored, call)
+  return told(stored.status ? '发布成功' : '保存成功')
+}
+
+export default answers(notice, {
+  list({ data, org, rights }) {
+    const size = Number(data.pageSize) || 10
+    const page = Math.max(1, Number(data.page) || 1)
+    // Drafts are seen by those who may write.
+    const where = `org_id = ? AND (status = 1 OR ?) AND title LIKE ?`
+    const values = [organisation(org), rights.manages, `%${data.keyword ?? ''}%`]
+    const total = row<{ count: number }>(`SELECT count(*) AS count FROM announcements WHERE ${where}`, values)!.count
+    const found = rows<Announcement>(`SELECT * FROM announcements WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`, [
+      ...values,
+      size,
+      (page - 1) * size,
+    ])
+    return {
+      data: found.map((it) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) })),
+      current_page: page,
+      last_page: Math.max(1, Math.ceil(total / size)),
+      total,
+    }
+  },
+  save: {
+    create(call) {
+      if (call.org.type === 1) refuse(call.data.type === '2' ? '请先创建或加入律所' : '请先创建或加入团队')
+      if (!call.rights.manages) refuse('无权限操作！')
+      return write(call)
+    },
+    update: (call) => write(call, editable(call)),
+  },
+  look({ id, org, rights }) {
+    const found = announcements.get(id)
+    if (!found || found.org_id !== organisation(org) || !(found.status || rights.manages)) refuse('公告不存在')
+    return {
+      ...found,
+      type: org.type === 2 ? 1 : 2,
+      add_uid_text: author(found),
+      updated_at_text: found.updated_at.slice(0, 16),
+      file_arr: files.all({ file_type: 'firmfile', linktype: ATTACHED, linkid: found.id }),
+    }
+  },
+  deleted(call) {
+    announcements.remove({ id: editable(call).id })
+    return told('删除成功')
+  },
+})

@@ -1,0 +1,28 @@
+import { sendSms as group } from '../../src/api/groups/sendSms.ts'
+import { endSessionsOf, hashed, users } from '../accounts.ts'
+import { answers, open, refuse, told } from '../call.ts'
+import { checkCode, sendCode } from '../codes.ts'
+import { sendSms, smsPurposes } from './user.ts'
+
+const PASSWORD = smsPurposes[5]!
+
+export default answers(group, {
+  sendSms: open(({ data }) => sendSms(data)),
+  forget: open(({ data: { email = '' } }) => {
+    // Nobody learns here who has an account.
+    if (users.find({ email })) sendCode(email, PASSWORD)
+    return told('验证码已发送至您的邮箱')
+  }),
+  checkRepwd: open(({ data }) => {
+    const { check_type, token, password = '' } = data
+    const field = check_type === 'mobile' ? 'mobile' : 'email'
+    const target = data[field] ?? ''
+    if (!/^[\da-f]{32}$/.test(password)) refuse('请输入密码')
+    checkCode(target, PASSWORD, token)
+    const account = users.find({ [field]: target }) ?? refuse('账号不存在')
+    users.update(account.id, { password: hashed(password) })
+    // Whoever knew the old password is out.
+    endSessionsOf(account)
+    return told('密码重置成功，请重新登录')
+  }),
+})

@@ -1,0 +1,7 @@
+import { switch1 } from '../../src/api/groups/switch1.ts'
+import { enterSpace, profile } from '../accounts.ts'
+import { answers } from '../call.ts'
+
+export default answers(switch1, {
+  switchTeam: ({ data, user }) => ({ user_info: profile(enterSpace(user, Number(data.org_id))) }),
+})

@@ -1,0 +1,205 @@
+import { user } from '../../src/api/groups/user.ts'
+import { createUser, enterSpace, hashed, isPassword, profile, spaceList, startSession, type User, users } from '../accounts.ts'
+import { answers, type Call, type Guest, open, refuse, told } from '../call.ts'
+import { checkCode, codes, sendCode } from '../codes.ts'
+import { entranceTo } from '../matters.ts'
+import { bindConnection } from '../notices.ts'
+import { isProved, keepProof } from '../proofs.ts'
+import { randomName } from '../secrets.ts'
+import { publishedVersion } from '../versions.ts'
+
+const mobile = /^1[1-9]\d{9}$/
+const email = /^[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/
+const isDigest = (text: string | undefined): text is string => /^[\da-f]{32}$/.test(text ?? '')
+
+/** The purposes of SMS codes by the numbers that the app sends. */
+export const smsPurposes: Record<string, string> = { 1: 'team', 2: 'firm', 3: 'mobile', 4: 'login', 5: 'password', 6: 'register' }
+
+const UNBIND = 'unbind mobile'
+
+/** Sends a code by SMS for one purpose. */
+export function sendSms({ mobile: number = '', type = '' }: Record<string, string>) {
+  const purpose = smsPurposes[type]
+  if (!purpose) refuse('验证码类型有误')
+  if (!mobile.test(number)) refuse('请填写正确的手机号')
+  sendCode(number, purpose)
+  return told('验证码已发送')
+}
+
+const linkable = ['wx_openid', 'wxapp_openid', 'apple_openid'] as const
+
+/** Links account ids that this very phone has proved through their provider; others are passed over. */
+function linkAccounts(account: User, data: Record<string, string>) {
+  for (const field of linkable) {
+    const id = data[field]
+    if (!id || !data.device_id || !isProved(data.device_id, field, id)) continue
+    for (const former of users.all({ [field]: id })) users.update(former.id, { [field]: '' })
+    users.update(account.id, { [field]: id })
+  }
+}
+
+function signedIn(account: User, data: Record<string, string> = {}) {
+  linkAccounts(account, data)
+  const user = users.get(account.id)!
+  return { token: startSession(user), user_info: profile(user) }
+}
+
+function login({ data }: Guest) {
+  if (data.mobile !== undefined) {
+    const account = users.find({ mobile: data.mobile, bind_mobile: 1 })
+    if (!account) refuse('该手机号未注册')
+    checkCode(data.mobile, smsPurposes[4]!, data.code)
+    return signedIn(account)
+  }
+  const account = data.email ? (users.find({ email: data.email }) ?? users.find({ mobile: data.email, bind_mobile: 1 })) : undefined
+  if (!account || !isPassword(data.password ?? '', account.password)) refuse('账号或密码错误')
+  return signedIn(account, data)
+}
+
+function takenMobile(number: string) {
+  if (!mobile.test(number)) refuse('请填写正确的手机号')
+  if (users.find({ mobile: number, bind_mobile: 1 })) refuse('该手机号已注册')
+}
+
+function register({ data }: Guest) {
+  const { email: address = '', mobile: number = '', name = '', lawfirm = '', password, reg_from = '' } = data
+  if (!name.trim()) refuse('姓名不能为空')
+  if (!email.test(address)) refuse('邮箱格式不正确')
+  if (users.find({ email: address })) refuse('该邮箱已注册')
+  if (!isDigest(password)) refuse('密码不能为空')
+  takenMobile(number)
+  checkCode(number, smsPurposes[6]!, data.code)
+  return signedIn(
+    createUser({ real_name: name, email: address, mobile: number, bind_mobile: 1, lawfirm, password: hashed(password), reg_from }),
+    data,
+  )
+}
+
+function simpleRegister({ data }: Guest) {
+  const { mobile: number = '', name = '', lawfirm = '', reg_from = '' } = data
+  if (!name.trim()) refuse('姓名不能为空')
+  takenMobile(number)
+  checkCode(number, smsPurposes[6]!, data.code)
+  return signedIn(createUser({ real_name: name, mobile: number, bind_mobile: 1, lawfirm, reg_from }))
+}
+
+/** Whoever has linked a provider's account signs in with it; a new user may link it from this phone for a while. */
+function byProvider(field: (typeof linkable)[number], id: string | undefined, { device_id }: Record<string, string>) {
+  if (!id) refuse('授权失败，请重试')
+  if (device_id) keepProof(device_id, field, id)
+  return signedIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号'))
+}
+
+/** The demonstration's own WeChat vouches for its accounts with this token. */
+const isWechatAccount = ({ wxapp_openid, access_token }: Record<string, string>) =>
+  Boolean(wxapp_openid) && access_token === `demo-${wxapp_openid}`
+
+const own = ['real_name', 'sex', 'birthday', 'per_des', 'lawfirm', 'card_years', 'card_num', 'wxnotify'] as const
+
+function changeProfile({ data, id, user: account }: Call) {
+  if (Number(id) !== account.id) refuse('只能修改自己的信息')
+  const changes: Record<string, string | number | null> = {}
+  for (const field of own) if (data[field] !== undefined) changes[field] = data[field]
+  if (changes.sex !== undefined) changes.sex = data.sex === '' ? null : Number(data.sex)
+  if (changes.wxnotify !== undefined) changes.wxnotify = Number(data.wxnotify)
+  // Only an empty id comes this way: it ends the link.
+  if (data.wxapp_openid === '') changes.wxapp_openid = ''
+  if (changes.real_name === '') refuse('姓名不能为空')
+  users.update(account.id, changes)
+  return told('操作成功', profile(users.get(account.id)!))
+}
+
+function bindMobile({ data, user: account }: Call) {
+  const { mobile: number = '', code, operate_type, check_type } = data
+  if (operate_type === 'cancel') {
+    const target = check_type === 'email' ? account.email : account.mobile
+    checkCode(target, check_type === 'email' ? UNBIND : smsPurposes[3]!, code)
+    if (!account.email) refuse('请先绑定邮箱，否则将无法登录')
+    users.update(account.id, { bind_mobile: 0 })
+    return told('解绑成功')
+  }
+  takenMobile(number)
+  checkCode(number, smsPurposes[3]!, code)
+  users.update(account.id, { mobile: number, bind_mobile: 1 })
+  return told('绑定成功')
+}
+
+// An address is proved in two steps: the first one's proof comes along with the second.
+const EMAIL = 'email'
+const NEW_EMAIL = 'new email'
+
+function sendVerify({ data, user: account }: Call) {
+  const { email: address = '', ver_id = '', ver_code = '' } = data
+  if (!email.test(address)) refuse('邮箱格式不正确')
+  const isSecond = Boolean(ver_id)
+  if (isSecond && !isProved(account.id, EMAIL, ver_id, ver_code)) refuse('安全验证已失效，请重新开始')
+  if (!isSecond && account.email && address !== account.email) refuse('请先验证当前邮箱')
+  if (address !== account.email && users.find({ email: address })) refuse('该邮箱已被使用')
+  return told('验证码已发送', { id: sendCode(address, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`).id })
+}
+
+function checkVerify({ data, id, user: account }: Call) {
+  const sent = codes.get(id)
+  const isSecond = data.email !== undefined
+  if (!sent || (isSecond && sent.target !== data.email)) refuse('验证码已过期，请重新获取')
+  checkCode(sent.target, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`, data.code)
+  if (isSecond) {
+    users.update(account.id, { email: sent.target, active: 1 })
+    return told('操作成功')
+  }
+  const ver_code = randomName()
+  keepProof(account.id, EMAIL, sent.id, ver_code)
+  return told('验证成功', { ver_id: sent.id, ver_code })
+}
+
+export default answers(user, {
+  login: open(login),
+  register: open(register),
+  simpleRegister: open(simpleRegister),
+  appLogin: open(({ data }) => byProvider('wxapp_openid', isWechatAccount(data) ? data.wxapp_openid : undefined, data)),
+  loginByAppleOpenid: open(({ data }) => byProvider('apple_openid', data.apple_openid, data)),
+  getUser: ({ user: account }) => profile(account),
+  putUser: changeProfile,
+  setpwd({ data, user: account }) {
+    if (account.password && !isPassword(data.old_password ?? '', account.password)) refuse('当前密码错误')
+    if (!isDigest(data.password)) refuse('请输入新密码')
+    users.update(account.id, { password: hashed(data.password) })
+    return told('密码修改成功')
+  },
+  getVInfo({ data, user: account }) {
+    bindConnection(account.id, data.sid ?? '')
+  },
+  bindWx({ data, user: account }) {
+    if (!data.code) refuse('授权失败，请重试')
+    users.update(account.id, { wx_openid: `wx-${account.id}` })
+    return { wx_openid: `wx-${account.id}` }
+  },
+  bindWxapp({ data, user: account }) {
+    if (!isWechatAccount(data)) refuse('授权失败，请重试')
+    const taken = users.find({ wxapp_openid: data.wxapp_openid })
+    if (taken && taken.id !== account.id) refuse('该微信已绑定其他账号')
+    users.update(account.id, { wxapp_openid: data.wxapp_openid })
+    return told('绑定成功')
+  },
+  getAppVersion: open(({ id }) => publishedVersion(id)),
+  spaceList: ({ user: account }) => spaceList(account),
+  switchspace: ({ data, user: account }) => spaceList(enterSpace(account, Number(data.org_id))),
+  getPermission({ data, user: account, org, rights }) {
+    const link = { link_type: Number(data.link_type), link_id: data.link_id ?? '' }
+    return rights.lists(data.link_type ? entranceTo(link, account, org, rights) : undefined)
+  },
+  sendSms: open(({ data }) => sendSms(data)),
+  sendUnbindEmailCode({ user: account }) {
+    if (!account.email) refuse('请先绑定邮箱')
+    sendCode(account.email, UNBIND)
+    return told('验证码已发送至您的邮箱')
+  },
+  sendVerify,
+  checkVerify,
+  bindMobile,
+  sendActiveEmail({ user: account }) {
+    if (!account.email) refuse('请先绑定邮箱')
+    sendCode(account.email, 'activate')
+    return told('激活邮件已发送，请查收')
+  },
+})

@@ -1,0 +1,93 @@
+import type { Server } from 'socket.io'
+import { now } from './accounts.ts'
+import { row, rows, table } from './db.ts'
+
+/** 1 working together, 2 schedule, 3 approvals, 4 announcements. */
+export type Category = 1 | 2 | 3 | 4
+
+export interface Message {
+  id: number
+  user_id: number
+  category: Category
+  /** What the notice is about, and so the page that it opens. */
+  type: number
+  typet_text: string
+  action: string
+  /** The codes and words of its object. */
+  data: Record<string, unknown>
+  /** 0 unread, 1 read. */
+  status: number
+  /** Whose picture stands beside it. */
+  user_avatar: string
+  add_uid_text: string
+  created_at: string
+  updated_at: string
+}
+export const messages = table<Message>(
+  'messages',
+  {
+    user_id: 'integer',
+    category: 'integer',
+    type: 'integer',
+    typet_text: 'text',
+    action: 'text',
+    data: 'json',
+    status: 'integer',
+    user_avatar: 'text',
+    add_uid_text: 'text',
+    created_at: 'text',
+    updated_at: 'text',
+  },
+  ['user_id, category, status'],
+)
+
+let channel: Server | undefined
+/** The connections of each user; the app names its own after every connect. */
+const connections = new Map<number, Set<string>>()
+
+export function openChannel(server: Server) {
+  channel = server
+  server.on('connection', (socket) => {
+    socket.on('disconnect', () => {
+      for (const own of connections.values()) own.delete(socket.id)
+    })
+  })
+}
+
+/** From now on this connection receives the user's notices, and nobody else's. */
+export function bindConnection(userId: number, sid: string) {
+  if (!channel?.sockets.sockets.has(sid)) return
+  for (const own of connections.values()) own.delete(sid)
+  connections.set(userId, (connections.get(userId) ?? new Set()).add(sid))
+}
+
+function emit(userId: number, event: string, payload: unknown) {
+  for (const sid of connections.get(userId) ?? []) channel?.to(sid).emit(event, payload)
+}
+
+type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'data'> & Partial<Pick<Message, 'user_avatar' | 'add_uid_text'>>
+
+/** Stores a notice for the user and shows it at once where the app is open. */
+export function notify(userId: number, notice: Notice): Message {
+  const message = messages.insert({ ...notice, user_id: userId, status: 0, created_at: now(), updated_at: now() })
+  const { type, action, data, status } = message
+  emit(userId, `user_${userId}`, { type, action, data: JSON.stringify(data), status })
+  return message
+}
+
+/** A piece of an AI answer. */
+export const pushAnswer = (userId: number, data: unknown) => emit(userId, 'AiChat', { data })
+
+export const unreadCount = (userId: number) =>
+  row<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count
+
+export function unreadCounts(userId: number): Record<string, number> {
+  const counts = { type1: 0, type2: 0, type3: 0, type4: 0 }
+  for (const { category, count } of rows<{ category: Category; count: number }>(
+    'SELECT category, count(*) AS count FROM messages WHERE user_id = ? AND status = 0 GROUP BY category',
+    [userId],
+  )) {
+    counts[`type${category}`] = count
+  }
+  return counts
+}

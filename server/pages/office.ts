@@ -1,0 +1,25 @@
+import type { User } from '../accounts.ts'
+import { textOf } from '../documents.ts'
+import { files } from '../files.ts'
+import { mayRead } from '../library.ts'
+import { escaped, page, simplePage } from './page.ts'
+
+const pictures = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp']
+
+/** Shows a document in the browser, as far as this server can read it. */
+export function officePage(user: User, id: string, site: string): string {
+  const file = files.get(id)
+  if (!file || !mayRead(file, user)) return simplePage('文件不存在', '文件已被删除，或您无权查看。')
+  const name = `${file.file_name}.${file.ext}`
+  const address = escaped(`${site}oss/${file.save_path}`)
+  const text = textOf(file)
+  const shown =
+    text !== undefined
+      ? `<pre class="card">${escaped(text) || '（空白文档）'}</pre>`
+      : file.ext === 'pdf'
+        ? `<iframe src="${address}" title="${escaped(name)}" style="width:100%;height:80vh"></iframe>`
+        : pictures.includes(file.ext)
+          ? `<img src="${address}" alt="${escaped(name)}">`
+          : '<p class="card">此类文件无法在线预览，请下载后打开。</p>'
+  return page(name, `<h1>${escaped(name)}</h1>${shown}<p><a class="button" href="${address}?download">下载文件</a></p>`)
+}

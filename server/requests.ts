@@ -1,0 +1,123 @@
+import { type Context, Hono } from 'hono'
+import { cors } from 'hono/cors'
+import { groups } from '../src/api/groups/index.ts'
+import { canonicalText, signature } from '../src/api/signature.ts'
+import type { Endpoint } from '../src/api/table.ts'
+import { endSession, renewSession, rightsIn, sessionUser, spaceOf } from './accounts.ts'
+import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
+import { transaction } from './db.ts'
+import { routes } from './groups/index.ts'
+import { takeOrder } from './orders.ts'
+
+const CLOCK = 15 * 60_000
+
+const keyOf = ({ verb, path }: Endpoint) => `${verb} ${path}`
+
+/** Nonces of the time in which their stamps are valid: a request counts once. */
+const nonces = new Map<string, number>()
+function isNew(nonce: string): boolean {
+  const now = Date.now()
+  for (const [old, until] of nonces) {
+    if (until > now) break
+    nonces.delete(old)
+  }
+  if (!nonce || nonces.has(nonce)) return false
+  nonces.set(nonce, now + 2 * CLOCK)
+  return true
+}
+
+function checkSignature(context: Context, path: string, values: Record<string, string>) {
+  const header = (name: string) => context.req.header(`x-nembro-open-${name}`) ?? ''
+  const timestamp = header('timestamp')
+  if (!(Math.abs(Date.now() - Number(timestamp)) <= CLOCK)) refuse('请求已过期，请检查手机时间')
+  if (header('signature') !== signature(path, timestamp, canonicalText(values))) refuse('签名错误')
+  if (!isNew(header('nonce'))) refuse('请求重复')
+}
+
+/** The current space travels as a cookie with its JSON text; the phone sends the cookies of its own jar. */
+function namedSpace(context: Context): number | undefined {
+  const value = /(?:^|;\s*)oa_storage_user_org_id=([^;]*)/.exec(context.req.header('cookie') ?? '')?.[1]
+  try {
+    return value ? Number(JSON.parse(decodeURIComponent(value))) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export const tokenOf = (context: Context) => context.req.header('authorization')?.replace(/^Bearer /, '') ?? ''
+
+export function siteOf(context: Context): string {
+  const { protocol, host } = new URL(context.req.url)
+  return `${context.req.header('x-forwarded-proto') ?? protocol.replace(':', '')}://${host}/`
+}
+
+async function valuesOf(context: Context): Promise<Record<string, string>> {
+  if (context.req.method === 'GET') return Object.fromEntries(new URL(context.req.url).searchParams)
+  if (context.req.header('content-type')?.startsWith('multipart/')) return {}
+  return Object.fromEntries(new URLSearchParams(await context.req.text()))
+}
+
+function ended(context: Context) {
+  return context.json({ code: 2, msg: '登录已失效，请重新登录', data: null })
+}
+
+/** Checks a request like the firm's server does, runs it as one transaction and wraps what it answers. */
+async function answer(context: Context, handler: AnyHandler | undefined, id: string) {
+  const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
+  const data = await valuesOf(context)
+  checkSignature(context, path, data)
+
+  const order = takeOrder(path)
+  if (order?.do === 'delay') await new Promise((resolve) => setTimeout(resolve, order.ms ?? 1000))
+  if (order?.do === 'refuse') refuse(order.msg ?? '操作失败')
+  if (order?.do === 'fail') return context.json({ msg: order.msg ?? '' }, 500)
+  const token = tokenOf(context)
+  if (order?.do === 'end') endSession(token)
+  if (order?.do === 'renew') {
+    const renewed = renewSession(token)
+    if (renewed) context.header('authorization', `Bearer ${renewed}`)
+  }
+
+  const guest: Guest = { data, id, site: siteOf(context) }
+  const user = order?.do === 'renew' ? sessionUser(context.res.headers.get('authorization')?.slice(7) ?? '') : sessionUser(token)
+  const isOpen = typeof handler === 'object'
+  if (!isOpen && !user) return ended(context)
+  if (!handler) refuse('功能建设中')
+
+  const result = transaction(() => {
+    if (typeof handler === 'object') return handler.open(guest)
+    const org = spaceOf(user!, namedSpace(context))
+    return handler({ ...guest, user: user!, org, rights: rightsIn(user!, org) })
+  })
+  return context.json(result instanceof Told ? { code: 0, msg: result.msg, data: result.data } : { code: 0, msg: '', data: result ?? null })
+}
+
+/** Every row of the endpoint tables, each verb and path once; fixed paths come before those with an id. */
+function allRoutes(): (Endpoint & { handler?: AnyHandler })[] {
+  const handlers = new Map(routes.map(({ endpoint, handler }: Route) => [keyOf(endpoint), handler]))
+  const rows = Object.values(groups).flatMap((group) =>
+    Object.values(group).flatMap((row) => ('verb' in row ? [row as Endpoint] : [row.create as Endpoint, row.update as Endpoint])),
+  )
+  const each = new Map(rows.map((endpoint) => [keyOf(endpoint), endpoint]))
+  return [...each.values()]
+    .sort((a, b) => Number(a.path.includes(':id')) - Number(b.path.includes(':id')))
+    .map((endpoint) => ({ ...endpoint, handler: handlers.get(keyOf(endpoint)) }))
+}
+
+export function requests(): Hono {
+  const app = new Hono()
+  // The phone's app lives under an address of its own.
+  app.use(cors({ origin: (origin) => (/^(capacitor|https?):\/\/localhost$/.test(origin) ? origin : null), credentials: true }))
+  app.onError((error, context) => {
+    if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })
+    console.error(context.req.method, context.req.path, error)
+    return context.json({ msg: '服务器出现异常，请稍后再试' }, 500)
+  })
+  app.get('/getTime', (context) => context.json({ code: 0, msg: '', data: Date.now() }))
+  for (const { verb, path, handler } of allRoutes()) {
+    app.on(verb.toUpperCase(), `/${path}`, (context) => answer(context, handler, context.req.param('id') ?? ''))
+  }
+  app.notFound((context) => context.json({ msg: '请求的地址不存在' }, 404))
+  return app
+}
+export { answer, checkSignature }

@@ -1,0 +1,95 @@
+import { refuse } from './call.ts'
+
+type Role = 'owner' | 'partner' | 'lawyer' | 'assistant' | 'finance' | 'client'
+
+export type { Role }
+
+export const roleNames: Record<Role, string> = {
+  owner: '主任',
+  partner: '合伙人',
+  lawyer: '律师',
+  assistant: '助理',
+  finance: '行政财务',
+  client: '客户',
+}
+
+const words = (text: string) => text.trim().split(/\s+/)
+
+/** Screens, tabs and menu entries; one that only clients have stands apart. */
+const pages = words(`
+  allApply allFirmexpense allFirmpayment approvalSetting calendarMyMonth calendarTeamDay calendarTeamWeek caseList caseRecord
+  clientRecord contractCaseAll contractCaseMy contractClientAll contractClientMy contractProjectAll contractProjectMy distributionAll
+  distributionMy expense expenseMy firmbillAll firmbillAllapply firmbillApply knowledge myFirmexpense myFirmpayment orgActivities
+  orgMember orgNotice process projectRecord receiptsAllapply receiptsClaimed receiptsFirm receiptsMy receiptsMyapply receiptsUnclaimed
+  receivables receivablesRecord reportMyfundflow myApply myApproval fundflow receivablesPlan distributionList
+`)
+const actions = words(`
+  ProjectApply addCalendarProcess addCase addCaseDistribution addCaseExpense addCaseJudge addCaseProcess addCaseProperty addCaseReceive
+  addCaseStage addCaseTrial addClient addClientContactor addClientDistribution addClientExpense addClientInvioce addClientReceive
+  addDistribution addExecution addMobileSysCalendar addPrivyc addProject addProjectContactor addProjectDistribution addProjectExpense
+  addProjectInvioce addProjectReceive addProjectStage addReceivables addReviewrule addStrategy caseApply closeCase confirmFirmreciept
+  delCase delCaseJudge delCaseProperty delClient delClientContactor delClientExpense delContract delDocument delExecution delFirmbill
+  delFirmreciept delFolder delPrivyc delProject delProjectContactor delProjectExpense delStrategy editCase editCaseBasic editCaseJudge
+  editCaseProcess editCaseProperty editCaseTrial editClient editClientContactor editContract editExecution editMemberRole editPrivyc
+  editProject editProjectBasic editProjectContactor editProjectExpense editReviewrule editTeamCalendar fileCase inviteMember
+  manageProcess setCaseWorker setClientLinksCase setClientLinksProject setClientWorker setLinkCase setProjectLinksCase setProjectWorker
+  shareCase subCanlendar viewAllDistribution viewAllFundflow viewCaseDistribution viewCaseExpense viewCaseReceive viewOrgData
+`)
+
+// What the pages of every matter ask for: a verb, the kind and the thing.
+const kinds = ['Case', 'Project', 'Client']
+const things = words(
+  'Record File Folder Contract Receive Expense Invioce Distribution Dynamic Document Finance Relevancy Stage Contactor Worker',
+)
+const ofMatters = kinds.flatMap((kind) => things.map((thing) => kind + thing))
+const onMatters = ['add', 'edit', 'del', 'view', 'set'].flatMap((verb) => ofMatters.map((name) => verb + name))
+const tabs = ofMatters.map((name) => name[0]!.toLowerCase() + name.slice(1))
+
+const everyPage = [...new Set([...pages, ...tabs])]
+const everyAction = [...new Set([...actions, ...onMatters, ...tabs])]
+
+const without = (names: string[], pattern: RegExp) => names.filter((name) => !pattern.test(name))
+
+const administration =
+  /^(approvalSetting|process|editMemberRole|editReviewrule|addReviewrule|manageProcess|viewOrgData|viewAll|confirmFirm)/
+const wholeFirm = /^(all|firmbillAll|receiptsAllapply|receiptsFirm|distributionAll|contract\w+All)/
+const money = /(expense|receiv|receipt|reciept|distribution|invioce|firmbill|finance|fundflow|payment)/i
+
+const lists: Record<Role, Record<'page' | 'action', string[]>> = {
+  owner: { page: everyPage, action: everyAction },
+  partner: { page: everyPage, action: everyAction },
+  lawyer: {
+    page: without(everyPage, new RegExp(`${administration.source}|${wholeFirm.source}`)),
+    action: without(everyAction, new RegExp(`${administration.source}|^(inviteMember|delCase|delProject|delClient)$`)),
+  },
+  assistant: {
+    page: without(without(everyPage, new RegExp(`${administration.source}|${wholeFirm.source}`)), money),
+    action: without(without(everyAction, new RegExp(`${administration.source}|^(del|inviteMember|shareCase|closeCase|fileCase)`)), money),
+  },
+  finance: { page: everyPage, action: everyAction.filter((name) => money.test(name) || /^(view|addCalendar)/.test(name)) },
+  client: { page: ['clientCase'], action: [] },
+}
+
+/** What a user may see and do in one space. Names are compared without regard to capitals, as the app does. */
+export class Rights {
+  private readonly names: Set<string>
+  constructor(readonly role: Role) {
+    this.names = new Set(lists[role].action.map((name) => name.toLowerCase()))
+  }
+  /** Runs the organisation: members, announcements, approvals. */
+  get manages() {
+    return this.role === 'owner' || this.role === 'partner'
+  }
+  may(action: string) {
+    return this.names.has(action.toLowerCase())
+  }
+  need(action: string) {
+    if (!this.may(action)) refuse('无权限操作！')
+  }
+  /** The lists as the app keeps them; `entrance` is the name that opens one matter's page. */
+  lists(entrance?: string) {
+    const { page, action } = lists[this.role]
+    const entries = (names: string[]) => names.map((front_name) => ({ front_name }))
+    return { page: entries(entrance ? [...page, entrance] : page), action: entries(action) }
+  }
+}

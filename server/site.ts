@@ -1,0 +1,128 @@
+import { type Context, Hono } from 'hono'
+import { sessionUser, spaceOf, type User, users } from './accounts.ts'
+import { Refusal, refuse } from './call.ts'
+import { checkCode, outbox } from './codes.ts'
+import { transaction } from './db.ts'
+import { demoAccounts } from './demo/people.ts'
+import { fileResponse, storeUpload, uploaded, uploadPolicy } from './files.ts'
+import { notify } from './notices.ts'
+import { order } from './orders.ts'
+import { agreementPage } from './pages/agreement.ts'
+import { financePage } from './pages/finance.ts'
+import { officePage } from './pages/office.ts'
+import { outboxPage } from './pages/outbox.ts'
+import { simplePage } from './pages/page.ts'
+import { privacyPage } from './pages/privacy.ts'
+import { uploadPage } from './pages/upload.ts'
+import { siteOf, tokenOf } from './requests.ts'
+import { publish } from './versions.ts'
+
+/** The file of an upload with the texts beside it. */
+async function uploadForm(context: Context) {
+  const form = await context.req.formData()
+  const file = form.get('file')
+  const fields = Object.fromEntries([...form].filter((entry): entry is [string, string] => typeof entry[1] === 'string'))
+  return {
+    fields,
+    file: file instanceof File ? { name: file.name, size: file.size, content: Buffer.from(await file.arrayBuffer()) } : undefined,
+  }
+}
+type Upload = Awaited<ReturnType<typeof uploadForm>>['file']
+
+/** Stores an upload under a policy; a refusal is an answer with code 1. */
+function store(user: User | undefined, file: Upload, policyOf: (user: User, file: NonNullable<Upload>) => Record<string, string>) {
+  try {
+    if (!user) refuse('登录已失效，请重新登录')
+    if (!file) refuse('没有收到文件')
+    return { code: 0, msg: '', data: uploaded(transaction(() => storeUpload(user, policyOf(user, file), file.name, file.content))) }
+  } catch (error) {
+    if (error instanceof Refusal) return { code: 1, msg: error.message }
+    throw error
+  }
+}
+
+/** Everything but the requests: stored files, the web pages that the app shows, and the demonstration's own. */
+export function site(isDemo: boolean): Hono {
+  const app = new Hono()
+  // Tokens travel in the addresses of these pages: none of them may reach another site.
+  app.use(async (context, next) => {
+    await next()
+    context.header('referrer-policy', 'no-referrer')
+    context.header('x-content-type-options', 'nosniff')
+  })
+  const signedIn = (token: string | undefined) => sessionUser(token ?? '')
+  const ended = () => simplePage('登录已失效', '请回到应用重新登录后再试。')
+
+  app.post('/oss/', async (context) => {
+    const { file, fields } = await uploadForm(context)
+    return context.json(store(signedIn(tokenOf(context)), file, () => fields))
+  })
+  app.get('/oss/*', (context) => fileResponse(decodeURIComponent(context.req.path.slice('/oss/'.length)), context.req.query('download')))
+
+  app.get('/files', (context) => (signedIn(context.req.query('token')) ? context.html(uploadPage()) : context.html(ended())))
+  app.post('/files', async (context) => {
+    const { file, fields } = await uploadForm(context)
+    return context.json(
+      store(signedIn(fields.token), file, (user, { name, size }) => {
+        const {
+          policy,
+          signature,
+          dir,
+          'callback-var': names,
+        } = uploadPolicy(user, spaceOf(user, undefined), { ...fields, size: String(size), ext: /[^.]*$/.exec(name)![0] })
+        return { policy, signature, key: dir + names['x:uniqid_filename'] }
+      }),
+    )
+  })
+  app.get('/online-office', (context) => {
+    const user = signedIn(context.req.query('code'))
+    return context.html(user ? officePage(user, context.req.query('id') ?? '', siteOf(context)) : ended())
+  })
+  app.get('/finance', (context) => {
+    const user = signedIn(context.req.query('token'))
+    return context.html(user ? financePage(user) : ended())
+  })
+  app.get('/serve', (context) => context.html(agreementPage()))
+  app.get('/privacy', (context) => context.html(privacyPage()))
+  app.get('/account-deletion', (context) =>
+    context.html(
+      simplePage(
+        '注销账户',
+        '请将注册邮箱和手机号发送给客服。我们会在核实身份后的15个工作日内删除您的账号和个人信息；律所的案件资料由律所决定去留。',
+      ),
+    ),
+  )
+  app.get('/aiDoc', (context) => context.html(simplePage('要素式起诉状', '请在电脑端登录后使用此功能。')))
+
+  if (isDemo) demonstration(app)
+  return app
+}
+
+/** What only the demonstration and the tests have: codes in sight, and a hand on what the server does next. */
+function demonstration(app: Hono) {
+  app.get('/outbox', (context) => context.html(outboxPage(outbox(), siteOf(context))))
+  app.get('/demo/accounts', (context) => context.json(demoAccounts))
+  app.get('/demo/outbox', (context) => context.json(outbox()))
+  app.get('/demo/activate', (context) => {
+    const { email = '', code = '' } = context.req.query()
+    try {
+      transaction(() => {
+        checkCode(email, 'activate', code)
+        users.update(users.find({ email })!.id, { active: 1 })
+      })
+      return context.html(simplePage('邮箱已激活', '请回到应用继续使用。'))
+    } catch (error) {
+      return context.html(simplePage('无法激活', error instanceof Refusal ? error.message : '请稍后再试'))
+    }
+  })
+  app.post('/test/next', async (context) => context.json(order(await context.req.json())))
+  app.post('/test/notice', async (context) => {
+    const { email, ...notice } = await context.req.json()
+    return context.json(notify(users.find({ email })!.id, notice))
+  })
+  app.post('/test/version', async (context) => {
+    const { platform, ...version } = await context.req.json()
+    publish(String(platform), version)
+    return context.json(version)
+  })
+}

@@ -1,0 +1,19 @@
+/** A file that goes with a request to the firm, as the attachments page hands it over. */
+export interface Attachment {
+  file_id: number
+  /** The number of the record, where the request holds the file already. */
+  id?: number
+  is_record?: boolean | 0 | 1
+  file_name: string
+  ext: string
+  file_path: string
+  /** 1 contract, 2 letter of the firm, 0 other. */
+  type: number
+  /** 1 signed electronically, 2 on paper, 3 not at all. */
+  qy_type: number
+  sig_ids: string
+}
+
+/** What a request says of its files. */
+export const fileDatas = (files: Attachment[]) =>
+  JSON.stringify(files.map(({ type, file_id, sig_ids, qy_type }) => ({ type, file_id, sig_ids, qy_type })))

@@ -1,0 +1,50 @@
+import { hink_fn } from '../utils'
+import type { Field } from './fields'
+
+type Id = string | number
+
+/** A field that an organisation adds to its cases, projects or clients. Its value is a text, kept under the field's id. */
+export interface CustomField {
+  id: Id
+  field_name: string
+  /** "TEXT", "SELECT", "MULTI_SELECT", "DATETIME" or "IMAGE". */
+  field_type: string
+  placeholder?: string | null
+  /** Joined by commas: the choices of a text, the options of a multiple choice. */
+  default_value?: string | null
+  list?: { name: string }[] | null
+  /** Joined by commas. */
+  tag?: string | null
+}
+
+export type CustomValues = Record<Id, string>
+
+const entries = (joined?: string | null) => (joined ? joined.split(',') : [])
+const optionsOf = (names: string[]) => names.map((name) => ({ value: name, label: name }))
+const namesOf = (list: CustomField['list']) => (list ?? []).map(({ name }) => name)
+
+/** What a matter's record holds, with an empty text for each field without a value. */
+export const customValues = (definitions: CustomField[], record: Record<string, unknown>): CustomValues =>
+  Object.fromEntries(definitions.map(({ id }) => [id, String(record[id] ?? '')]))
+
+/** The fields that a matter with these tags shows. */
+export const shownFields = (definitions: CustomField[], tags: string[] | null | undefined) =>
+  definitions.filter((field) => hink_fn(tags ?? [], field))
+
+/** A field as the edit pages offer it. */
+export function editField({ field_name, field_type, placeholder, default_value, list }: CustomField): Field {
+  const listed = entries(default_value)
+  if (field_type === 'TEXT') return { field_name, field_type, placeholder, suggestions: listed }
+  return { field_name, field_type, option: optionsOf(field_type === 'MULTI_SELECT' ? listed : namesOf(list)) }
+}
+
+/** A new case takes no pictures yet. */
+const simple = new Set(['TEXT', 'SELECT', 'MULTI_SELECT', 'DATETIME'])
+export const isForNewCase = ({ field_type }: CustomField) => simple.has(field_type)
+
+/** A field as the page for a new case offers it. */
+export const newCaseField = ({ field_name, field_type, list }: CustomField): Field => ({
+  field_name,
+  field_type,
+  option: optionsOf(namesOf(list)),
+})
