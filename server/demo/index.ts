@@ -25,8 +25,9 @@ function seedMatters({ litigation, advisory, people }: Firm) {
   const zhou = people.周敏!
   const shen = people.沈一帆!
   const lu = people.陆青!
-  const staff = (type: MatterType, matter_id: number, roles: [User, number][]) =>
-    roles.forEach(([user, role_id]) => workers.insert({ type, matter_id, user_id: user.id, role_id }))
+  const staff = (type: MatterType, matter_id: number, roles: [User, number][]) => {
+    for (const [user, role_id] of roles) workers.insert({ type, matter_id, user_id: user.id, role_id })
+  }
 
   const newCase = (case_name: string, amount: number, fee: number, host: User, assistant?: User, more: Partial<Case> = {}) => {
     const found = cases.insert({

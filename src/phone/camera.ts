@@ -1,11 +1,56 @@
+import type { MediaResult } from '@capacitor/camera'
+import { modal, toast } from '@/container'
+import { isNative } from './native'
+
 export type PictureSource = 'camera' | 'album'
-export async function pickPictures({ source, several }: { source?: PictureSource; several?: boolean } = {}): Promise<File[]> {
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: !!several })
+interface Choice {
+  /** Without it the user is asked. */
+  source?: PictureSource
+  several?: boolean
+}
+
+function chosenInBrowser({ source, several }: Choice): Promise<File[]> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: !!several && source !== 'camera' })
   if (source === 'camera') input.capture = 'environment'
-  input.click()
   return new Promise((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])])
     input.oncancel = () => resolve([])
+    input.click()
   })
 }
-export const pickPicture = async () => (await pickPictures())[0]
+
+async function askSource(): Promise<PictureSource | undefined> {
+  const answer = await modal({ text: '请选择图片来源', confirm: '拍照', cancel: '从相册选择' })
+  return answer === 'dismiss' ? undefined : answer === 'confirm' ? 'camera' : 'album'
+}
+
+async function fileOf({ webPath, metadata }: MediaResult, at: number): Promise<File> {
+  const content = await (await fetch(webPath!)).blob()
+  const format = metadata?.format || 'jpeg'
+  return new File([content], `${Date.now()}${at}.${format}`, { type: content.type || `image/${format}` })
+}
+
+async function chosenOnPhone({ source, several }: Choice): Promise<File[]> {
+  const from = source ?? (await askSource())
+  if (!from) return []
+  const { Camera, CameraErrorCode } = await import('@capacitor/camera')
+  const options = { quality: 90, includeMetadata: true }
+  try {
+    const results =
+      from === 'camera'
+        ? [await Camera.takePhoto(options)]
+        : (await Camera.chooseFromGallery({ ...options, allowMultipleSelection: !!several })).results
+    return await Promise.all(results.map(fileOf))
+  } catch (error) {
+    const { TakePhotoCancelled, ChooseMediaCancelled } = CameraErrorCode
+    if (![TakePhotoCancelled, ChooseMediaCancelled].includes((error as { code: typeof TakePhotoCancelled }).code)) {
+      toast('无法打开相机或相册，请检查应用权限')
+    }
+    return []
+  }
+}
+
+/** Lets the user take a picture or choose some; none when they turn back. */
+export const pickPictures = (choice: Choice = {}): Promise<File[]> => (isNative() ? chosenOnPhone(choice) : chosenInBrowser(choice))
+
+export const pickPicture = async (): Promise<File | undefined> => (await pickPictures())[0]

@@ -1,1 +1,22 @@
-export const copyText = (text: string) => navigator.clipboard.writeText(text)
+import { journal } from './journal'
+import { isNative } from './native'
+
+/** Without a secure address a browser has no clipboard of its own, only this older way. */
+function copySelection(text: string) {
+  const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
+  document.body.append(field)
+  field.select()
+  const copied = document.execCommand('copy')
+  field.remove()
+  if (!copied) throw new Error('The browser refused to copy.')
+}
+
+export async function copyText(text: string): Promise<void> {
+  if (isNative()) {
+    const { Clipboard } = await import('@capacitor/clipboard')
+    return Clipboard.write({ string: text })
+  }
+  if (navigator.clipboard) await navigator.clipboard.writeText(text)
+  else copySelection(text)
+  journal.push({ service: 'clipboard' })
+}

@@ -1,1 +1,10 @@
-export const dial = async (number: string) => void open(`tel:${number}`, '_self')
+import { journal } from './journal'
+import { isNative } from './native'
+
+/** Opens the dialler with the first number in the text. */
+export function dial(text: string) {
+  const number = /\+?\d[\d\s()-]*/.exec(text)?.[0].replace(/[^+\d]/g, '')
+  if (!number) return
+  if (!isNative()) journal.push({ service: 'dialler', number })
+  open(`tel:${number}`, '_self')
+}

@@ -1,27 +1,53 @@
+import { isNative } from './native'
+
 export interface HttpRequest {
   method: string
   url: string
   headers?: Record<string, string>
   body?: string | FormData
-  timeout?: number
-  signal?: AbortSignal
+  /** In milliseconds, for the whole request. */
+  timeout: number
 }
+
 export interface HttpAnswer {
   status: number
+  /** The names are in lower case. */
   headers: Record<string, string>
+  /** What the text holds when it is JSON, else the text. */
   body: unknown
 }
-const refused = new Set(['cookie'])
-const parsed = (text: string): unknown => {
+
+function parsed(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
     return text
   }
 }
-export async function request({ method, url, headers = {}, body, timeout = 60_000, signal }: HttpRequest): Promise<HttpAnswer> {
-  const allowed = Object.entries(headers).filter(([name]) => !refused.has(name.toLowerCase()))
-  const limit = AbortSignal.timeout(timeout)
-  const answer = await fetch(url, { method, headers: allowed, body, signal: signal ? AbortSignal.any([signal, limit]) : limit })
-  return { status: answer.status, headers: Object.fromEntries(answer.headers), body: parsed(await answer.text()) }
+
+/** A browser leaves out the `cookie` header and sends the page's own cookies. */
+async function fetched({ method, url, headers, body, timeout }: HttpRequest): Promise<HttpAnswer> {
+  const limit = new AbortController()
+  const timer = setTimeout(() => limit.abort(), timeout)
+  try {
+    const answer = await fetch(url, { method, headers, body, signal: limit.signal })
+    return { status: answer.status, headers: Object.fromEntries(answer.headers), body: parsed(await answer.text()) }
+  } finally {
+    clearTimeout(timer)
+  }
 }
+
+async function sentByPhone({ method, url, headers, body, timeout }: HttpRequest): Promise<HttpAnswer> {
+  const { CapacitorHttp } = await import('@capacitor/core')
+  const answer = await CapacitorHttp.request({ method, url, headers, data: body, connectTimeout: timeout, readTimeout: timeout })
+  return {
+    status: answer.status,
+    headers: Object.fromEntries(Object.entries(answer.headers).map(([name, value]) => [name.toLowerCase(), value])),
+    body: typeof answer.data === 'string' ? parsed(answer.data) : answer.data,
+  }
+}
+
+/** Fails when no answer came, or none in time. */
+export const request = (asked: HttpRequest): Promise<HttpAnswer> =>
+  // A form with files would go to the phone as one long text: the web view sends it as it is.
+  isNative() && !(asked.body instanceof FormData) ? sentByPhone(asked) : fetched(asked)

@@ -1,2 +1,76 @@
-export const pushClientId = async () => 'browser'
-export const clearNotifications = async () => undefined
+import { push_service } from '@/settings'
+import { answers, journal } from './journal'
+import { isNative } from './native'
+
+/** What a notification carries. */
+export interface PushPayload {
+  title?: string
+  content?: string
+  /** Where a tap leads, as JSON. */
+  url?: string
+}
+type Tapped = (payload: PushPayload) => void
+
+/** The id under which the push service knows this phone; empty when it does not. */
+export async function pushClientId(): Promise<string> {
+  if (!isNative()) return answers().pushClientId ?? 'browser'
+  if (!push_service) return ''
+  const { PushNotifications } = await import('@capacitor/push-notifications')
+  await PushNotifications.requestPermissions()
+  return new Promise((resolve) => {
+    const none = () => resolve('')
+    // Without its service a phone may never answer.
+    setTimeout(none, 5000)
+    void PushNotifications.addListener('registration', ({ value }) => resolve(value))
+    void PushNotifications.addListener('registrationError', none)
+    PushNotifications.register().catch(none)
+  })
+}
+
+function openInBrowser(tapped: Tapped) {
+  // Tests send what the push service and the user would.
+  addEventListener('phone-push', ({ detail }) => void notifyInBrowser(detail, tapped))
+  addEventListener('phone-push-tap', ({ detail }) => tapped(detail))
+}
+
+async function notifyInBrowser(payload: PushPayload, tapped: Tapped) {
+  const { title = 'Morvane', content } = payload
+  journal.push({ service: 'notification', title, content })
+  if (!('Notification' in window) || (await Notification.requestPermission()) !== 'granted') return
+  new Notification(title, { body: content }).onclick = () => tapped(payload)
+}
+
+async function notify({ title = 'Morvane', content = '', ...payload }: PushPayload) {
+  const { LocalNotifications } = await import('@capacitor/local-notifications')
+  const id = Date.now() % 2 ** 31
+  await LocalNotifications.schedule({ notifications: [{ id, title, body: content, extra: payload }] })
+}
+
+/** Shows the messages that come while the app is open, and tells of every notification that the user taps. */
+export async function openPush(tapped: Tapped): Promise<void> {
+  if (!isNative()) return openInBrowser(tapped)
+  const [{ PushNotifications }, { LocalNotifications }] = await Promise.all([
+    import('@capacitor/push-notifications'),
+    import('@capacitor/local-notifications'),
+  ])
+  await PushNotifications.addListener('pushNotificationReceived', ({ title, body, data }) => {
+    // One with a text of its own is shown by the phone.
+    if (!title && !body) void notify(data)
+  })
+  await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => tapped(notification.data))
+  await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => tapped(notification.extra))
+}
+
+/** Takes the app's notifications off the phone's screen. */
+export async function clearNotifications(): Promise<void> {
+  if (!isNative()) return void journal.push({ service: 'notifications-cleared' })
+  const { LocalNotifications } = await import('@capacitor/local-notifications')
+  await LocalNotifications.removeAllDeliveredNotifications()
+}
+
+/** The number on the app's icon goes. */
+export async function clearBadge(): Promise<void> {
+  if (!isNative()) return void journal.push({ service: 'badge-cleared' })
+  const { Badge } = await import('@capawesome/capacitor-badge')
+  await Badge.clear()
+}

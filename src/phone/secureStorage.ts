@@ -1,4 +1,24 @@
-const secrets = new Map<string, string>()
-export const readSecret = async (key: string) => secrets.get(key)
-export const keepSecret = async (key: string, value: string) => void secrets.set(key, value)
-export const forgetSecret = async (key: string) => void secrets.delete(key)
+import { isNative } from './native'
+
+/** A browser has no safe place for a password: there they live only as long as the page. */
+const kept = new Map<string, string>()
+
+const plugin = () => import('@aparajita/capacitor-secure-storage')
+
+export async function readSecret(key: string): Promise<string | undefined> {
+  if (!isNative()) return kept.get(key)
+  const { SecureStorage } = await plugin()
+  return (await SecureStorage.getItem(key)) ?? undefined
+}
+
+export async function keepSecret(key: string, value: string): Promise<void> {
+  if (!isNative()) return void kept.set(key, value)
+  const { SecureStorage } = await plugin()
+  await SecureStorage.setItem(key, value)
+}
+
+export async function forgetSecret(key: string): Promise<void> {
+  if (!isNative()) return void kept.delete(key)
+  const { SecureStorage } = await plugin()
+  await SecureStorage.removeItem(key)
+}

@@ -1,2 +1,59 @@
-export const onShareApp = async (_title: string, _path: string, _imageUrl: string) => undefined
-export const openEnterpriseWechatCustomer = (_id: string, _url: string) => undefined
+import { toast } from '@/container'
+import { mini_program_id, share_picture_url, wap_url } from '@/settings'
+import { journal } from './journal'
+import { isNative } from './native'
+import { hasWechat } from './wechat'
+
+interface ShareCard {
+  title: string
+  /** The page inside the mini program, with its query. */
+  path: string
+  imageUrl: string
+}
+
+/** A browser cannot send the card: it shows it. */
+async function showCard({ title, path, imageUrl }: ShareCard) {
+  journal.push({ service: 'share', title, path, imageUrl })
+  const [{ showDialog }, { h }] = await Promise.all([import('vant/es/dialog'), import('vue')])
+  const picture = h('img', { src: imageUrl, alt: '', style: 'width: 100%; border-radius: 8px' })
+  await showDialog({
+    title: '将分享到微信的卡片',
+    message: () => [picture, h('p', title), h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, path)] as never,
+    closeOnPopstate: false,
+  })
+}
+
+/** Sends a card to a WeChat chat, where it opens a page of the mini program. */
+export async function onShareApp(title: string, path: string, imageUrl: string): Promise<void> {
+  if (!isNative()) return showCard({ title, path, imageUrl })
+  try {
+    if (!(await hasWechat())) throw new Error('There is no WeChat on this phone.')
+    const { CapacitorWechat } = await import('@capgo/capacitor-wechat')
+    await CapacitorWechat.share({
+      scene: 0,
+      type: 'miniprogram',
+      title,
+      imageUrl,
+      miniProgramUsername: mini_program_id,
+      miniProgramPath: path,
+      miniProgramType: 0,
+      miniProgramWebPageUrl: wap_url,
+    })
+  } catch (error) {
+    console.log('转发失败！', error)
+  }
+}
+
+/** What a page's share to a chat hands on. Nobody is told when it is done. */
+export const onShareAppMessage = (title: string, path: string, _done?: () => void, imageUrl = ''): ShareCard => ({
+  title,
+  path,
+  imageUrl: imageUrl || share_picture_url,
+})
+
+/** Opens the operator's customer-service chat; its address leads into WeChat. */
+export async function openEnterpriseWechatCustomer(_enterprise: string, address: string): Promise<void> {
+  if (!isNative()) journal.push({ service: 'customer-chat', address })
+  if (address && (!isNative() || (await hasWechat()))) open(address, '_blank', 'noopener')
+  else toast('当前环境不支持', { icon: 'error' })
+}

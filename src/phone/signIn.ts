@@ -1,7 +1,56 @@
+import { network_timeout, wechat_account_url } from '@/settings'
+import { request } from './http'
+import { answers, journal } from './journal'
+import { isNative } from './native'
+import { hasWechat } from './wechat'
+
 export interface WechatAccount {
   openid: string
   unionid?: string
   access_token: string
 }
-export const signInWithWechat = async (): Promise<WechatAccount | undefined> => undefined
-export const signInWithApple = async (): Promise<{ openId: string }> => ({ openId: '' })
+
+/** The demonstration's WeChat: its server takes such a token for a proof. */
+function demonstrationAccount(): WechatAccount | undefined {
+  const { wechat: openid = 'demo-wechat' } = answers()
+  journal.push({ service: 'wechat', openid })
+  return openid === null ? undefined : { openid, unionid: `union-${openid}`, access_token: `demo-${openid}` }
+}
+
+/** The server turns WeChat's code into the account, because that takes the app's secret. */
+async function accountOf(code: string): Promise<WechatAccount | undefined> {
+  const { status, body } = await request({
+    method: 'POST',
+    url: wechat_account_url,
+    headers: { 'content-type': 'application/x-www-form-urlencoded' },
+    body: new URLSearchParams({ code }).toString(),
+    timeout: network_timeout,
+  })
+  return status === 200 && (body as WechatAccount).openid ? (body as WechatAccount) : undefined
+}
+
+/** The user's WeChat account; none when they turned back or the phone has no WeChat. */
+export async function signInWithWechat(): Promise<WechatAccount | undefined> {
+  if (!isNative()) return demonstrationAccount()
+  try {
+    if (!(await hasWechat())) return undefined
+    const { CapacitorWechat } = await import('@capgo/capacitor-wechat')
+    const { code } = await CapacitorWechat.auth({ scope: 'snsapi_userinfo', state: crypto.randomUUID() })
+    return await accountOf(code)
+  } catch (error) {
+    console.error('微信登录失败', (error as Error).message)
+    return undefined
+  }
+}
+
+export async function signInWithApple(): Promise<{ openId: string }> {
+  if (!isNative()) {
+    const { apple: openId = 'demo-apple' } = answers()
+    journal.push({ service: 'apple', openId })
+    return { openId }
+  }
+  const { SocialLogin } = await import('@capgo/capacitor-social-login')
+  await SocialLogin.initialize({ apple: {} })
+  const { result } = await SocialLogin.login({ provider: 'apple', options: {} })
+  return { openId: result.profile.user }
+}

@@ -1,0 +1,171 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { md5 } from '../src/utils/digest.ts'
+import { type AskOptions, asker } from '../tests/asker.ts'
+import { closeDatabase } from './db.ts'
+import { openServer } from './index.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'morvane-server-'))
+let server: ReturnType<typeof openServer>
+beforeAll(() => {
+  server = openServer(folder)
+})
+afterAll(() => {
+  closeDatabase()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+const ask = asker((path, options) => server.request(path, options))
+const signIn = async (name: string): Promise<string> =>
+  (await ask('post', 'user/login', { email: `${name}@example.com`, password: md5('morvane123') })).data.token
+const names = (entries: { front_name: string }[]) => entries.map(({ front_name }) => front_name)
+
+describe('a request', () => {
+  test.each<[string, AskOptions['headers'], string]>([
+    ['a wrong signature', { 'x-nembro-open-signature': 'x' }, '签名错误'],
+    ['an old time stamp', { 'x-nembro-open-timestamp': String(Date.now() - 16 * 60_000) }, '请求已过期，请检查手机时间'],
+    ['no time stamp', { 'x-nembro-open-timestamp': '' }, '请求已过期，请检查手机时间'],
+    ['a used nonce', { 'x-nembro-open-nonce': '0' }, '请求重复'],
+  ])('with %s is refused', async (_, headers, msg) => {
+    await ask('get', 'getAppVersion/1', {}, { headers: { 'x-nembro-open-nonce': '0' } })
+    expect(await ask('get', 'getAppVersion/1', {}, { headers })).toMatchObject({ code: 1, msg })
+  })
+
+  test('verifies Chinese text, lists, encoded ids and any order of keys', async () => {
+    const token = await signIn('chenli')
+    const data = { name: '证据 & 清单 100%', linktype: '10', ids: '3,5', parent: '' }
+    expect(await ask('post', 'folder', data, { token })).toMatchObject({ code: 0, data: { name: data.name } })
+    expect(await ask('delete', 'folder/..%2F1', {}, { token })).toMatchObject({ code: 1, msg: '文件夹不存在' })
+  })
+
+  test('that a later page needs is checked and then told to be in the making', async () => {
+    expect(await ask('get', 'detention', { keyword: '' })).toMatchObject({ code: 2 })
+    expect(await ask('get', 'detention', { keyword: '' }, { token: await signIn('chenli') })).toMatchObject({ code: 1, msg: '功能建设中' })
+  })
+
+  test('follows the orders of a test once', async () => {
+    const order = (next: object) => server.request('/test/next', { method: 'POST', body: JSON.stringify({ path: 'user/me', ...next }) })
+    const token = await signIn('zhoumin')
+    await order({ do: 'refuse', msg: '不行' })
+    expect(await ask('get', 'user/me', {}, { token })).toMatchObject({ code: 1, msg: '不行' })
+    await order({ do: 'fail' })
+    expect((await ask('get', 'user/me', {}, { token })).status).toBe(500)
+    await order({ do: 'renew' })
+    const { renewed, code } = await ask('get', 'user/me', {}, { token })
+    expect(code).toBe(0)
+    expect(await ask('get', 'user/me', {}, { token })).toMatchObject({ code: 2 })
+    await order({ do: 'end' })
+    expect(await ask('get', 'user/me', {}, { token: renewed })).toMatchObject({ code: 2 })
+  })
+})
+
+describe('accounts', () => {
+  test('sign in with the right password only', async () => {
+    const wrong = await ask('post', 'user/login', { email: 'chenli@example.com', password: md5('wrong') })
+    expect(wrong).toMatchObject({ code: 1, msg: '账号或密码错误' })
+    const { data } = await ask('get', 'user/me', {}, { token: await signIn('chenli') })
+    expect(data).toMatchObject({ real_name: '陈立', bind_mobile: true })
+    expect(data).not.toHaveProperty('password')
+  })
+
+  test('are registered with a code that counts once, for its number and purpose', async () => {
+    const mobile = '13900000001'
+    const codeFor = async (target: string) => {
+      const sent: { target: string; code: string }[] = await (await server.request('/demo/outbox')).json()
+      return sent.find((it) => it.target === target)!.code
+    }
+    await ask('post', 'sendSms', { type: '4', mobile })
+    const form = { name: '新律师', lawfirm: '', mobile, code: await codeFor(mobile) }
+    expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 1, msg: '验证码已过期，请重新获取' })
+    await ask('post', 'sendSms', { type: '6', mobile })
+    form.code = await codeFor(mobile)
+    const { code, data } = await ask('post', 'user/simpleRegister', form)
+    expect([code, data.user_info.real_name]).toEqual([0, '新律师'])
+    expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 1, msg: '该手机号已注册' })
+    expect((await ask('get', 'user/spacelist', {}, { token: data.token })).data).toMatchObject([{ type: 1, iscurrent: true }])
+  })
+
+  test('are linked only to an account of another provider that this phone has proved', async () => {
+    const login = { email: 'luqing@example.com', password: md5('morvane123'), device_id: 'phone' }
+    const bound = async (data: object) => (await ask('post', 'user/login', { ...login, ...data })).data.user_info.bind_wxapp
+    expect(await bound({ wxapp_openid: 'stranger' })).toBe(false)
+    const wechat = { wxapp_openid: 'lu', access_token: 'demo-lu', device_id: 'phone' }
+    expect(await ask('post', 'user/apploginByWx', wechat)).toMatchObject({ code: 1 })
+    expect(await bound({ wxapp_openid: 'lu', device_id: '' })).toBe(false)
+    expect(await bound({ wxapp_openid: 'lu' })).toBe(true)
+    expect((await ask('post', 'user/apploginByWx', wechat)).data.user_info.real_name).toBe('陆青')
+  })
+})
+
+describe('spaces and rights', () => {
+  test('exactly one space is current, departments included, and only own ones can be entered', async () => {
+    const token = await signIn('zhoumin')
+    const current = (spaces: { iscurrent: boolean; name: string; options?: { iscurrent: boolean; name: string }[] }[]) =>
+      spaces.flatMap((space) => [space, ...(space.options ?? [])]).filter((space) => space.iscurrent).map(({ name }) => name)
+    const { data: spaces } = await ask('get', 'user/spacelist', {}, { token })
+    expect(current(spaces)).toEqual(['明澄律师事务所'])
+    const department = spaces.at(-1).options[0]
+    expect(current((await ask('post', 'user/switchspace', { org_id: String(department.id) }, { token })).data)).toEqual(['诉讼部'])
+    expect(await ask('post', 'user/switchspace', { org_id: '99' }, { token })).toMatchObject({ code: 1, msg: '您不属于该组织' })
+    await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
+  })
+
+  test('a matter’s lists hold all global names, and open its page to those who may see it', async () => {
+    const owner = await signIn('chenli')
+    const { data: summary } = await ask('get', 'analytics/workbench/caseSummary', { type: '2' }, { token: owner })
+    const link = { link_type: '2', link_id: summary.recent_kt[0].case_code }
+    const global = await ask('get', 'user/permission', {}, { token: owner })
+    const scoped = await ask('get', 'user/permission', link, { token: owner })
+    expect(names(scoped.data.page)).toEqual([...names(global.data.page), 'caseBasic'])
+    const stranger = await ask('get', 'user/permission', link, { token: await signIn('luqing') })
+    expect(names(stranger.data.page)).not.toContain('caseBasic')
+    const client = await ask('get', 'user/permission', {}, { token: await signIn('client') })
+    expect(names(client.data.page)).toEqual(['clientCase'])
+  })
+
+  test('an action without its right is refused', async () => {
+    const token = await signIn('hexiaoyu')
+    expect(await ask('post', 'notice', { title: '通知', content: '内容', status: '1' }, { token })).toMatchObject({ code: 1, msg: '无权限操作！' })
+  })
+})
+
+describe('files', () => {
+  const owner = { file_type: 'document', linktype: '3', folder_id: '0', file_name: 'wx_1' }
+  const policyFor = async (token: string, data: Record<string, string>) => ask('get', 'getOssPolicy', { ...owner, ...data }, { token })
+
+  async function post(token: string, policy: Record<string, unknown>, name: string, text: string) {
+    const form = new FormData()
+    const names = policy['callback-var'] as Record<string, string>
+    const key = `${policy.dir}${names['x:uniqid_filename']}`
+    for (const [field, value] of Object.entries({ ...names, policy: policy.policy, signature: policy.signature, key })) form.append(field, String(value))
+    form.append('file', new File([text], name))
+    return (await server.request('/oss/', { method: 'POST', body: form, headers: { authorization: `Bearer ${token}` } })).json()
+  }
+
+  test('are stored under a policy for one file, one user and one size, whatever they are called', async () => {
+    const token = await signIn('chenli')
+    const text = '合同正文'
+    const size = String(Buffer.byteLength(text))
+    const { data: policy } = await policyFor(token, { size, ext: 'txt' })
+    expect(await post(await signIn('luqing'), policy, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证已失效' })
+    expect(await post(token, policy, 'a.txt', `${text}！`)).toMatchObject({ code: 1, msg: '文件大小与申请不符' })
+    const stored = await post(token, policy, '../../../etc/合同.txt', text)
+    expect(stored).toMatchObject({ code: 0, data: { ext: 'txt' } })
+    expect(await post(token, policy, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证已失效' })
+    expect(await post(token, { ...policy, signature: 'x' }, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证无效' })
+    const answer = await server.request(`/oss/${stored.data.file_path}`)
+    expect(await answer.text()).toBe(text)
+    expect(answer.headers.get('content-security-policy')).toContain('sandbox')
+    for (const path of ['../morvane.db', '..%2Fmorvane.db', 'document/none']) expect((await server.request(`/oss/${path}`)).status).toBe(404)
+  })
+
+  test.each([
+    [{ size: '10', ext: 'exe' }, '不支持上传“exe”文件'],
+    [{ size: '0', ext: 'txt' }, '文件内容为空'],
+    [{ size: String(201 * 1024 * 1024), ext: 'pdf' }, '上传文件大小不能超过200MB!'],
+  ])('like %j are refused', async (data, msg) => {
+    expect(await policyFor(await signIn('chenli'), data)).toMatchObject({ code: 1, msg })
+  })
+})

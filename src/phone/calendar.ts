@@ -1,0 +1,42 @@
+import type { PermissionState } from '@capacitor/core'
+import { answers, journal } from './journal'
+import { isNative } from './native'
+
+/** "denied": the phone will not ask again. The two prompts: refused this time. */
+export type CalendarPermission = PermissionState
+
+export interface CalendarEvent {
+  title: string
+  location: string
+  description: string
+  /** In milliseconds, as the end. */
+  start: number
+  end: number
+  /** How many minutes before the start the phone reminds of it. */
+  reminder: number
+}
+
+/** Asks for leave to read and write the phone's calendar. */
+export async function requestCalendar(): Promise<CalendarPermission> {
+  if (!isNative()) return answers().calendar ?? 'granted'
+  const { CapacitorCalendar } = await import('@ebarooni/capacitor-calendar')
+  return (await CapacitorCalendar.requestFullCalendarAccess()).result
+}
+
+/** Writes an event into the phone's first calendar and answers its id; none when the phone did not take it. */
+export async function addToCalendar({ reminder, ...event }: CalendarEvent): Promise<string | null> {
+  if (!isNative()) return String(journal.push({ service: 'calendar', ...event, reminder }))
+  const { CapacitorCalendar } = await import('@ebarooni/capacitor-calendar')
+  const { title, location, description, start: startDate, end: endDate } = event
+  const { id } = await CapacitorCalendar.createEvent({
+    title,
+    location,
+    description,
+    startDate,
+    endDate,
+    calendarId: '1',
+    // Counted from the start: before it is below zero.
+    alerts: [-reminder],
+  })
+  return id
+}

@@ -1,0 +1,30 @@
+import { canonicalText, signature } from '../src/api/signature.ts'
+
+export interface AskOptions {
+  token?: string
+  /** These may spoil the signature. */
+  headers?: Record<string, string>
+}
+type Send = (path: string, options: { method: string; body?: string; headers: Record<string, string> }) => Response | Promise<Response>
+
+/** Asks the server like the app does, without the app. */
+export const asker =
+  (send: Send) =>
+  async (verb: string, path: string, data: Record<string, string> = {}, { token = '', headers }: AskOptions = {}) => {
+    const timestamp = String(Date.now())
+    const form = new URLSearchParams(data).toString()
+    const response = await send(`/api/${path}${verb === 'get' && form ? `?${form}` : ''}`, {
+      method: verb.toUpperCase(),
+      body: verb === 'get' ? undefined : form,
+      headers: {
+        'content-type': 'application/x-www-form-urlencoded',
+        authorization: `Bearer ${token}`,
+        'x-nembro-open-timestamp': timestamp,
+        'x-nembro-open-nonce': crypto.randomUUID(),
+        'x-nembro-open-signature': signature(path, timestamp, canonicalText(data)),
+        ...headers,
+      },
+    })
+    const body = await response.json()
+    return { status: response.status, renewed: response.headers.get('authorization')?.slice(7), ...body }
+  }

@@ -1,0 +1,48 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, expect, test } from 'vitest'
+import { md5 } from '../src/utils/digest.ts'
+import { asker } from './asker.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'morvane-crash-'))
+let server: ChildProcess | undefined
+afterEach(() => {
+  server?.kill('SIGKILL')
+  rmSync(folder, { recursive: true, force: true })
+})
+
+/** The server in a process of its own, on any free port. */
+async function start() {
+  server = spawn(process.execPath, ['node_modules/vite/bin/vite.js', 'preview', '--port', '0'], { env: { ...process.env, DATA: folder } })
+  let printed = ''
+  for await (const text of server.stdout!) {
+    printed += text
+    const address = /ready: (http:\S+)\//.exec(printed)?.[1]
+    if (address) return asker((path, options) => fetch(address + path, options))
+  }
+  throw new Error(printed)
+}
+
+test('a server killed in the middle of writes has lost nothing that it answered', async () => {
+  let ask = await start()
+  const { data } = await ask('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })
+  const session = { token: data.token }
+  const answered: string[] = []
+  const write = async (name: string) => {
+    const { code } = await ask('post', 'folder', { name, linktype: '10', parent: '' }, session)
+    if (code === 0) answered.push(name)
+  }
+  const writes = Array.from({ length: 400 }, (_, n) => write(`文件夹 ${n}`).catch(() => undefined))
+  while (answered.length < 50) await new Promise(setImmediate)
+  const gone = once(server!, 'exit')
+  server!.kill('SIGKILL')
+  await Promise.all([gone, ...writes])
+  expect(answered.length).toBeLessThan(400)
+
+  ask = await start()
+  const kept: { name: string }[] = (await ask('get', 'folder', { linktype: '10' }, session)).data
+  expect(kept.map(({ name }) => name)).toEqual(expect.arrayContaining(answered))
+})
