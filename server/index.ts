@@ -23,7 +23,7 @@ export function openServer(data: string) {
 }
 
 const ours =
-  /^\/(api|oss|static|test|demo)\/|^\/(files|online-office|finance|serve|privacy|outbox|account-deletion|view-report|reportResult|aiDoc)\b/
+  /^\/(api|oss|static|test|demo)\/|^\/(files|online-office|finance|serve|privacy|outbox|account-deletion|view-report|reportResult|aiDoc|institutions)\b/
 
 function readyLines(address: string) {
   const people = demoAccounts.map(({ email, about }) => `  ${email.padEnd(28)}${about}`)

@@ -1,15 +1,28 @@
 import type { Org, User } from './accounts.ts'
 import { wholeOrg } from './accounts.ts'
-import { rows, table } from './db.ts'
+import { rows, run, table } from './db.ts'
 import type { Rights } from './rights.ts'
 
-interface Matter {
+export interface Matter {
   id: number
   org_id: number
   /** Who recorded it. */
   user_id: number
   created_at: string
   updated_at: string
+  /** How much it matters: 2 is flagged, of a client 4. */
+  degree: number
+  /** The words by which it is found: names, numbers, parties. */
+  search: string
+  /** Values of the organisation's own fields, by their ids, and the chosen tags. */
+  custom: Record<string, string>
+  custom_tag: string
+  from_text: string
+  fee_subject: string
+  charge_desc: string
+  fee_mark: string
+  /** The agency fee; whole fen. */
+  w_fee: number
 }
 
 export interface Case extends Matter {
@@ -17,15 +30,31 @@ export interface Case extends Matter {
   case_name: string
   /** 1 under way, 2 closed, 3 archived. */
   g_status: number
-  /** What is at stake, and the fee; whole fen. */
+  /** What is at stake; whole fen. */
   c_amount: number
-  w_fee: number
+  /** The kind: civil, commercial, arbitration, criminal, administrative. */
+  type: number
+  anyou: string
+  /** Day of the commission. */
+  pr_time: string
+  stage_text: string
+  case_mark: string
+  /** The latest procedure and its number. */
+  process_text: string
+  anhao: string
+  ja_status: number | null
+  j_time: string
+  g_time: string
+  g_address: string
 }
 export interface Project extends Matter {
   pr_code: string
   pr_name: string
   /** Whole fen. */
   funding: number
+  c_amount: number
+  pr_type_text: string
+  start_time: string
   end_time: string
 }
 export interface Client extends Matter {
@@ -34,22 +63,66 @@ export interface Client extends Matter {
   /** The contract's first and last day; a client without them is a prospect. */
   c_start_time: string
   c_end_time: string
+  industry_text: string
+  contact: string
 }
 
-const common = { org_id: 'integer', user_id: 'integer', created_at: 'text', updated_at: 'text' } as const
+const common = {
+  org_id: 'integer',
+  user_id: 'integer',
+  created_at: 'text',
+  updated_at: 'text',
+  degree: 'integer',
+  search: 'text',
+  custom: 'json',
+  custom_tag: 'text',
+  from_text: 'text',
+  fee_subject: 'text',
+  charge_desc: 'text',
+  fee_mark: 'text',
+  w_fee: 'integer',
+} as const
 export const cases = table<Case>(
   'cases',
-  { ...common, case_code: 'text', case_name: 'text', g_status: 'integer', c_amount: 'integer', w_fee: 'integer' },
+  {
+    ...common,
+    case_code: 'text',
+    case_name: 'text',
+    g_status: 'integer',
+    c_amount: 'integer',
+    type: 'integer',
+    anyou: 'text',
+    pr_time: 'text',
+    stage_text: 'text',
+    case_mark: 'text',
+    process_text: 'text',
+    anhao: 'text',
+    ja_status: 'integer',
+    j_time: 'text',
+    g_time: 'text',
+    g_address: 'text',
+  },
   ['unique case_code', 'org_id, updated_at'],
 )
-export const projects = table<Project>('projects', { ...common, pr_code: 'text', pr_name: 'text', funding: 'integer', end_time: 'text' }, [
-  'unique pr_code',
-  'org_id, updated_at',
-])
-export const clients = table<Client>('clients', { ...common, code: 'text', name: 'text', c_start_time: 'text', c_end_time: 'text' }, [
-  'unique code',
-  'org_id, updated_at',
-])
+export const projects = table<Project>(
+  'projects',
+  {
+    ...common,
+    pr_code: 'text',
+    pr_name: 'text',
+    funding: 'integer',
+    c_amount: 'integer',
+    pr_type_text: 'text',
+    start_time: 'text',
+    end_time: 'text',
+  },
+  ['unique pr_code', 'org_id, updated_at'],
+)
+export const clients = table<Client>(
+  'clients',
+  { ...common, code: 'text', name: 'text', c_start_time: 'text', c_end_time: 'text', industry_text: 'text', contact: 'text' },
+  ['unique code', 'org_id, updated_at'],
+)
 
 /** 1 case, 2 project, 3 client. */
 export type MatterType = 1 | 2 | 3
@@ -67,11 +140,12 @@ export const workers = table<Worker>('workers', { type: 'integer', matter_id: 'i
   'user_id, type',
 ])
 
-const find = {
-  1: (case_code: string) => cases.find({ case_code }),
-  2: (pr_code: string) => projects.find({ pr_code }),
-  3: (code: string) => clients.find({ code }),
+const find: Record<MatterType, (code: string) => Matter | undefined> = {
+  1: (case_code) => cases.find({ case_code }),
+  2: (pr_code) => projects.find({ pr_code }),
+  3: (code) => clients.find({ code }),
 }
+export const matterByCode = (type: MatterType, code: string) => find[type]?.(code)
 const entrances = { 1: 'caseBasic', 2: 'projectBasic', 3: 'clientBasic' }
 
 /** Whoever works on a matter may open it, wherever it is kept; in its own organisation also who sees all its data. */
@@ -80,32 +154,62 @@ export function mayOpen(type: MatterType, { id, org_id, user_id }: Matter, user:
   return wholeOrg(org).includes(org_id) && rights.may('viewOrgData')
 }
 
-const tables = { 1: cases, 2: projects, 3: clients }
-const names = { 1: 'cases', 2: 'projects', 3: 'clients' }
+export const matterTables = { 1: cases, 2: projects, 3: clients }
+export const tableNames = { 1: 'cases', 2: 'projects', 3: 'clients' }
 
 /** The ids of a space's matters: those on which the user works, or all. */
 export function mattersOf(type: MatterType, user: User, org: Org, all = false): number[] {
   const here = wholeOrg(org)
   const own = 'AND (user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))'
-  return rows<{ id: number }>(`SELECT id FROM ${names[type]} WHERE org_id IN (${here.map(() => '?').join()}) ${all ? '' : own}`, [
+  return rows<{ id: number }>(`SELECT id FROM ${tableNames[type]} WHERE org_id IN (${here.map(() => '?').join()}) ${all ? '' : own}`, [
     ...here,
     ...(all ? [] : [user.id, type, user.id]),
   ]).map(({ id }) => id)
 }
 
+/** The users who are themselves the client of a matter; they see it in the client portal. */
+export const clientLinks = table<{ id: number; type: MatterType; matter_id: number; user_id: number }>(
+  'client_links',
+  { type: 'integer', matter_id: 'integer', user_id: 'integer' },
+  ['type, user_id'],
+)
+
+export const matterKindWords: Record<MatterType, string> = { 1: '案件', 2: '项目', 3: '客户' }
+
+// What hangs on a matter, by its kind and id, or by the case's id.
+const hanging: [table: string, type: string, id: string][] = [
+  ['workers', 'type', 'matter_id'],
+  ['client_links', 'type', 'matter_id'],
+  ['receivables', 'linktype', 'linkid'],
+  ['expenses', 'linktype', 'linkid'],
+  ['filings', 'linktype', 'linkid'],
+  ['folders', 'linktype', 'linkid'],
+  ['cooperations', 'type', 'matter_id'],
+  ['charges', 'link_type', 'link_id'],
+]
+const ofCases = ['parties', 'case_processes', 'trials', 'preservations', 'reports']
+
+/** Deletes a matter with everything that belongs to it alone. */
+export function removeMatter(type: MatterType, id: number) {
+  for (const [name, typeColumn, idColumn] of hanging) run(`DELETE FROM ${name} WHERE ${typeColumn} = ? AND ${idColumn} = ?`, [type, id])
+  if (type === 1) for (const name of ofCases) run(`DELETE FROM ${name} WHERE cid = ?`, [id])
+  run('UPDATE schedule SET type = 0, linkid = 0 WHERE type = ? AND linkid = ?', [type, id])
+  matterTables[type].remove({ id })
+}
+
 const labels = {
-  1: ({ case_name: name, case_code: code }: Case) => ({ name, code, word: '案件' }),
-  2: ({ pr_name: name, pr_code: code }: Project) => ({ name, code, word: '项目' }),
-  3: ({ name, code }: Client) => ({ name, code, word: '客户' }),
+  1: ({ case_name: name, case_code: code }: Case) => ({ name, code, word: matterKindWords[1] }),
+  2: ({ pr_name: name, pr_code: code }: Project) => ({ name, code, word: matterKindWords[2] }),
+  3: ({ name, code }: Client) => ({ name, code, word: matterKindWords[3] }),
 }
 /** What any kind of matter is called, and its code. */
 export function matterLabel(type: MatterType, id: number): { name: string; code: string; word: string } | undefined {
-  const matter = tables[type].get(id)
+  const matter = matterTables[type].get(id)
   return matter && (labels[type] as (matter: Matter) => { name: string; code: string; word: string })(matter)
 }
 
 export function mayOpenById(type: MatterType, id: number, user: User, org: Org, rights: Rights): boolean {
-  const matter = tables[type]?.get(id)
+  const matter = matterTables[type]?.get(id)
   return Boolean(matter && mayOpen(type, matter, user, org, rights))
 }
 

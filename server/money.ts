@@ -9,11 +9,14 @@ export interface Receivable {
   linkid: number
   title: string
   amount: number
+  /** When it is due. */
+  r_date: string
+  remark: string
   created_at: string
 }
 export const receivables = table<Receivable>(
   'receivables',
-  { linktype: 'integer', linkid: 'integer', title: 'text', amount: 'integer', created_at: 'text' },
+  { linktype: 'integer', linkid: 'integer', title: 'text', amount: 'integer', r_date: 'text', remark: 'text', created_at: 'text' },
   ['linktype, linkid'],
 )
 

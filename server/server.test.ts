@@ -103,7 +103,10 @@ describe('spaces and rights', () => {
   test('exactly one space is current, departments included, and only own ones can be entered', async () => {
     const token = await signIn('zhoumin')
     const current = (spaces: { iscurrent: boolean; name: string; options?: { iscurrent: boolean; name: string }[] }[]) =>
-      spaces.flatMap((space) => [space, ...(space.options ?? [])]).filter((space) => space.iscurrent).map(({ name }) => name)
+      spaces
+        .flatMap((space) => [space, ...(space.options ?? [])])
+        .filter((space) => space.iscurrent)
+        .map(({ name }) => name)
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token })
     expect(current(spaces)).toEqual(['明澄律师事务所'])
     const department = spaces.at(-1).options[0]
@@ -127,7 +130,10 @@ describe('spaces and rights', () => {
 
   test('an action without its right is refused', async () => {
     const token = await signIn('hexiaoyu')
-    expect(await ask('post', 'notice', { title: '通知', content: '内容', status: '1' }, { token })).toMatchObject({ code: 1, msg: '无权限操作！' })
+    expect(await ask('post', 'notice', { title: '通知', content: '内容', status: '1' }, { token })).toMatchObject({
+      code: 1,
+      msg: '无权限操作！',
+    })
   })
 })
 
@@ -139,7 +145,8 @@ describe('files', () => {
     const form = new FormData()
     const names = policy['callback-var'] as Record<string, string>
     const key = `${policy.dir}${names['x:uniqid_filename']}`
-    for (const [field, value] of Object.entries({ ...names, policy: policy.policy, signature: policy.signature, key })) form.append(field, String(value))
+    for (const [field, value] of Object.entries({ ...names, policy: policy.policy, signature: policy.signature, key }))
+      form.append(field, String(value))
     form.append('file', new File([text], name))
     return (await server.request('/oss/', { method: 'POST', body: form, headers: { authorization: `Bearer ${token}` } })).json()
   }
@@ -158,7 +165,8 @@ describe('files', () => {
     const answer = await server.request(`/oss/${stored.data.file_path}`)
     expect(await answer.text()).toBe(text)
     expect(answer.headers.get('content-security-policy')).toContain('sandbox')
-    for (const path of ['../morvane.db', '..%2Fmorvane.db', 'document/none']) expect((await server.request(`/oss/${path}`)).status).toBe(404)
+    for (const path of ['../morvane.db', '..%2Fmorvane.db', 'document/none'])
+      expect((await server.request(`/oss/${path}`)).status).toBe(404)
   })
 
   test.each([

@@ -13,6 +13,7 @@ import { officePage } from './pages/office.ts'
 import { outboxPage } from './pages/outbox.ts'
 import { simplePage } from './pages/page.ts'
 import { privacyPage } from './pages/privacy.ts'
+import { reportPage } from './pages/report.ts'
 import { uploadPage } from './pages/upload.ts'
 import { siteOf, tokenOf } from './requests.ts'
 import { publish } from './versions.ts'
@@ -84,6 +85,8 @@ export function site(isDemo: boolean): Hono {
   })
   app.get('/serve', (context) => context.html(agreementPage()))
   app.get('/privacy', (context) => context.html(privacyPage()))
+  app.get('/view-report/:code', (context) => context.html(reportPage(context.req.param('code'))))
+  app.get('/reportResult', (context) => context.html(reportPage(context.req.query('code') ?? '')))
   app.get('/account-deletion', (context) =>
     context.html(
       simplePage(
@@ -92,6 +95,7 @@ export function site(isDemo: boolean): Hono {
       ),
     ),
   )
+  app.get('/institutions/*', (context) => context.html(simplePage('机构查询', '机构名录由独立的查询网站提供，尚未接入本服务器。')))
   app.get('/aiDoc', (context) => context.html(simplePage('要素式起诉状', '请在电脑端登录后使用此功能。')))
 
   if (isDemo) demonstration(app)

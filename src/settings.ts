@@ -33,6 +33,14 @@ export const store_id: string = import.meta.env.VITE_STORE_ID || ''
 
 export const mini_program_id: string = import.meta.env.VITE_MINI_PROGRAM_ID || ''
 export const share_picture_url: string = import.meta.env.VITE_SHARE_PICTURE_URL || `${img_url}static/share.png`
+export const invite_picture_url: string = import.meta.env.VITE_INVITE_PICTURE_URL || `${img_url}static/invite.png`
+/** WeChat's id for this app, and the link by which it leads back to it on iOS. Without them the app does without WeChat. */
+export const wechat_app_id: string = import.meta.env.VITE_WECHAT_APP_ID || ''
+export const wechat_universal_link: string = import.meta.env.VITE_WECHAT_UNIVERSAL_LINK || ''
+/** Where the firm's server turns the code of a WeChat sign-in into the account. The app's WeChat secret stays there. */
+export const wechat_account_url: string = import.meta.env.VITE_WECHAT_ACCOUNT_URL || ''
+/** "on" when the shells know a push service: `google-services.json` for Android, the push capability for iOS. */
+export const push_service = import.meta.env.VITE_PUSH_SERVICE === 'on'
 /** The operator's customer-service chat. */
 export const enterprise_id: string = import.meta.env.VITE_ENTERPRISE_ID || ''
 export const enterprise_chat_url: string = import.meta.env.VITE_ENTERPRISE_CHAT_URL || ''

@@ -5,11 +5,13 @@ import { announcements } from '../groups/notice.ts'
 import { preservations } from '../groups/property.ts'
 import { trials } from '../groups/trial.ts'
 import { folders, LIBRARY } from '../library.ts'
+import { refreshSearch } from '../matterForms.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../matters.ts'
 import { expenses, receipts, receivables } from '../money.ts'
 import { type Message, messages } from '../notices.ts'
 import { addItem } from '../schedule.ts'
 import { randomName } from '../secrets.ts'
+import { seedManyMatters, seedRules } from './matters.ts'
 import { type Firm, seedPeople } from './people.ts'
 
 const DAY = 86_400_000
@@ -35,6 +37,10 @@ function seedMatters({ litigation, advisory, people }: Firm) {
       user_id: host.id,
       case_code: code(),
       case_name,
+      type: 1,
+      degree: 1,
+      process_text: '一审',
+      pr_time: day(-60),
       g_status: 1,
       c_amount: yuan(amount),
       w_fee: yuan(fee),
@@ -42,13 +48,18 @@ function seedMatters({ litigation, advisory, people }: Firm) {
       updated_at: now(),
       ...more,
     })
+    refreshSearch(1, found.id)
     staff(1, found.id, [[host, 6], ...(assistant ? [[assistant, 7] as [User, number]] : [])])
     return found
   }
-  const freight = newCase('禾岸家居诉鲲远物流公路货物运输合同纠纷案', 1286500, 68000, chen, zhou)
-  const labour = newCase('林晓峰与云栈科技劳动争议案', 286000, 12000, zhou, people.何晓雨)
-  const criminal = newCase('吴某涉嫌职务侵占罪案', 0, 80000, chen, shen)
-  newCase('海川服饰不服市场监管行政处罚案', 50000, 20000, shen)
+  const freight = newCase('禾岸家居诉鲲远物流公路货物运输合同纠纷案', 1286500, 68000, chen, zhou, {
+    type: 2,
+    anyou: '运输合同纠纷',
+    degree: 2,
+  })
+  const labour = newCase('林晓峰与云栈科技劳动争议案', 286000, 12000, zhou, people.何晓雨, { anyou: '劳动争议' })
+  const criminal = newCase('吴某涉嫌职务侵占罪案', 0, 80000, chen, shen, { type: 4, anyou: '职务侵占罪', process_text: '审查起诉' })
+  newCase('海川服饰不服市场监管行政处罚案', 50000, 20000, shen, undefined, { type: 5, anyou: '行政处罚' })
   newCase('临江置业诉宏图建设工程施工合同纠纷案', 8460000, 260000, zhou, chen, { g_status: 2 })
 
   const advice = projects.insert({
@@ -251,5 +262,7 @@ export function seed() {
     seedMoney(matters)
     seedMessages(firm, matters)
     seedFiles(firm, matters)
+    seedRules(firm)
+    seedManyMatters(firm)
   })
 }

@@ -1,5 +1,15 @@
-import { client as group } from '../../src/api/groups/client.ts'
+import { client } from '../../src/api/groups/client.ts'
 import { answers } from '../call.ts'
 import { clientFigures } from '../figures.ts'
+import { listMatters, similar } from '../matterList.ts'
+import { cardActions } from '../otherMatters.ts'
 
-export default answers(group, { clientAnalytics: clientFigures })
+const { update, remove } = cardActions(3)
+
+export default answers(client, {
+  list: (call) => listMatters(3, call),
+  save: { update },
+  del: remove,
+  clientAnalytics: clientFigures,
+  clientSearchName: (call) => similar(3, call),
+})

@@ -1,38 +1,52 @@
+import ai from './ai.ts'
 import calendar from './calendar.ts'
 import case1 from './case1.ts'
 import client from './client.ts'
+import cooperate from './cooperate.ts'
 import document from './document.ts'
 import file from './file.ts'
+import filters from './filters.ts'
 import finance from './finance.ts'
 import folder from './folder.ts'
+import guide from './guide.ts'
 import home from './home.ts'
+import lawfirm from './lawfirm.ts'
 import notice from './notice.ts'
 import org from './org.ts'
 import project from './project.ts'
 import property from './property.ts'
 import record from './record.ts'
+import report from './report.ts'
 import sendSms from './sendSms.ts'
 import switch1 from './switch1.ts'
 import trial from './trial.ts'
 import user from './user.ts'
+import worker from './worker.ts'
 
 /** What the server answers; requests that are not here are not built yet. */
 export const routes = [
+  ai,
   calendar,
   case1,
   client,
+  cooperate,
   document,
   file,
+  filters,
   finance,
   folder,
+  guide,
   home,
+  lawfirm,
   notice,
   org,
   project,
   property,
   record,
+  report,
   sendSms,
   switch1,
   trial,
   user,
+  worker,
 ].flat()

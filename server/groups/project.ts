@@ -1,5 +1,17 @@
-import { project as group } from '../../src/api/groups/project.ts'
+import { project } from '../../src/api/groups/project.ts'
 import { answers } from '../call.ts'
 import { projectFigures } from '../figures.ts'
+import { listMatters, similar } from '../matterList.ts'
+import { matterLabel, mattersOf } from '../matters.ts'
+import { cardActions } from '../otherMatters.ts'
 
-export default answers(group, { projectAnalytics: projectFigures })
+const { update, remove } = cardActions(2)
+
+export default answers(project, {
+  list: (call) => listMatters(2, call),
+  save: { update },
+  deleted: remove,
+  getMyProjects: ({ user, org }) => mattersOf(2, user, org).map((id) => ({ id, title: matterLabel(2, id)!.name })),
+  projectAnalytics: projectFigures,
+  projectSearchName: (call) => similar(2, call),
+})

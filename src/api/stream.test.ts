@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-import { Capacitor } from '@capacitor/core'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { abortStream, httpStream } from './stream'
 
@@ -97,7 +96,7 @@ it('hears only the newest of two answers', async () => {
 })
 
 it('reads the answer whole on iOS, where a damaged piece is only lost', async () => {
-  vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios')
+  vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
   const { write, end } = ask()
   await write('data: 1\n\ndata: {"a"\n\ndata: 3\n\n')
   expect(told).toEqual([])

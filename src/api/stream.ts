@@ -1,4 +1,4 @@
-import { Capacitor } from '@capacitor/core'
+import { platform } from '@/phone/native'
 import { server_base_url } from '@/settings'
 import { encrypt } from './encrypt'
 import { handleNewData } from './normalise'
@@ -40,7 +40,7 @@ export async function httpStream<T>(
   onError?: (error: unknown) => void,
   onDone?: () => void,
 ): Promise<void> {
-  const whole = Capacitor.getPlatform() === 'ios'
+  const whole = platform() === 'ios'
   const stream = new AbortController()
   current = stream
   const heard = () => !stream.signal.aborted && (!current || current === stream)

@@ -1,5 +1,5 @@
-import { Capacitor } from '@capacitor/core'
 import { nextTick } from 'vue'
+import { platform as phone } from '@/phone/native'
 import { top } from './stack'
 
 /** The app's column is no wider than this, as in the style sheet. */
@@ -10,7 +10,7 @@ const inset = (side: 'top' | 'bottom') =>
 
 /** A browser counts as the Android app, and as the iOS app with `?os=ios` in front of the `#`. */
 export function systemInfo() {
-  const native = Capacitor.getPlatform()
+  const native = phone()
   const wanted = native === 'web' ? new URLSearchParams(location.search).get('os') : native
   const platform: 'android' | 'ios' = wanted === 'ios' ? 'ios' : 'android'
   const version = (platform === 'ios' ? /OS (\d+(?:_\d+)*)/ : /Android (\d+(?:\.\d+)*)/).exec(navigator.userAgent)?.[1]

@@ -4,14 +4,21 @@ export type MatterType = 1 | 2 | 3
 interface MatterKind {
   name: 'case' | 'project' | 'client'
   word: string
+  /** As it stands in the names of rights: addCase, delProject. */
+  right: 'Case' | 'Project' | 'Client'
   /** For the rights on one matter. */
   link_type: 2 | 3 | 4
+  /** For comments on one matter. */
+  comment_type: 5 | 6 | 7
+  /** The fields of its record that hold its code and its name. */
+  codeField: 'case_code' | 'pr_code' | 'code'
+  nameField: 'case_name' | 'pr_name' | 'name'
 }
 
 export const matterKinds: Record<MatterType, MatterKind> = {
-  1: { name: 'case', word: '案件', link_type: 2 },
-  2: { name: 'project', word: '项目', link_type: 3 },
-  3: { name: 'client', word: '客户', link_type: 4 },
+  1: { name: 'case', word: '案件', right: 'Case', link_type: 2, comment_type: 5, codeField: 'case_code', nameField: 'case_name' },
+  2: { name: 'project', word: '项目', right: 'Project', link_type: 3, comment_type: 6, codeField: 'pr_code', nameField: 'pr_name' },
+  3: { name: 'client', word: '客户', right: 'Client', link_type: 4, comment_type: 7, codeField: 'code', nameField: 'name' },
 }
 
 /** A page to open. The scope names the matter whose rights are asked before. */
@@ -21,8 +28,15 @@ export interface Target {
   scope?: { link_type: 2 | 3 | 4; link_id: string }
 }
 
+/** The pages that every kind of matter has. */
+export const matterPage = (type: MatterType, page: 'create' | 'details/index' | 'details/child/base-info') =>
+  `packageHome/pages/${matterKinds[type].name}/${page}`
+
 /** The details page of a matter. */
 export function matterTarget(type: MatterType, id: number | string, code: string): Target {
-  const { name, link_type } = matterKinds[type]
-  return { path: `packageHome/pages/${name}/details/index`, query: { id, code, type }, scope: { link_type, link_id: code } }
+  return {
+    path: matterPage(type, 'details/index'),
+    query: { id, code, type },
+    scope: { link_type: matterKinds[type].link_type, link_id: code },
+  }
 }

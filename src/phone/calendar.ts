@@ -25,7 +25,10 @@ export async function requestCalendar(): Promise<CalendarPermission> {
 
 /** Writes an event into the phone's first calendar and answers its id; none when the phone did not take it. */
 export async function addToCalendar({ reminder, ...event }: CalendarEvent): Promise<string | null> {
-  if (!isNative()) return String(journal.push({ service: 'calendar', ...event, reminder }))
+  if (!isNative()) {
+    const entry = journal.push({ service: 'calendar', ...event, reminder })
+    return String(entry)
+  }
   const { CapacitorCalendar } = await import('@ebarooni/capacitor-calendar')
   const { title, location, description, start: startDate, end: endDate } = event
   const { id } = await CapacitorCalendar.createEvent({

@@ -10,7 +10,11 @@ interface Choice {
 }
 
 function chosenInBrowser({ source, several }: Choice): Promise<File[]> {
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*', multiple: !!several && source !== 'camera' })
+  const input = Object.assign(document.createElement('input'), {
+    type: 'file',
+    accept: 'image/*',
+    multiple: !!several && source !== 'camera',
+  })
   if (source === 'camera') input.capture = 'environment'
   return new Promise((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])])

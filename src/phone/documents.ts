@@ -7,7 +7,10 @@ const failure = (text: string) => () => {
 
 /** Puts a file of the web into the phone's store for files that may go again; answers where it is. */
 export async function download(url: string, name: string): Promise<string> {
-  const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([import('@capacitor/filesystem'), import('@capacitor/file-transfer')])
+  const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([
+    import('@capacitor/filesystem'),
+    import('@capacitor/file-transfer'),
+  ])
   const { uri } = await Filesystem.getUri({ directory: Directory.Cache, path: name.replace(/[/\\:*?"<>|]/g, '_') })
   await FileTransfer.downloadFile({ url, path: uri })
   return uri

@@ -1,6 +1,6 @@
 import { push_service } from '@/settings'
 import { answers, journal } from './journal'
-import { isNative } from './native'
+import { isNative, platform } from './native'
 
 /** What a notification carries. */
 export interface PushPayload {
@@ -11,24 +11,34 @@ export interface PushPayload {
 }
 type Tapped = (payload: PushPayload) => void
 
-/** The id under which the push service knows this phone; empty when it does not. */
-export async function pushClientId(): Promise<string> {
-  if (!isNative()) return answers().pushClientId ?? 'browser'
-  if (!push_service) return ''
+declare global {
+  /** What a test sends in a browser: a message of the push service, and a tap on one. */
+  interface WindowEventMap {
+    'phone-push': CustomEvent<PushPayload>
+    'phone-push-tap': CustomEvent<PushPayload>
+  }
+}
+
+async function register(): Promise<string> {
   const { PushNotifications } = await import('@capacitor/push-notifications')
   await PushNotifications.requestPermissions()
   return new Promise((resolve) => {
     const none = () => resolve('')
     // Without its service a phone may never answer.
-    setTimeout(none, 5000)
+    setTimeout(none, 3000)
     void PushNotifications.addListener('registration', ({ value }) => resolve(value))
     void PushNotifications.addListener('registrationError', none)
     PushNotifications.register().catch(none)
   })
 }
 
+/** The id under which the push service knows this phone; empty when it does not. */
+export async function pushClientId(): Promise<string> {
+  if (!isNative()) return answers().pushClientId ?? 'browser'
+  return push_service ? register().catch(() => '') : ''
+}
+
 function openInBrowser(tapped: Tapped) {
-  // Tests send what the push service and the user would.
   addEventListener('phone-push', ({ detail }) => void notifyInBrowser(detail, tapped))
   addEventListener('phone-push-tap', ({ detail }) => tapped(detail))
 }
@@ -40,7 +50,8 @@ async function notifyInBrowser(payload: PushPayload, tapped: Tapped) {
   new Notification(title, { body: content }).onclick = () => tapped(payload)
 }
 
-async function notify({ title = 'Morvane', content = '', ...payload }: PushPayload) {
+async function notify(payload: PushPayload) {
+  const { title = 'Morvane', content = '' } = payload
   const { LocalNotifications } = await import('@capacitor/local-notifications')
   const id = Date.now() % 2 ** 31
   await LocalNotifications.schedule({ notifications: [{ id, title, body: content, extra: payload }] })
@@ -68,9 +79,10 @@ export async function clearNotifications(): Promise<void> {
   await LocalNotifications.removeAllDeliveredNotifications()
 }
 
-/** The number on the app's icon goes. */
+/** Takes the number off the app's icon; Android has none. */
 export async function clearBadge(): Promise<void> {
-  if (!isNative()) return void journal.push({ service: 'badge-cleared' })
+  if (!isNative()) journal.push({ service: 'badge-cleared' })
+  if (platform() !== 'ios') return
   const { Badge } = await import('@capawesome/capacitor-badge')
   await Badge.clear()
 }

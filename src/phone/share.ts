@@ -1,5 +1,6 @@
 import { toast } from '@/container'
 import { mini_program_id, share_picture_url, wap_url } from '@/settings'
+import { openOutside } from './app'
 import { journal } from './journal'
 import { isNative } from './native'
 import { hasWechat } from './wechat'
@@ -15,12 +16,13 @@ interface ShareCard {
 async function showCard({ title, path, imageUrl }: ShareCard) {
   journal.push({ service: 'share', title, path, imageUrl })
   const [{ showDialog }, { h }] = await Promise.all([import('vant/es/dialog'), import('vue')])
-  const picture = h('img', { src: imageUrl, alt: '', style: 'width: 100%; border-radius: 8px' })
-  await showDialog({
-    title: '将分享到微信的卡片',
-    message: () => [picture, h('p', title), h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, path)] as never,
-    closeOnPopstate: false,
-  })
+  const card = () =>
+    h('div', [
+      h('img', { src: imageUrl, alt: '', style: 'width: 100%; border-radius: 8px' }),
+      h('p', title),
+      h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, path),
+    ])
+  void showDialog({ title: '将分享到微信的卡片', message: card, closeOnPopstate: false })
 }
 
 /** Sends a card to a WeChat chat, where it opens a page of the mini program. */
@@ -54,6 +56,6 @@ export const onShareAppMessage = (title: string, path: string, _done?: () => voi
 /** Opens the operator's customer-service chat; its address leads into WeChat. */
 export async function openEnterpriseWechatCustomer(_enterprise: string, address: string): Promise<void> {
   if (!isNative()) journal.push({ service: 'customer-chat', address })
-  if (address && (!isNative() || (await hasWechat()))) open(address, '_blank', 'noopener')
+  if (address && (!isNative() || (await hasWechat()))) openOutside(address)
   else toast('当前环境不支持', { icon: 'error' })
 }

@@ -13,7 +13,7 @@ export interface WechatAccount {
 /** The demonstration's WeChat: its server takes such a token for a proof. */
 function demonstrationAccount(): WechatAccount | undefined {
   const { wechat: openid = 'demo-wechat' } = answers()
-  journal.push({ service: 'wechat', openid })
+  journal.push({ service: 'wechat-sign-in' })
   return openid === null ? undefined : { openid, unionid: `union-${openid}`, access_token: `demo-${openid}` }
 }
 
@@ -46,7 +46,7 @@ export async function signInWithWechat(): Promise<WechatAccount | undefined> {
 export async function signInWithApple(): Promise<{ openId: string }> {
   if (!isNative()) {
     const { apple: openId = 'demo-apple' } = answers()
-    journal.push({ service: 'apple', openId })
+    journal.push({ service: 'apple-sign-in' })
     return { openId }
   }
   const { SocialLogin } = await import('@capgo/capacitor-social-login')

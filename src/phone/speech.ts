@@ -24,7 +24,8 @@ let stop: (() => unknown) | undefined
 
 function rehearsed(sentences: string[], { started, heard, ended }: Listener) {
   started()
-  sentences.forEach((_, at) => heard(sentences.slice(0, at + 1).join('')))
+  let text = ''
+  for (const sentence of sentences) heard((text += sentence))
   stop = ended
 }
 
@@ -71,6 +72,7 @@ async function startOnPhone({ started, heard, ended }: Listener) {
 export const startSpeech = async (listener: Listener): Promise<void> => (isNative() ? startOnPhone(listener) : startInBrowser(listener))
 
 export async function stopSpeech(): Promise<void> {
-  await stop?.()
+  const ending = stop
   stop = undefined
+  await ending?.()
 }

@@ -31,7 +31,14 @@ export async function getCalendarPermission(): Promise<Result> {
 }
 
 /** Copies an event with its reminder. The permission has been asked before. */
-export async function addEvent({ title, subtitle, description, dtstart, dtend, inAdvance }: PhoneEvent): Promise<Result<{ event_id: string }>> {
+export async function addEvent({
+  title,
+  subtitle,
+  description,
+  dtstart,
+  dtend,
+  inAdvance,
+}: PhoneEvent): Promise<Result<{ event_id: string }>> {
   const event_id = await addToCalendar({ title, location: subtitle, description, start: dtstart, end: dtend, reminder: inAdvance })
   if (!event_id) return refuse('创建系统日历事件失败')
   return { code: 0, data: { event_id }, msg: '操作成功11' }

@@ -1,4 +1,4 @@
-import { type Ref, ref } from 'vue'
+import { computed, onScopeDispose, type Ref, ref } from 'vue'
 import { type Envelope, type ListPage, onRequestDropped } from '@/api'
 import { nextDrawing, onReachBottom, usePage } from '@/container'
 
@@ -6,10 +6,16 @@ export interface PagedList<Row> {
   rows: Ref<Row[]>
   /** The first answer has come: an empty list is empty now, not on its way. */
   loaded: Ref<boolean>
-  /** Asks for the first page again; the rows stay until it arrives. */
+  /** There is no further page. */
+  complete: Readonly<Ref<boolean>>
+  /** Asks the same again. The rows stay until the answer comes, and the list stays where the user is. */
   reload(): Promise<void>
+  /** Asks something else: the rows go at once. */
+  restart(): Promise<void>
   /** Asks for the next page; the page's bottom does so by itself. */
   next(): Promise<void>
+  /** Takes out a row that the server has deleted. */
+  remove(id: unknown): Promise<void>
 }
 
 /** A list that grows page by page, each row once. Only the answers to the latest load count. */
@@ -22,43 +28,83 @@ export function usePagedList<Row>(
   const page = usePage()
   const rows = ref([]) as Ref<Row[]>
   const loaded = ref(false)
-  let last = 0
-  let more = true
+  /** How many pages are here, and how many the server has. */
+  const here = ref(0)
+  const all = ref(0)
+  const complete = computed(() => here.value >= all.value)
+  let pageSize = 1
   let asking = false
   let load = 0
 
-  function take({ data, last_page }: ListPage<Row>) {
-    const former = last ? rows.value : []
-    const known = new Set(former.map(idOf))
-    rows.value = [...former, ...data.filter((row) => !known.has(idOf(row)))]
-    last++
-    more = last < last_page
-    loaded.value = true
+  /** Nothing when a later load has taken over. Behind a page that failed none counts: no row is missing in between. */
+  async function fetchPages(first: number, count: number): Promise<ListPage<Row>[]> {
+    const mine = load
+    asking = true
+    const answers = await Promise.all(Array.from({ length: count }, (_, at) => ask(first + at).catch(() => undefined)))
+    if (mine !== load) return []
+    asking = false
+    const failed = answers.findIndex((answer) => answer?.code !== 0)
+    return answers.slice(0, failed < 0 ? count : failed).map((answer) => answer!.data)
   }
 
-  async function next() {
-    if (asking || !more) return
-    asking = true
+  function show(former: Row[], pages: ListPage<Row>[], last: number) {
+    const known = new Map(former.map((row) => [idOf(row), row]))
+    // Some lists answer with an empty record when there is nothing.
+    for (const row of pages.flatMap(({ data }) => data ?? [])) if (!known.has(idOf(row))) known.set(idOf(row), row)
+    rows.value = [...known.values()]
+    here.value = last
+    all.value = pages.at(-1)!.last_page ?? 0
+    pageSize = Math.max(pageSize, pages[0]!.data?.length ?? 0)
+    loaded.value = true
+    return fill()
+  }
+
+  /** A short page has no bottom to come to. */
+  async function fill() {
     const mine = load
-    const answer = await ask(last + 1).catch(() => undefined)
-    if (mine !== load) return
-    asking = false
-    if (answer?.code !== 0) return
-    take(answer.data)
     await nextDrawing()
-    // A short page has no bottom to come to.
+    if (mine !== load) return
     if (hasRoom ? hasRoom() : page.box && page.box.scrollHeight <= page.box.clientHeight) await next()
   }
 
-  function reload() {
+  async function next() {
+    if (asking || complete.value) return
+    const wanted = here.value + 1
+    const pages = await fetchPages(wanted, 1)
+    if (pages.length) await show(rows.value, pages, wanted)
+  }
+
+  /** How many pages reach down to what the user sees. */
+  function pagesInUse() {
+    const { scrollTop, clientHeight, scrollHeight } = page.box ?? { scrollTop: 0, clientHeight: 0, scrollHeight: 1 }
+    return Math.max(1, Math.ceil((here.value * (scrollTop + clientHeight)) / scrollHeight))
+  }
+
+  async function reload() {
     load++
-    last = 0
-    more = true
-    asking = false
-    return next()
+    all.value ||= 1
+    const pages = await fetchPages(1, pagesInUse())
+    if (pages.length) await show([], pages, pages.length)
+  }
+
+  function restart() {
+    rows.value = []
+    loaded.value = false
+    here.value = 0
+    all.value = 0
+    return reload()
+  }
+
+  function remove(id: unknown) {
+    rows.value = rows.value.filter((row) => idOf(row) !== id)
+    if (asking) return reload()
+    // The rows behind have moved up by one: the page on which the first of them stands now comes again.
+    if (!complete.value) here.value = Math.min(here.value, Math.floor(rows.value.length / pageSize))
+    return fill()
   }
 
   onReachBottom(next)
   onRequestDropped(() => (asking = false))
-  return { rows, loaded, reload, next }
+  onScopeDispose(() => load++)
+  return { rows, loaded, complete, reload, restart, next, remove }
 }

@@ -1,0 +1,19 @@
+import { dependencies } from './package.json'
+
+const allBut = (...left: string[]) => Object.keys(dependencies).filter((name) => name.includes('capacitor') && !left.includes(name))
+
+export default {
+  appId: 'com.morvane.app',
+  appName: 'Morvane',
+  webDir: 'dist',
+  // Each phone takes only what the app asks of it there.
+  android: { includePlugins: allBut('@capacitor/keyboard', '@capawesome/capacitor-badge', '@capgo/capacitor-social-login') },
+  ios: { includePlugins: allBut('@ebarooni/capacitor-calendar') },
+  plugins: {
+    // The pages are white up to the edges of the screen.
+    SystemBars: { insetsHandling: 'native', initialViewportFitValueHint: 'cover', style: 'LIGHT' },
+    // What the phone does with a message that comes while the app is open.
+    PushNotifications: { presentationOptions: ['badge', 'sound', 'banner', 'list'] },
+    SocialLogin: { providers: { apple: true, google: false, facebook: false, twitter: false } },
+  },
+}

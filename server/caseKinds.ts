@@ -1,0 +1,88 @@
+/** The kinds of cases, their procedures and what is recorded of each. */
+export const caseTypes: Record<number, string> = { 1: '民事案件', 2: '商事案件', 3: '仲裁案件', 4: '刑事案件', 5: '行政案件' }
+
+interface Procedure {
+  process_code: string
+  process_name: string
+  type_id: number[]
+}
+const procedure = (process_code: string, process_name: string, ...type_id: number[]): Procedure => ({ process_code, process_name, type_id })
+
+const procedures = [
+  procedure('first', '一审', 1, 2, 4, 5),
+  procedure('second', '二审', 1, 2, 4, 5),
+  procedure('retrial', '再审', 1, 2, 4, 5),
+  procedure('execution', '执行', 1, 2, 3, 5),
+  procedure('arbitration', '仲裁', 3),
+  procedure('investigation', '侦查', 4),
+  procedure('prosecution', '审查起诉', 4),
+  procedure('review', '行政复议', 5),
+]
+export const processName = (code: string) => procedures.find(({ process_code }) => process_code === code)?.process_name ?? ''
+
+type FieldType = 'TEXT' | 'SELECT' | 'DATETIME' | 'TIMESTAMP' | 'AREA' | 'LAW_ORG' | 'FILE'
+interface Field {
+  field: string
+  field_name: string
+  field_type: FieldType
+  option?: { value: number; label: string }[]
+  description?: string
+}
+const options = (...labels: string[]) => labels.map((label, at) => ({ value: at + 1, label }))
+
+const courtFields: Field[] = [
+  { field: 'anhao', field_name: '案号', field_type: 'TEXT', description: '如（2026）浙0106民初1234号' },
+  {
+    field: 'unit_type',
+    field_name: '受理机构类型',
+    field_type: 'SELECT',
+    option: options('法院', '仲裁委员会', '检察院', '公安机关', '行政机关'),
+  },
+  { field: 'unit_name', field_name: '受理机构', field_type: 'LAW_ORG' },
+  { field: 'unit_area', field_name: '所在地区', field_type: 'AREA' },
+  { field: 'la_time', field_name: '立案日期', field_type: 'DATETIME' },
+  { field: 'kt_time', field_name: '开庭时间', field_type: 'TIMESTAMP' },
+  { field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', option: options('普通程序', '简易程序', '小额诉讼') },
+  { field: 'file_id', field_name: '受理文书', field_type: 'FILE' },
+]
+const fieldsOf: Record<string, string[]> = {
+  execution: ['anhao', 'unit_type', 'unit_name', 'unit_area', 'la_time', 'file_id'],
+  arbitration: ['anhao', 'unit_name', 'unit_area', 'la_time', 'kt_time', 'file_id'],
+  investigation: ['unit_type', 'unit_name', 'unit_area', 'la_time'],
+  prosecution: ['anhao', 'unit_name', 'unit_area', 'la_time'],
+  review: ['anhao', 'unit_name', 'unit_area', 'la_time', 'file_id'],
+}
+
+/** Every procedure with its place, and the fields of each by its code. */
+export const processMap = () => ({
+  type_process: procedures.map((it, index) => ({ ...it, index })),
+  fields_map: procedures.flatMap(({ process_code, type_id }) =>
+    courtFields
+      .filter(({ field }) => fieldsOf[process_code]?.includes(field) ?? true)
+      .map((field) => ({
+        ...field,
+        process_codes: process_code,
+        type_id,
+        field_options: field.option ? JSON.stringify(field.option) : '',
+      })),
+  ),
+})
+
+export const closingStates = ['判决', '调解', '撤诉', '裁定', '和解', '其他']
+
+/** Roles of staff on each kind of matter. */
+export const workerRoles: Record<number, { role_id: number; role_id_text: string }[]> = {
+  1: [
+    { role_id: 6, role_id_text: '案件主办' },
+    { role_id: 7, role_id_text: '案件协办' },
+  ],
+  2: [
+    { role_id: 8, role_id_text: '项目主办' },
+    { role_id: 9, role_id_text: '项目协办' },
+    { role_id: 26, role_id_text: '项目查看人' },
+  ],
+  3: [
+    { role_id: 10, role_id_text: '客户跟进人' },
+    { role_id: 27, role_id_text: '客户查看人' },
+  ],
+}

@@ -1,0 +1,239 @@
+import { now, type User } from '../accounts.ts'
+import { caseProcesses, parties } from '../caseParts.ts'
+import { keepCharges } from '../charges.ts'
+import { customFields } from '../customFields.ts'
+import { filings, rules } from '../filings.ts'
+import { refreshSearch } from '../matterForms.ts'
+import { type Case, type Client, cases, clientLinks, clients, type MatterType, type Project, projects, workers } from '../matters.ts'
+import { receipts, receivables } from '../money.ts'
+import { randomName } from '../secrets.ts'
+import type { Firm } from './people.ts'
+
+const DAY = 86_400_000
+const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
+const code = () => randomName().slice(0, 12)
+
+/** The same firm every time: numbers that only look drawn. */
+function drawing(seed: number) {
+  let state = seed
+  const next = () => {
+    state = (state * 48271) % 2147483647
+    return state / 2147483647
+  }
+  return {
+    number: (from: number, to: number) => from + Math.floor(next() * (to - from + 1)),
+    one: <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!,
+  }
+}
+
+const surnames = '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧'.split('')
+const given = '伟芳娜敏静丽强磊军洋勇艳杰娟涛明超兰霞平刚桂英华玉梅海波云峰晓宇思远嘉怡子涵'.split('')
+const places = ['杭州', '宁波', '绍兴', '温州', '嘉兴', '湖州', '金华', '上海', '苏州', '南京']
+const brands = [
+  '禾岸',
+  '云栈',
+  '海川',
+  '临江',
+  '宏图',
+  '鲲远',
+  '青屿',
+  '恒昱',
+  '松间',
+  '博闻',
+  '远汀',
+  '启衡',
+  '明川',
+  '南溪',
+  '拓野',
+  '星澜',
+]
+const trades = ['家居', '科技', '服饰', '置业', '建设', '物流', '食品', '医疗器械', '新材料', '文化传媒', '餐饮管理', '装饰工程']
+
+const causes: Record<number, string[]> = {
+  1: ['民间借贷纠纷', '离婚纠纷', '继承纠纷', '机动车交通事故责任纠纷', '房屋租赁合同纠纷', '劳动争议'],
+  2: ['买卖合同纠纷', '建设工程施工合同纠纷', '公路货物运输合同纠纷', '股权转让纠纷', '承揽合同纠纷', '金融借款合同纠纷'],
+  3: ['服务合同争议', '房屋买卖合同争议', '劳动人事争议'],
+  4: ['职务侵占罪', '诈骗罪', '危险驾驶罪', '故意伤害罪', '合同诈骗罪'],
+  5: ['行政处罚', '工伤认定', '政府信息公开', '行政强制'],
+}
+const steps: Record<number, [string, string][]> = {
+  1: [
+    ['first', '一审'],
+    ['second', '二审'],
+    ['execution', '执行'],
+  ],
+  2: [
+    ['first', '一审'],
+    ['second', '二审'],
+    ['execution', '执行'],
+  ],
+  3: [['arbitration', '仲裁']],
+  4: [
+    ['investigation', '侦查'],
+    ['prosecution', '审查起诉'],
+    ['first', '一审'],
+  ],
+  5: [
+    ['first', '一审'],
+    ['review', '行政复议'],
+  ],
+}
+const courts = ['浙0106', '浙0110', '浙0102', '浙0212', '沪0115', '苏0508']
+
+export function seedRules({ firm, people }: Firm) {
+  const [chen, zhou] = [people.陈立!.id, people.周敏!.id]
+  rules.insert({ org_id: firm.id, name: '普通立案审批', remark: '部门负责人审批', process: [{ auditor: `${zhou}`, passLimit: 1 }] })
+  rules.insert({
+    org_id: firm.id,
+    name: '重大案件审批',
+    remark: '负责人和主任依次审批',
+    process: [
+      { auditor: `${zhou}`, passLimit: 1 },
+      { auditor: `${chen}`, passLimit: 1 },
+    ],
+  })
+
+  const field = (field_name: string, field_type: 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATETIME' | 'IMAGE', default_value = '', tag = '') =>
+    customFields.insert({ org_id: firm.id, type: 1, field_name, field_type, placeholder: '请输入', default_value, tag })
+  field('对方律师', 'TEXT')
+  field('对方律所', 'TEXT')
+  field('案件来源渠道', 'SELECT', '老客户,转介绍,网络,讲座')
+  field('风险等级', 'SELECT', '低,中,高')
+  field('争议焦点', 'MULTI_SELECT', '合同效力,违约责任,损失金额,主体资格')
+  field('举证期限', 'DATETIME')
+  field('答辩期限', 'DATETIME')
+  field('劳动合同期限', 'TEXT', '', '劳动')
+  field('工伤认定书', 'IMAGE', '', '劳动')
+  field('运单号', 'TEXT', '', '运输')
+}
+
+/** Hundreds of matters, so that paging, filters and search have something to do. */
+export function seedManyMatters({ firm, litigation, advisory, people }: Firm, count = { cases: 300, projects: 60, clients: 80 }) {
+  const { number, one } = drawing(20260)
+  const lawyers = [people.陈立!, people.周敏!, people.沈一帆!, people.陆青!] as [User, ...User[]]
+  const person = () => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')
+  const company = () => one(places) + one(brands) + one(trades) + '有限公司'
+  const short = (name: string) => name.replace(/^..(..).*有限公司$/, '$1').slice(0, 4)
+  const staff = (type: MatterType, matter_id: number, host: User, role: number, helper: number) => {
+    workers.insert({ type, matter_id, user_id: host.id, role_id: role })
+    const other = one(lawyers)
+    if (other !== host && number(0, 2)) workers.insert({ type, matter_id, user_id: other.id, role_id: helper })
+  }
+
+  for (let n = 0; n < count.clients; n++) {
+    const host = one(lawyers)
+    const signed = number(0, 3) > 0
+    const start = -number(10, 400)
+    const record: Partial<Client> = {
+      org_id: advisory.id,
+      user_id: host.id,
+      code: code(),
+      name: number(0, 3) ? company() : person(),
+      degree: one([1, 2, 2, 3, 4]),
+      industry_text: one(['制造业', '批发和零售业', '信息技术', '房地产业', '交通运输', '住宿和餐饮业']),
+      contact: `139${number(10000000, 99999999)}`,
+      c_start_time: signed ? day(start) : '',
+      c_end_time: signed ? day(start + 365) : '',
+      created_at: `${day(start)} 09:00:00`,
+      updated_at: `${day(-number(1, 90))} ${number(10, 18)}:00:00`,
+    }
+    const { id } = clients.insert(record)
+    staff(3, id, host, 10, 27)
+    refreshSearch(3, id)
+  }
+
+  for (let n = 0; n < count.projects; n++) {
+    const host = one(lawyers)
+    const kind = one(['常年法律顾问', '专项法律服务', '尽职调查', '股权激励', '合规体系建设'])
+    const start = -number(5, 350)
+    const record: Partial<Project> = {
+      org_id: advisory.id,
+      user_id: host.id,
+      pr_code: code(),
+      pr_name: `${one(places)}${one(brands)}${one(trades)}${kind}`,
+      pr_type_text: kind,
+      degree: number(0, 5) ? 1 : 2,
+      funding: number(2, 60) * 500_000,
+      w_fee: number(2, 60) * 500_000,
+      start_time: day(start),
+      end_time: number(0, 5) ? day(start + number(180, 400)) : '',
+      created_at: `${day(start)} 09:00:00`,
+      updated_at: `${day(-number(1, 90))} ${number(10, 18)}:00:00`,
+    }
+    const { id } = projects.insert(record)
+    staff(2, id, host, 8, 9)
+    refreshSearch(2, id)
+  }
+
+  for (let n = 0; n < count.cases; n++) {
+    const host = one(lawyers)
+    const type = one([1, 1, 1, 2, 2, 2, 3, 4, 5])
+    const anyou = one(causes[type]!)
+    const criminal = type === 4
+    const ours = criminal ? person() : number(0, 1) ? company() : person()
+    const other = criminal ? '' : type === 5 ? `${one(places)}市市场监督管理局` : number(0, 1) ? company() : person()
+    const [process_code, process_text] = one(steps[type]!)
+    const anhao =
+      type === 3 || process_code === 'investigation'
+        ? ''
+        : `（2026）${one(courts)}民初${number(100, 9999)}号`.replace('民', criminal ? '刑' : type === 5 ? '行' : '民')
+    const start = -number(3, 500)
+    const g_status = start < -300 ? one([2, 3, 3]) : one([1, 1, 1, 1, 2])
+    const w_fee = number(5, 300) * 100_000
+    const record: Partial<Case> = {
+      org_id: litigation.id,
+      user_id: host.id,
+      case_code: code(),
+      case_name: criminal ? `${ours}涉嫌${anyou}案` : `${short(ours)}诉${short(other)}${anyou}案`,
+      type,
+      anyou,
+      anhao,
+      process_text,
+      g_status,
+      degree: number(0, 7) ? 1 : 2,
+      pr_time: day(start),
+      c_amount: criminal ? 0 : number(1, 5000) * 123_400,
+      w_fee,
+      created_at: `${day(start)} 09:00:00`,
+      updated_at: `${day(-number(1, Math.min(90, -start)))} ${number(10, 18)}:${number(10, 59)}:00`,
+    }
+    const { id } = cases.insert(record)
+    parties.insert({ cid: id, dsr_type: ours.endsWith('公司') ? 2 : 1, type: 1, name: ours, c_type: criminal ? 221 : 111 })
+    if (other) parties.insert({ cid: id, dsr_type: other.length > 4 ? 2 : 1, type: 2, name: other, c_type: 121 })
+    caseProcesses.insert({ cid: id, process_code, process_text, data: { anhao }, created_at: record.created_at })
+    keepCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
+    const due = receivables.insert({
+      linktype: 1,
+      linkid: id,
+      title: '合同律师费',
+      amount: w_fee,
+      r_date: day(start + 30),
+      created_at: record.created_at,
+    })
+    if (g_status > 1 || number(0, 1)) receipts.insert({ receivable_id: due.id, amount: w_fee, date: day(start + 30) })
+    staff(1, id, host, 6, 7)
+    refreshSearch(1, id)
+    const status = one([2, 2, 2, 2, 1, 0, -1, undefined])
+    if (status === undefined) continue
+    filings.insert({
+      code: code(),
+      org_id: firm.id,
+      linktype: 1,
+      linkid: id,
+      latest: 1,
+      status,
+      rule_id: 1,
+      level: 0,
+      add_uid: host.id,
+      firm_anhao: status === 2 ? `(2026)明澄诉字第${String(n + 1).padStart(4, '0')}号` : '',
+      la_time: status === 2 ? day(start + 2) : '',
+      form: { case_name: record.case_name!, contract_amount: String(w_fee / 100), host: host.real_name },
+      wa_time: record.created_at,
+      created_at: record.created_at,
+      updated_at: record.updated_at,
+    })
+  }
+
+  const own = cases.find({ case_name: '林晓峰与云栈科技劳动争议案' })
+  if (own) clientLinks.insert({ type: 1, matter_id: own.id, user_id: people.林晓峰!.id })
+}

@@ -1,0 +1,117 @@
+/** Reads form values out of a document's text by the words that lawyers' documents use. */
+interface Field {
+  key: string
+  type: string
+  description: string
+  enum?: string[]
+}
+interface Entry {
+  name: string
+  fields: Field[]
+}
+type Values = Record<string, string | number>
+
+const STOP = '[^\\n，。；;]+'
+const after = (text: string, words: string) => new RegExp(`(?:${words})\\s*[:：]\\s*(${STOP})`).exec(text)?.[1]?.trim()
+
+const day = (text: string | undefined) => {
+  const found = /(\d{4})\s*[年./-]\s*(\d{1,2})\s*[月./-]\s*(\d{1,2})/.exec(text ?? '')
+  return found && `${found[1]}-${found[2]!.padStart(2, '0')}-${found[3]!.padStart(2, '0')}`
+}
+const amount = (text: string | undefined) => {
+  const found = /([\d,]+(?:\.\d+)?)\s*(万)?/.exec(text ?? '')
+  return found && Number(found[1]!.replaceAll(',', '')) * (found[2] ? 10_000 : 1)
+}
+
+const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]+?号/u
+const isUnit = (name: string) => /公司|律所|事务所|局|院|厂|中心|协会|银行|委员会|集团$/.test(name)
+
+const basics: Record<string, (text: string) => string | number | null | undefined> = {
+  anyou: (text) => after(text, '案由') ?? /([\p{Script=Han}]{2,16}纠纷)/u.exec(text)?.[1],
+  pr_time: (text) => day(after(text, '委托日期|委托时间|签订日期')),
+  c_amount: (text) => amount(after(text, '标的额|标的金额|诉讼标的|标的')),
+  fee_subject: (text) => after(text, '标的物'),
+  w_fee: (text) => amount(after(text, '代理费|律师费|律师代理费')),
+  charge_desc: (text) => after(text, '收费简介|收费方式'),
+}
+const details: Record<string, string> = {
+  card_num: '身份证号|公民身份号码|统一社会信用代码',
+  address: '住址|住所地|住所|地址',
+  legal_man: '法定代表人',
+  sex: '性别',
+}
+
+/** Each party is named behind its role; what follows up to the next role tells of it. */
+function parties(text: string, roles: string[]): Values[] {
+  const named = [...text.matchAll(new RegExp(`(?:^|\\n)\\s*(${roles.join('|')})(?:[（(][^）)]*[）)])?\\s*[:：]\\s*(${STOP})`, 'g'))]
+  return named.map((found, at) => {
+    const own = text.slice(found.index, named[at + 1]?.index)
+    const name = found[2]!.split(/[\s,、]/)[0]!
+    const more = Object.entries(details).flatMap(([key, words]) => {
+      const value = after(own, words) ?? (key === 'sex' ? /[，,]\s*(男|女)[，,]/.exec(own)?.[1] : undefined)
+      return value ? [[key, value]] : []
+    })
+    return {
+      dsr_type: isUnit(name) ? '单位' : '个人',
+      name,
+      c_type: found[1]!,
+      type: found[1] === roles[0] ? '是' : '否',
+      ...Object.fromEntries(more),
+    }
+  })
+}
+
+function procedure(text: string, fields: Field[]): Values {
+  const values: Values = {}
+  for (const { key, description } of fields) {
+    const label = description.split(/[,，-]/).find((part) => part && !part.startsWith('格式')) ?? ''
+    const value =
+      key === 'anhao'
+        ? caseNumber.exec(text)?.[0]
+        : key === 'unit_name'
+          ? /[\p{Script=Han}]+(?:人民法院|仲裁委员会)/u.exec(text)?.[0]
+          : after(text, label)
+    const dated = description.includes('YYYY') ? day(value) : value
+    if (dated) values[key] = dated
+  }
+  return values
+}
+
+const stages: [words: RegExp, name: string][] = [
+  [/执行通知|申请执行/, '执行'],
+  [/上诉状|二审/, '二审'],
+  [/再审/, '再审'],
+  [/仲裁/, '仲裁'],
+  [/起诉状|一审|传票|受理案件通知/, '一审'],
+]
+
+export function fillForm(
+  text: string,
+  schema: Entry[],
+  processes: { id: string; name: string }[],
+  files: { process_id: string; field_key: string }[],
+) {
+  const answer: Record<string, unknown> = {}
+  for (const { name, fields } of schema) {
+    if (name === 'getCasePrivyc') answer[name] = parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
+    else if (name.startsWith('getCaseProcessInfo_')) {
+      const values = procedure(text, fields)
+      if (Object.keys(values).length) answer[name] = [values]
+    } else {
+      const values = fields.flatMap(({ key, description }) => {
+        const value = basics[key]?.(text) ?? (basics[key] ? undefined : after(text, description.split(/[,，]/)[0]!))
+        return value ? [[key, value]] : []
+      })
+      if (values.length) answer[name] = [Object.fromEntries(values)]
+    }
+  }
+  const stage = stages.find(([words]) => words.test(text))?.[1]
+  const detected = processes.find(({ name }) => name === stage)
+  if (detected) {
+    answer._process_detection = {
+      process_id: detected.id,
+      file_field_key: files.find(({ process_id }) => process_id === detected.id)?.field_key ?? '',
+    }
+  }
+  return answer
+}

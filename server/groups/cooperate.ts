@@ -1,0 +1,77 @@
+import { cooperate } from '../../src/api/groups/cooperate.ts'
+import { orgs, users } from '../accounts.ts'
+import { answers, type Call, refuse } from '../call.ts'
+import { table } from '../db.ts'
+import { type MatterType, matterByCode, matterKindWords, matterLabel, mayOpen, workers } from '../matters.ts'
+import { notify } from '../notices.ts'
+import { randomName } from '../secrets.ts'
+
+interface Invitation {
+  id: number
+  token: string
+  type: MatterType
+  matter_id: number
+  role_id: number
+  user_id: number
+  expires: number
+}
+const invitations = table<Invitation>(
+  'cooperations',
+  { token: 'text', type: 'integer', matter_id: 'integer', role_id: 'integer', user_id: 'integer', expires: 'integer' },
+  ['unique token'],
+)
+
+const HOUR = 3_600_000
+/** 1 seven days, 2 one day, 3 one hour. */
+const validity: Record<string, number> = { 1: 7 * 24 * HOUR, 2: 24 * HOUR, 3: HOUR }
+const until = (expire_type: string | undefined) => Date.now() + (validity[expire_type ?? '1'] ?? refuse('有效期有误'))
+
+function offered({ data }: Pick<Call, 'data'>): Invitation {
+  const invitation = invitations.find({ token: data.token })
+  if (!invitation || !matterLabel(invitation.type, invitation.matter_id)) refuse('邀请不存在')
+  if (invitation.expires < Date.now()) refuse('邀请已过期')
+  return invitation
+}
+
+export default answers(cooperate, {
+  buildCooperate({ data, user, org, rights }) {
+    rights.need('shareCase')
+    const type = Number(data.type) as MatterType
+    const matter = matterByCode(type, data.code ?? '')
+    if (!matter || !mayOpen(type, matter, user, org, rights)) refuse('抱歉，无权限查看')
+    const { token, id } = invitations.insert({
+      token: randomName(),
+      type,
+      matter_id: matter.id,
+      role_id: Number(data.role) || refuse('请选择协作人角色'),
+      user_id: user.id,
+      expires: until(data.expire_type),
+    })
+    return { token, cooperation_id: id }
+  },
+  editCooperate({ data, user }) {
+    const invitation = invitations.get(data.cooperation_id ?? '')
+    if (invitation?.user_id !== user.id) refuse('邀请不存在')
+    invitations.update(invitation.id, { role_id: Number(data.role), expires: until(data.expire_type) })
+  },
+  getCooperateInfo(call) {
+    const { type, matter_id, user_id } = offered(call)
+    return { invite_name: users.get(user_id)?.real_name, type_text: matterKindWords[type], name: matterLabel(type, matter_id)!.name }
+  },
+  joinCooperate(call) {
+    const { type, matter_id, role_id, user_id } = offered(call)
+    const { user } = call
+    if (workers.find({ type, matter_id, user_id: user.id })) refuse('您已参与该协作')
+    workers.insert({ type, matter_id, user_id: user.id, role_id })
+    const { name, code } = matterLabel(type, matter_id)!
+    const codes = { 1: { case_code: code, case_name: name }, 2: { pr_code: code, pr_name: name }, 3: { code, name } }[type]
+    notify(user_id, {
+      category: 1,
+      type,
+      typet_text: matterKindWords[type],
+      action: `${user.real_name}（${orgs.get(user.org_id)?.name}）加入了协作`,
+      data: { id: matter_id, ...codes, type_text: matterKindWords[type] },
+      user_avatar: user.img_path,
+    })
+  },
+})

@@ -1,0 +1,11 @@
+import { filters } from '../../src/api/groups/filters.ts'
+import { answers, refuse } from '../call.ts'
+import { viewsOf } from '../matterList.ts'
+
+export default answers(filters, {
+  getFilters(call) {
+    const type = Number(call.data.type)
+    if (type !== 1 && type !== 2 && type !== 3) refuse('列表类型有误')
+    return viewsOf(type, call)
+  },
+})

@@ -1,0 +1,204 @@
+import { orgs, wholeOrg } from './accounts.ts'
+import type { Call } from './call.ts'
+import { caseTypes } from './caseKinds.ts'
+import { row, rows } from './db.ts'
+import { filingOf } from './filings.ts'
+import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
+import { yuan } from './money.ts'
+
+type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
+interface SearchField {
+  field_name: string
+  field_name_text: string
+  field_type: SearchType
+  options?: { name: string; value: string | number }[]
+  /** The column that it searches, where it has another name. */
+  column?: string
+}
+const choices = (names: Record<string, string>) => Object.entries(names).map(([value, name]) => ({ name, value }))
+
+const filings = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
+
+const searches: Record<MatterType, SearchField[]> = {
+  1: [
+    { field_name: 'type', field_name_text: '案件类型', field_type: 'MULTI_SELECT', options: choices(caseTypes) },
+    { field_name: 'g_status', field_name_text: '案件状态', field_type: 'SELECT', options: choices({ 1: '在办', 2: '结案', 3: '归档' }) },
+    { field_name: 'firmcase_status', field_name_text: '立案状态', field_type: 'SELECT', options: choices(filings) },
+    { field_name: 'anyou', field_name_text: '案由', field_type: 'TEXT' },
+    { field_name: 'pr_time', field_name_text: '委托日期', field_type: 'DATERANGE' },
+    { field_name: 'c_amount', field_name_text: '案件标的（元）', field_type: 'NUMBER' },
+  ],
+  2: [
+    { field_name: 'firmcase_status', field_name_text: '立项状态', field_type: 'SELECT', options: choices(filings) },
+    { field_name: 'pr_type_text', field_name_text: '项目类型', field_type: 'TEXT' },
+    { field_name: 'end_time', field_name_text: '结束日期', field_type: 'DATERANGE' },
+    { field_name: 'funding', field_name_text: '项目经费（元）', field_type: 'NUMBER' },
+  ],
+  3: [
+    {
+      field_name: 'degree',
+      field_name_text: '重要程度',
+      field_type: 'MULTI_SELECT',
+      options: choices({ 1: '次要', 2: '一般', 3: '重要', 4: '核心' }),
+    },
+    { field_name: 'industry_text', field_name_text: '所属行业', field_type: 'TEXT' },
+    { field_name: 'c_end_time', field_name_text: '合同终止日期', field_type: 'DATERANGE' },
+  ],
+}
+const orders: Record<MatterType, { name: string; value: string }[]> = {
+  1: [
+    { name: '更新时间', value: 'updated_at' },
+    { name: '委托日期', value: 'pr_time' },
+    { name: '案件标的', value: 'c_amount' },
+  ],
+  2: [
+    { name: '更新时间', value: 'updated_at' },
+    { name: '开始时间', value: 'start_time' },
+    { name: '结束时间', value: 'end_time' },
+  ],
+  3: [
+    { name: '更新时间', value: 'updated_at' },
+    { name: '合同终止日期', value: 'c_end_time' },
+  ],
+}
+const money = new Set(['c_amount', 'funding'])
+
+// The views: the matters on which the user works, leads, helps, or all of the organisation.
+const OWN = '1'
+const HELPED = '2'
+const ALL = '3'
+const words: Record<MatterType, [mine: string, helped: string, all: string]> = {
+  1: ['我的', '我协办的', '全部案件'],
+  2: ['我的', '我协办的', '全部项目'],
+  3: ['我的', '我查看的', '全部客户'],
+}
+const helpers: Record<MatterType, number[]> = { 1: [7], 2: [9, 26], 3: [27] }
+
+/** The views of a list, with the fields and orders that each offers. */
+export function viewsOf(type: MatterType, { rights }: Call) {
+  const [mine, helped, all] = words[type]
+  const searchFields = searches[type].map(({ column: _column, ...field }) => ({ ...field, value: '', show: 1 }))
+  const orderList = orders[type].map((order, at) => ({ ...order, checked: at === 0 ? 1 : 0 }))
+  const view = (id: string, name: string) => ({ id, name, is_default: id === OWN ? 1 : 0, searchFields, orderList })
+  return [view(OWN, mine), view(HELPED, helped), ...(rights.may('viewOrgData') ? [view(ALL, all)] : [])]
+}
+
+interface Condition {
+  text: string
+  values: unknown[]
+}
+const marks = (values: unknown[]) => values.map(() => '?').join()
+
+/** Who may see which matters in this view. */
+function within(type: MatterType, query: Record<string, unknown>, { user, org, rights }: Call): Condition {
+  const here = wholeOrg(org)
+  const staffed = `id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?`
+  if (Number(query.contact_client) === 1)
+    return { text: 'id IN (SELECT matter_id FROM client_links WHERE type = ? AND user_id = ?)', values: [type, user.id] }
+  if (query.filter_id === ALL && rights.may('viewOrgData')) return { text: `org_id IN (${marks(here)})`, values: here }
+  if (query.filter_id === HELPED)
+    return { text: `${staffed} AND role_id IN (${marks(helpers[type])}))`, values: [type, user.id, ...helpers[type]] }
+  // Matters shared by another organisation are among the own ones.
+  return { text: `((user_id = ? AND org_id IN (${marks(here)})) OR ${staffed}))`, values: [user.id, ...here, type, user.id] }
+}
+
+const range = (text: unknown): { start: string; end: string } => ({ start: '', end: '', ...JSON.parse(String(text)) })
+
+function searched(type: MatterType, { field_name, field_type }: SearchField, value: unknown): Condition | undefined {
+  if (value === undefined || value === '') return undefined
+  if (field_name === 'firmcase_status')
+    return { text: 'id IN (SELECT linkid FROM filings WHERE linktype = ? AND status = ? AND latest = 1)', values: [type, Number(value)] }
+  if (field_type === 'TEXT') return { text: `${field_name} LIKE ?`, values: [`%${value}%`] }
+  if (field_type === 'SELECT') return { text: `${field_name} = ?`, values: [value] }
+  if (field_type === 'MULTI_SELECT') {
+    const chosen = String(value).split(',')
+    return { text: `${field_name} IN (${marks(chosen)})`, values: chosen.map(Number) }
+  }
+  const { start, end } = range(value)
+  const bound = (text: string) => (money.has(field_name) ? Math.round(Number(text) * 100) : text)
+  const parts = [
+    ...(start ? [{ text: `${field_name} >= ?`, value: bound(start) }] : []),
+    ...(end ? [{ text: `${field_name} <= ?`, value: bound(end) }] : []),
+  ]
+  return parts.length ? { text: parts.map(({ text }) => text).join(' AND '), values: parts.map((part) => part.value) } : undefined
+}
+
+const SHOWN_ITEMS = 3
+
+/** What cards show of every kind: the next steps and who works on it. */
+function common(type: MatterType, { id }: Matter) {
+  const items = rows<{ htime: string; title: string }>(
+    `SELECT htime, title FROM schedule WHERE type = ? AND linkid = ? ORDER BY id DESC LIMIT ${SHOWN_ITEMS}`,
+    [type, id],
+  )
+  const staff = rows<{ real_name: string }>(
+    'SELECT u.real_name FROM workers w JOIN users u ON u.id = w.user_id WHERE w.type = ? AND w.matter_id = ? ORDER BY w.role_id, w.id',
+    [type, id],
+  )
+  const filing = filingOf(type, id)
+  return {
+    record_list: items.map(({ htime, title }) => ({ text: `${htime.slice(5)} ${title}` })),
+    related_worker: staff.map(({ real_name }) => real_name).join('、'),
+    ...(filing && { firmcase_status: filing.status, firmcase_status_text: filing.status_text }),
+  }
+}
+export const grouped = (fen: number | null) => Number(yuan(fen ?? 0)).toLocaleString('en-US', { minimumFractionDigits: 2 })
+
+const cards: Record<MatterType, (matter: never) => object> = {
+  1: (it: Case) => ({ type_text: caseTypes[it.type], c_amount: grouped(it.c_amount), w_fee: yuan(it.w_fee ?? 0) }),
+  2: (it: Project) => ({ funding: yuan(it.funding ?? 0) }),
+  3: (_: Client) => ({}),
+}
+
+/** One page of a matter list, filtered and ordered as the filter bar asks. */
+export function listMatters(type: MatterType, call: Call) {
+  const query: Record<string, unknown> = JSON.parse(call.data.sdata || '{}')
+  const conditions = [within(type, query, call), ...searches[type].map((field) => searched(type, field, query[field.field_name]))]
+  if (query.keyword) conditions.push({ text: 'search LIKE ?', values: [`%${String(query.keyword).trim()}%`] })
+  const known = conditions.filter((condition) => condition !== undefined)
+  const where = known.map(({ text }) => `(${text})`).join(' AND ')
+  const values = known.flatMap((condition) => condition.values)
+
+  const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'
+  const direction = query.orderDesc === false ? 'ASC' : 'DESC'
+  const size = Math.min(100, Math.max(1, Number(call.data.pageSize) || 20))
+  const page = Math.max(1, Number(call.data.page) || 1)
+  const name = tableNames[type]
+  const total = row<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${where}`, values)!.count
+  const found = rows<Record<string, unknown>>(
+    `SELECT * FROM ${name} WHERE ${where} ORDER BY ${order} ${direction}, id ${direction} LIMIT ? OFFSET ?`,
+    [...values, size, (page - 1) * size],
+  )
+  const table = matterTables[type] as { read(row: Record<string, unknown>): Matter }
+  return {
+    data: found
+      .map(table.read)
+      .map(({ search: _search, ...matter }) => ({ ...matter, ...cards[type](matter as never), ...common(type, matter as Matter) })),
+    current_page: page,
+    last_page: Math.max(1, Math.ceil(total / size)),
+    total,
+  }
+}
+
+/** Matters of the organisation whose names, numbers or parties hold the word. */
+export function similar(type: MatterType, { data, org }: Call) {
+  const here = wholeOrg(org)
+  if (!data.keyword?.trim()) return []
+  const found = rows<{ id: number }>(
+    `SELECT id FROM ${tableNames[type]} WHERE org_id IN (${marks(here)}) AND search LIKE ? ORDER BY id DESC LIMIT 50`,
+    [...here, `%${data.keyword.trim()}%`],
+  )
+  return found.map(({ id }) => {
+    const matter = matterTables[type].get(id)!
+    const { name, code } = matterLabel(type, id)!
+    return {
+      id,
+      name,
+      [codeKeys[type]]: code,
+      org_name: orgs.get(matter.org_id)?.name ?? '',
+      related_workers: common(type, matter).related_worker,
+      created_at: matter.created_at,
+    }
+  })
+}
+const codeKeys = { 1: 'case_code', 2: 'pr_code', 3: 'code' }

@@ -1,0 +1,42 @@
+import { caseTypes } from '../caseKinds.ts'
+import { caseProcesses } from '../caseParts.ts'
+import { rows } from '../db.ts'
+import { reports } from '../groups/report.ts'
+import { cases } from '../matters.ts'
+import { escaped, page, simplePage } from './page.ts'
+
+const states: Record<number, string> = { 1: '办理中', 2: '已结案', 3: '已归档' }
+
+/** A case's progress, for whoever has its code. */
+export function reportPage(code: string): string {
+  const found = cases.get(reports.find({ code })?.cid ?? 0)
+  if (!found) return simplePage('报告不存在', '查阅地址已更新或失效，请向您的律师索取新的地址。')
+  const facts = [
+    ['案件类型', caseTypes[found.type]],
+    ['案由', found.anyou],
+    ['当前程序', found.process_text],
+    ['案号', found.anhao],
+    ['案件状态', states[found.g_status]],
+  ].filter(([, value]) => value)
+  const staff = rows<{ real_name: string }>(
+    'SELECT u.real_name FROM workers w JOIN users u ON u.id = w.user_id WHERE w.type = 1 AND w.matter_id = ?',
+    [found.id],
+  )
+  const records = rows<{ title: string; htime: string }>(
+    'SELECT title, htime FROM schedule WHERE type = 1 AND linkid = ? ORDER BY htime DESC',
+    [found.id],
+  )
+  const row = (name: unknown, value: unknown) =>
+    `<div class="row"><span class="quiet">${escaped(name)}</span><span>${escaped(value)}</span></div>`
+  return page(
+    '案件报告',
+    `<h1>${escaped(found.case_name)}</h1><div class="card">${facts.map(([name, value]) => row(name, value)).join('')}${row('办理律师', staff.map(({ real_name }) => real_name).join('、'))}</div>
+    <h2>程序</h2><div class="card">${
+      caseProcesses
+        .all({ cid: found.id })
+        .map((it) => row(it.created_at.slice(0, 10), it.process_text))
+        .join('') || '暂无'
+    }</div>
+    <h2>办理进展</h2><div class="card">${records.map((it) => row(it.htime, it.title)).join('') || '暂无'}</div>`,
+  )
+}

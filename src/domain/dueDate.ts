@@ -1,0 +1,26 @@
+const dayLength = 86_400_000
+
+export interface DueLabel {
+  text: string
+  /** Less than 30 days ahead or past: it is shown in red. */
+  near: boolean
+}
+
+/** A day alone is midnight in UTC; a day with its time is local. */
+const timeOf = (text?: string | null) => Date.parse((text ?? '').trim().replace(' ', 'T'))
+
+function dueLabel(end: string | null | undefined, today: number): DueLabel {
+  const days = (timeOf(end) - today) / dayLength
+  if (Number.isNaN(days)) return { text: '未设置', near: false }
+  const told = days > 0 ? `${Math.round(days)}天后到期` : `已过期${Math.round(-days)}天`
+  return { text: `${end}（${told}）`, near: Math.abs(days) < 30 }
+}
+
+// The two labels differ on the last day: a project is still due on it, a client's contract has ended.
+
+/** How far the end of a project lies from today's first minute on the phone. */
+export const projectDue = (end?: string | null, now = new Date()) => dueLabel(end, new Date(now).setHours(0, 0, 0, 0))
+
+/** How far the end of a client's contract lies from today, in whole days. */
+export const contractDue = (end?: string | null, now = new Date()) =>
+  dueLabel(end, Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()))

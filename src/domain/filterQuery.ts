@@ -1,0 +1,82 @@
+/** One view of a matter list, as the server defines it: what can be searched for in it, and the orders it comes in. */
+export interface FilterView {
+  id: number | string
+  name: string
+  is_default?: boolean | 0 | 1
+  searchFields: SearchField[]
+  orderList: Order[]
+}
+
+export interface SearchField {
+  /** The key under which the value travels. */
+  field_name: string
+  field_name_text: string
+  /** "TEXT", "SELECT", "MULTI_SELECT", "DATERANGE" or "NUMBER". */
+  field_type: string
+  /** What is sought at first; several choices are joined by commas. */
+  value?: string | number | null
+  options?: { name: string; value: string | number }[]
+  show?: boolean | 0 | 1
+}
+
+export interface Order {
+  name: string
+  value: string
+  checked?: boolean | 0 | 1
+}
+
+/** The ends of a range of days or numbers as texts; empty where it is open. */
+export interface Range {
+  start: string
+  end: string
+}
+
+/** What the user seeks: the keyword, then one value for each field in the view's order. */
+export type SearchForm = { keyword: string } & Record<string, string | string[] | Range>
+
+/** What a matter list asks the server for; it travels as the JSON text `sdata`. */
+export interface FilterQuery {
+  filter_id?: number | string
+  orderBy?: string
+  orderDesc?: boolean
+  keyword?: string
+  [field: string]: string | number | boolean | undefined
+}
+
+/** The last of several marked entries counts. */
+const marked = <T>(entries: T[], mark: (entry: T) => unknown) => entries.filter(mark).at(-1)
+
+export const defaultView = (views: FilterView[]) => marked(views, (view) => view.is_default) ?? views[0]
+export const defaultOrder = ({ orderList }: FilterView) => marked(orderList, (order) => order.checked)
+export const shownFields = ({ searchFields }: FilterView) => searchFields.filter(({ show }) => show)
+
+function firstValue({ field_type, value }: SearchField) {
+  if (field_type === 'DATERANGE' || field_type === 'NUMBER') return { start: '', end: '' }
+  if (field_type === 'MULTI_SELECT')
+    return String(value ?? '')
+      .split(',')
+      .filter(Boolean)
+  return value ? String(value) : ''
+}
+
+export const startForm = (fields: SearchField[], keyword = ''): SearchForm => ({
+  keyword,
+  ...Object.fromEntries(fields.map((field) => [field.field_name, firstValue(field)])),
+})
+/** Without the defaults too. */
+export const emptyForm = (fields: SearchField[]) => startForm(fields.map((field) => ({ ...field, value: '' })))
+
+/** A range whose end is not above its start finds nothing. One open end is fine. */
+export const isBackward = ({ start, end }: Range) => Boolean(start && end) && Number(end) <= Number(start)
+
+function asText(value: string | string[] | Range): string {
+  if (typeof value === 'string') return value
+  if (Array.isArray(value)) return value.join()
+  return value.start || value.end ? JSON.stringify({ start: value.start, end: value.end }) : ''
+}
+
+/** Empty texts stay behind; an empty choice of several or an empty range travels as an empty text. */
+export function filterQuery(filter_id: number | string, orderBy: string, orderDesc: boolean, form: SearchForm): FilterQuery {
+  const sought = Object.entries(form).filter(([, value]) => value !== '')
+  return { filter_id, orderBy, orderDesc, ...Object.fromEntries(sought.map(([name, value]) => [name, asText(value)])) }
+}

@@ -1,0 +1,7 @@
+/** The word that the workbench hands to the matter lists. It counts until the user searches anew or looks at another kind. */
+export const handedWord = () => (localStorage.getItem('pages') === 'work' && localStorage.getItem('keyword')) || ''
+
+export function forgetHandedWord() {
+  localStorage.removeItem('pages')
+  localStorage.removeItem('keyword')
+}
