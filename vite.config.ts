@@ -18,13 +18,29 @@ const iconFont = (): Plugin => ({
   },
 })
 
+/** The first page comes along with the app instead of after it. */
+const firstPage = (): Plugin => ({
+  name: 'first-page',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_html, { bundle = {} }) {
+      const page = Object.values(bundle).find(
+        (file) => file.type === 'chunk' && file.facadeModuleId?.endsWith('/src/pages/working/index.vue'),
+      )
+      return page ? [{ tag: 'link', attrs: { rel: 'modulepreload', crossorigin: true, href: `./${page.fileName}` }, injectTo: 'head' }] : []
+    },
+  },
+})
+
 export default defineConfig({
-  plugins: [vue(), iconFont(), backend()],
+  plugins: [vue(), iconFont(), firstPage(), backend()],
   base: './',
   define: { __APP_VERSION__: JSON.stringify(app.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: { target: ['chrome87', 'safari14'] },
-  server: { port: Number(process.env.PORT) || 5173 },
-  preview: { port: Number(process.env.PORT) || 5173 },
+  // The firm's server says itself which other addresses may ask it.
+  server: { port: Number(process.env.PORT) || 5173, cors: false },
+  preview: { port: Number(process.env.PORT) || 5173, cors: false },
   test: { include: ['src/**/*.test.ts', 'server/**/*.test.ts'] },
 })

@@ -1,6 +1,7 @@
 import type { Server as HttpServer } from 'node:http'
 import { getRequestListener } from '@hono/node-server'
 import { Hono } from 'hono'
+import { cors } from 'hono/cors'
 import { Server } from 'socket.io'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import { openDatabase } from './db.ts'
@@ -12,6 +13,10 @@ import { requests } from './requests.ts'
 import { site } from './site.ts'
 import { uploads } from './uploads.ts'
 
+/** The phone's app lives under an address of its own. */
+const isPhone = /^(capacitor|https?):\/\/localhost$/
+const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null), credentials: true })
+
 /** The demonstration shows codes and takes orders from tests; `DEMO=off` ends that. */
 export const isDemo = process.env.DEMO !== 'off'
 
@@ -19,11 +24,11 @@ export function openServer(data: string) {
   openDatabase(data)
   openFiles(data)
   if (isDemo) seed()
-  return new Hono().route('/api', uploads()).route('/api', requests()).route('/', site(isDemo))
+  return new Hono().use(phones).route('/api', uploads()).route('/api', requests()).route('/', site(isDemo))
 }
 
 const ours =
-  /^\/(api|oss|static|test|demo)\/|^\/(files|online-office|finance|serve|privacy|outbox|account-deletion|view-report|reportResult|aiDoc|institutions)\b/
+  /^\/(api|oss|test|demo)\/|^\/(files|online-office|finance|serve|privacy|outbox|account-deletion|view-report|reportResult|aiDoc|institutions)\b/
 
 function readyLines(address: string) {
   const people = demoAccounts.map(({ email, about }) => `  ${email.padEnd(28)}${about}`)
@@ -43,7 +48,7 @@ function attach(server: ViteDevServer | PreviewServer) {
   const listener = getRequestListener(openServer(process.env.DATA ?? 'data').fetch, { overrideGlobalObjects: false })
   server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
   const http = server.httpServer as HttpServer
-  openChannel(new Server(http, { cors: { origin: /^(capacitor|https?):\/\/localhost$/ }, serveClient: false }))
+  openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false }))
   http.once('listening', () => {
     // The addresses are known a moment after the port.
     setTimeout(() => {

@@ -1,5 +1,4 @@
 import { type Context, Hono } from 'hono'
-import { cors } from 'hono/cors'
 import { groups } from '../src/api/groups/index.ts'
 import { canonicalText, signature } from '../src/api/signature.ts'
 import type { Endpoint } from '../src/api/table.ts'
@@ -106,8 +105,6 @@ function allRoutes(): (Endpoint & { handler?: AnyHandler })[] {
 
 export function requests(): Hono {
   const app = new Hono()
-  // The phone's app lives under an address of its own.
-  app.use(cors({ origin: (origin) => (/^(capacitor|https?):\/\/localhost$/.test(origin) ? origin : null), credentials: true }))
   app.onError((error, context) => {
     if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })
     console.error(context.req.method, context.req.path, error)

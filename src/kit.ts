@@ -1,8 +1,27 @@
-import { Button, Cell, CellGroup, Dialog, Field, Form, Icon, Loading, NavBar, Popup, PullRefresh } from 'vant'
+import {
+  Button,
+  Cell,
+  CellGroup,
+  Checkbox,
+  Dialog,
+  Field,
+  Form,
+  Icon,
+  Loading,
+  NavBar,
+  Popup,
+  PullRefresh,
+  Search,
+  Swipe,
+  SwipeItem,
+  Tab,
+  Tabs,
+} from 'vant'
 import { type App, type Component, defineAsyncComponent } from 'vue'
 import 'vant/es/button/style/index'
 import 'vant/es/cell/style/index'
 import 'vant/es/cell-group/style/index'
+import 'vant/es/checkbox/style/index'
 import 'vant/es/dialog/style/index'
 import 'vant/es/field/style/index'
 import 'vant/es/form/style/index'
@@ -11,16 +30,38 @@ import 'vant/es/loading/style/index'
 import 'vant/es/nav-bar/style/index'
 import 'vant/es/popup/style/index'
 import 'vant/es/pull-refresh/style/index'
+import 'vant/es/search/style/index'
+import 'vant/es/swipe/style/index'
+import 'vant/es/swipe-item/style/index'
+import 'vant/es/tab/style/index'
+import 'vant/es/tabs/style/index'
 
 /** The controls that most pages use. */
-const common = [Button, Cell, CellGroup, Dialog, Field, Form, Icon, Loading, NavBar, Popup, PullRefresh]
+const common = [
+  Button,
+  Cell,
+  CellGroup,
+  Checkbox,
+  Dialog,
+  Field,
+  Form,
+  Icon,
+  Loading,
+  NavBar,
+  Popup,
+  PullRefresh,
+  Search,
+  Swipe,
+  SwipeItem,
+  Tab,
+  Tabs,
+]
 
 /** The others come when a page first draws them. */
 const later: Record<string, () => Promise<[{ default: Component }, unknown]>> = {
   ActionSheet: () => Promise.all([import('vant/es/action-sheet'), import('vant/es/action-sheet/style/index')]),
   Calendar: () => Promise.all([import('vant/es/calendar'), import('vant/es/calendar/style/index')]),
   Cascader: () => Promise.all([import('vant/es/cascader'), import('vant/es/cascader/style/index')]),
-  Checkbox: () => Promise.all([import('vant/es/checkbox'), import('vant/es/checkbox/style/index')]),
   CheckboxGroup: () => Promise.all([import('vant/es/checkbox-group'), import('vant/es/checkbox-group/style/index')]),
   Collapse: () => Promise.all([import('vant/es/collapse'), import('vant/es/collapse/style/index')]),
   CollapseItem: () => Promise.all([import('vant/es/collapse-item'), import('vant/es/collapse-item/style/index')]),
@@ -37,19 +78,14 @@ const later: Record<string, () => Promise<[{ default: Component }, unknown]>> = 
   Radio: () => Promise.all([import('vant/es/radio'), import('vant/es/radio/style/index')]),
   RadioGroup: () => Promise.all([import('vant/es/radio-group'), import('vant/es/radio-group/style/index')]),
   Rate: () => Promise.all([import('vant/es/rate'), import('vant/es/rate/style/index')]),
-  Search: () => Promise.all([import('vant/es/search'), import('vant/es/search/style/index')]),
   Sidebar: () => Promise.all([import('vant/es/sidebar'), import('vant/es/sidebar/style/index')]),
   SidebarItem: () => Promise.all([import('vant/es/sidebar-item'), import('vant/es/sidebar-item/style/index')]),
   Skeleton: () => Promise.all([import('vant/es/skeleton'), import('vant/es/skeleton/style/index')]),
   Step: () => Promise.all([import('vant/es/step'), import('vant/es/step/style/index')]),
   Stepper: () => Promise.all([import('vant/es/stepper'), import('vant/es/stepper/style/index')]),
   Steps: () => Promise.all([import('vant/es/steps'), import('vant/es/steps/style/index')]),
-  Swipe: () => Promise.all([import('vant/es/swipe'), import('vant/es/swipe/style/index')]),
   SwipeCell: () => Promise.all([import('vant/es/swipe-cell'), import('vant/es/swipe-cell/style/index')]),
-  SwipeItem: () => Promise.all([import('vant/es/swipe-item'), import('vant/es/swipe-item/style/index')]),
   Switch: () => Promise.all([import('vant/es/switch'), import('vant/es/switch/style/index')]),
-  Tab: () => Promise.all([import('vant/es/tab'), import('vant/es/tab/style/index')]),
-  Tabs: () => Promise.all([import('vant/es/tabs'), import('vant/es/tabs/style/index')]),
   TimePicker: () => Promise.all([import('vant/es/time-picker'), import('vant/es/time-picker/style/index')]),
   TreeSelect: () => Promise.all([import('vant/es/tree-select'), import('vant/es/tree-select/style/index')]),
   Uploader: () => Promise.all([import('vant/es/uploader'), import('vant/es/uploader/style/index')]),

@@ -67,7 +67,7 @@ export async function onLaunch(options: LaunchOptions) {
   followNewBuild()
   const invited = query.canEnter === '1' || scene.split('&')[1] === '1'
   if (!isSignedIn() && !invited && !publicPages.has(path)) return
-  if (isClientOnly()) return void openClientPortal()
+  if (isClientOnly()) return openClientPortal()
   loadMatterPermissions(options).catch(() => undefined)
   showTabBar()
   void initSocket()

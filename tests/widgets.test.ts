@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, inject, test } from 'vitest'
+import type * as container from '../src/container'
 import { swipe, usePhone } from './browser'
+
+declare const window: Window & { container: typeof container }
 
 const openPhone = usePhone()
 const open = async (hash: string) => {
@@ -108,4 +111,123 @@ test('a row slides off its button, one row at a time', async () => {
   await expect.poll(() => Promise.all([left(1), left(2)])).toEqual([rest, rest])
   await swipe(page, [200, await y(1)], [190, (await y(1)) - 60])
   expect(await left(1)).toBe(rest)
+})
+
+const png = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
+const picture = (name: string, buffer = png) => ({ name, mimeType: 'image/png', buffer })
+const dialog = (page: Page) => page.locator('.van-dialog').filter({ visible: true }).last()
+const confirm = async (page: Page, text: string, button = '确定') => {
+  await dialog(page).getByText(text).waitFor()
+  await dialog(page).getByRole('button', { name: button }).tap()
+  await dialog(page).getByText(text).waitFor({ state: 'hidden' })
+}
+async function choose(page: Page, open: () => Promise<void>, ...files: ReturnType<typeof picture>[]) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), open()])
+  await chooser.setFiles(files)
+}
+
+describe('attachments', () => {
+  const attached = (page: Page) => page.locator('.attached').allInnerTexts()
+
+  test('of one choice are stored side by side; one that is too large or fails keeps the others going', async () => {
+    const page = await open('#/files?user=zhoumin&matter=1')
+    let failed = false
+    await page.route('**/oss/', (route) => {
+      if (failed) return route.continue()
+      failed = true
+      return route.abort()
+    })
+    const large = picture('全景.png', Buffer.alloc(1024 * 1024))
+    await choose(page, () => tap(page, '添加附件图片'), picture('甲.png'), large, picture('乙.png'), picture('丙.PNG'))
+    await confirm(page, '网络不流畅，请稍后再试')
+    await confirm(page, '上传文件大小不能超过1MB!')
+    expect(await attached(page)).toHaveLength(2)
+    expect(await page.getByText('正在上传...').count()).toBe(0)
+    await tap(page, '丙.png')
+    await page.locator('.van-image-preview img').waitFor()
+  })
+
+  test('from the upload page reach the page that opened it, and no other message does', async () => {
+    const page = await open('#/files?user=zhoumin&matter=1')
+    await tap(page, '添加附件文件')
+    const frame = page.frameLocator('iframe')
+    await frame.locator('input').setInputFiles(picture('答辩状.docx'))
+    await frame.getByText('已上传').waitFor()
+    await page.evaluate(() => postMessage({ data: [{ action: { data: { file_id: 1, file_name: '冒充', ext: 'pdf' } } }] }))
+    await page.goBack()
+    await page.locator('.attached').waitFor()
+    expect(await attached(page)).toEqual(['答辩状.docx'])
+  })
+})
+
+describe('the folders of a matter', () => {
+  const panel = (page: Page) => page.locator('.panel').filter({ visible: true }).last()
+  const names = (page: Page) => panel(page).locator('.item').allInnerTexts()
+  const more = (page: Page, name: string) => panel(page).locator('.item', { hasText: name }).getByRole('button', { name: '更多' }).tap()
+  const openFolder = async (user: string) => {
+    const page = await open(`#/files?user=${user}&matter=1`)
+    await tap(page, '证据材料')
+    await panel(page).getByText('货损清单.txt').waitFor()
+    return page
+  }
+
+  test('take a picture, a new name and a new folder, and a file moves from one to the other', async () => {
+    const page = await openFolder('chenli')
+    const add = () => panel(page).getByRole('button', { name: '添加' }).tap()
+    await add()
+    await choose(page, () => tap(page, '上传图片'), picture('现场.png'))
+    await panel(page).getByText('现场.png').waitFor()
+
+    await more(page, '现场.png')
+    await tap(page, '修改文件名')
+    await dialog(page).getByRole('textbox').fill('现场照片')
+    await confirm(page, '修改文件名')
+    await panel(page).getByText('现场照片.png').waitFor()
+
+    await add()
+    await tap(page, '新建文件夹')
+    await dialog(page).getByRole('textbox').fill('照片')
+    await confirm(page, '新建文件夹')
+    await panel(page).getByText('照片', { exact: true }).waitFor()
+
+    await more(page, '现场照片.png')
+    await tap(page, '移动文件至')
+    const move = panel(page).getByRole('button', { name: '移动' })
+    await panel(page).getByText('证据材料').waitFor()
+    expect(await move.isDisabled()).toBe(true)
+    await tap(page, '证据材料')
+    await tap(page, '照片')
+    await panel(page).getByText('这里是空的哟~').waitFor()
+    await move.tap()
+    await page.getByText('选择目标文件').waitFor({ state: 'hidden' })
+    await panel(page).getByText('现场照片.png').waitFor({ state: 'hidden' })
+
+    await tap(page, '照片')
+    await panel(page).getByText('现场照片.png').waitFor()
+    expect(await names(page)).toHaveLength(1)
+    await page.evaluate(() => window.container.pressBack())
+    await panel(page).getByText('货损清单.txt').waitFor()
+  })
+
+  test('keep the typed name when the server refuses it', async () => {
+    const page = await openFolder('chenli')
+    await more(page, '货损清单.txt')
+    await tap(page, '修改文件名')
+    await dialog(page).getByRole('textbox').fill('货损清单二')
+    await page.route('**/api/cfile/*', (route) => route.fulfill({ json: { code: 1, msg: '文件名已存在' } }))
+    await tap(page, '确定')
+    await confirm(page, '文件名已存在')
+    expect(await dialog(page).getByRole('textbox').inputValue()).toBe('货损清单二')
+  })
+
+  test('lose a file only to who may delete it', async () => {
+    const page = await open('#/files?user=hexiaoyu&matter=2')
+    await tap(page, '上传文件')
+    await choose(page, () => tap(page, '上传图片'), picture('工资条.png'))
+    const row = page.locator('.item', { hasText: '工资条.png' })
+    await row.getByRole('button', { name: '更多' }).tap()
+    await tap(page, '删除文件')
+    await confirm(page, '无权限操作！')
+    expect(await row.count()).toBe(1)
+  })
 })

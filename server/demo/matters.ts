@@ -112,7 +112,7 @@ export function seedManyMatters({ firm, litigation, advisory, people }: Firm, co
   const { number, one } = drawing(20260)
   const lawyers = [people.陈立!, people.周敏!, people.沈一帆!, people.陆青!] as [User, ...User[]]
   const person = () => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')
-  const company = () => one(places) + one(brands) + one(trades) + '有限公司'
+  const company = () => `${one(places)}${one(brands)}${one(trades)}有限公司`
   const short = (name: string) => name.replace(/^..(..).*有限公司$/, '$1').slice(0, 4)
   const staff = (type: MatterType, matter_id: number, host: User, role: number, helper: number) => {
     workers.insert({ type, matter_id, user_id: host.id, role_id: role })

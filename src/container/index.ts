@@ -19,6 +19,7 @@ export {
   usePage,
 } from './page'
 export {
+  currentPath,
   currentQuery,
   discardTab,
   hideTabBar,

@@ -38,6 +38,8 @@ export class Page {
   /** What the page offers to the pages above it. */
   readonly offered = shallowRef<object | null>(null)
   drawn = false
+  /** The page answers what it would share to a chat. */
+  readonly shares = ref(false)
   /** The element that scrolls. */
   box: HTMLElement | null = null
   private hooks: { [K in keyof Hooks]?: Hooks[K][] } = {}
@@ -57,6 +59,7 @@ export class Page {
   on<K extends keyof Hooks>(name: K, hook: Hooks[K]) {
     const hooks = (this.hooks[name] ??= []) as Hooks[K][]
     hooks.push(hook)
+    if (name === 'shareAppMessage') this.shares.value = true
     onUnmounted(() => hooks.splice(hooks.indexOf(hook), 1))
   }
 

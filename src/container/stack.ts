@@ -202,6 +202,7 @@ export async function start(given: Settings) {
 }
 
 export const pageCount = () => stack.value.length
+export const currentPath = () => top.value?.path
 export const currentQuery = () => top.value?.query ?? {}
 
 /** What the page below the visible one offers (`defineExpose`); nothing when there is none. */

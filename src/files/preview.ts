@@ -11,7 +11,7 @@ export async function previewPictures(first: string, others = [first]) {
   const viewer = await loaded.catch(() => undefined)
   if (!viewer) return toast('网络不流畅，请稍后再试')
   const images = others.includes(first) ? others : [first]
-  viewer[0].showImagePreview({ images, startPosition: images.indexOf(first), closeOnPopstate: false })
+  viewer[0].showImagePreview({ images, startPosition: images.indexOf(first), closeOnPopstate: false, overlayStyle: { background: '#000' } })
 }
 
 interface Shown {

@@ -3,6 +3,7 @@ import { store_id } from '@/settings'
 import { download } from './documents'
 import { journal } from './journal'
 import { isNative, platform } from './native'
+import { openOutside } from './outside'
 
 /** Back on a tab page. Android puts the app aside; elsewhere there is no such thing. */
 export async function leaveApp(): Promise<void> {
@@ -18,11 +19,6 @@ export async function onBackKey(pressed: () => void): Promise<void> {
 }
 
 export const onForeground = (shown: () => void) => document.addEventListener('visibilitychange', () => document.hidden || shown())
-
-/** Hands an address to the phone's browser, or to the app that it belongs to. */
-export function openOutside(address: string) {
-  if (/^https?:/i.test(address)) open(address, '_blank', 'noopener')
-}
 
 /** Fetches an Android package and lets the phone install it. Answers the step that failed. */
 export async function installPackage(address: string): Promise<'download' | 'install' | undefined> {
@@ -44,7 +40,7 @@ export async function installPackage(address: string): Promise<'download' | 'ins
 /** The app's page in the iOS store. */
 export function openStorePage() {
   const address = `itms-apps://itunes.apple.com/cn/app/id${store_id}?mt=8`
-  if (isNative()) return void open(address)
+  if (isNative()) return openOutside(address)
   journal.push({ service: 'store', address })
   toast('在手机上会打开 App Store')
 }

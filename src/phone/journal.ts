@@ -20,7 +20,7 @@ declare global {
   }
 }
 
-/** What was done in a browser in place of the phone, for tests to read. No password, token or copied text belongs here. */
+/** What was done in a browser in place of the phone, for tests to read. No password, session token or copied text belongs here. */
 export const journal: { service: string; [detail: string]: unknown }[] = []
 if (typeof window !== 'undefined') window.phoneJournal = journal
 

@@ -1,5 +1,6 @@
 import { journal } from './journal'
 import { isNative, platform } from './native'
+import { openOutside } from './outside'
 
 interface Place {
   name: string
@@ -23,5 +24,5 @@ function mapAddress({ name, address, position }: Place): string {
 /** Shows a place in the phone's map app, from where the user can set out. */
 export function openMap(place: Place) {
   if (!isNative()) journal.push({ service: 'map', ...place })
-  open(mapAddress(place), '_blank', 'noopener')
+  openOutside(mapAddress(place))
 }

@@ -1,8 +1,8 @@
 import { toast } from '@/container'
 import { mini_program_id, share_picture_url, wap_url } from '@/settings'
-import { openOutside } from './app'
 import { journal } from './journal'
 import { isNative } from './native'
+import { openOutside } from './outside'
 import { hasWechat } from './wechat'
 
 interface ShareCard {
@@ -18,11 +18,11 @@ async function showCard({ title, path, imageUrl }: ShareCard) {
   const [{ showDialog }, { h }] = await Promise.all([import('vant/es/dialog'), import('vue')])
   const card = () =>
     h('div', [
-      h('img', { src: imageUrl, alt: '', style: 'width: 100%; border-radius: 8px' }),
+      h('img', { src: imageUrl, alt: '', style: 'width: 100%; aspect-ratio: 5 / 4; border-radius: 8px; object-fit: cover' }),
       h('p', title),
       h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, path),
     ])
-  void showDialog({ title: '将分享到微信的卡片', message: card, closeOnPopstate: false })
+  void showDialog({ title: '将分享到微信的卡片', message: card, confirmButtonText: '确定', closeOnPopstate: false })
 }
 
 /** Sends a card to a WeChat chat, where it opens a page of the mini program. */

@@ -1,5 +1,16 @@
 import { ACA, api } from '@/api'
-import { discardTab, emit, hideTabBar, type LinkTarget, linkTo, navigateTo, type Query, reLaunch, showTabBar } from '@/container'
+import {
+  currentPath,
+  discardTab,
+  emit,
+  hideTabBar,
+  type LinkTarget,
+  linkTo,
+  navigateTo,
+  type Query,
+  reLaunch,
+  showTabBar,
+} from '@/container'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import type { PermissionLists, Space, User } from '@/store/types'
@@ -51,9 +62,11 @@ export async function loadPermissions(): Promise<boolean> {
 /** A client of the firm sees the client portal only. */
 export const isClientOnly = () => ACA('clientCase', 'page') && !ACA('calendarMyMonth', 'page') && !ACA('caseList', 'page')
 
+const portal = 'packageOther/clientCase/index'
+
 export function openClientPortal() {
   hideTabBar()
-  return navigateTo('packageOther/clientCase/index')
+  if (currentPath() !== portal) void navigateTo(portal)
 }
 
 /** Writes the session and loads what belongs to it: the spaces, then the rights. False when a step failed. */
@@ -81,7 +94,7 @@ function readCallback(text?: string): LinkTarget | undefined {
 
 /** Where a sign-in leads: the client portal, the page that asked for it, an invitation, else the workbench. */
 export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query> = {}) {
-  if (isClientOnly()) return void openClientPortal()
+  if (isClientOnly()) return openClientPortal()
   showTabBar()
   const target = readCallback(callback)
   if (target) linkTo(target)

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, type Ref, ref } from 'vue'
+import { computed, nextTick, onScopeDispose, type Ref, ref } from 'vue'
 import { type Envelope, type ListPage, onRequestDropped } from '@/api'
 import { nextDrawing, onReachBottom, usePage } from '@/container'
 
@@ -10,7 +10,7 @@ export interface PagedList<Row> {
   complete: Readonly<Ref<boolean>>
   /** Asks the same again. The rows stay until the answer comes, and the list stays where the user is. */
   reload(): Promise<void>
-  /** Asks something else: the rows go at once. */
+  /** Asks something else: the rows go when the answer comes, or fails to come. */
   restart(): Promise<void>
   /** Asks for the next page; the page's bottom does so by itself. */
   next(): Promise<void>
@@ -87,12 +87,18 @@ export function usePagedList<Row>(
     if (pages.length) await show([], pages, pages.length)
   }
 
-  function restart() {
+  async function restart() {
+    const mine = ++load
+    const pages = await fetchPages(1, 1)
+    if (mine !== load) return
     rows.value = []
     loaded.value = false
     here.value = 0
-    all.value = 0
-    return reload()
+    all.value = 1
+    await nextTick()
+    // Measured now, the empty page moves up to where the list begins.
+    void page.box?.offsetHeight
+    if (pages.length) await show([], pages, 1)
   }
 
   function remove(id: unknown) {
