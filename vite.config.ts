@@ -38,7 +38,7 @@ export default defineConfig({
   base: './',
   define: { __APP_VERSION__: JSON.stringify(app.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  build: { target: ['chrome87', 'safari14'] },
+  build: { target: ['chrome97', 'safari15.4'] },
   // The firm's server says itself which other addresses may ask it.
   server: { port: Number(process.env.PORT) || 5173, cors: false },
   preview: { port: Number(process.env.PORT) || 5173, cors: false },

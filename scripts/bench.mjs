@@ -12,7 +12,7 @@ const { chromium } = await import('playwright-core')
 
 const work = mkdtempSync(join(tmpdir(), 'morvane-bench-'))
 process.env.DATA = join(work, 'data')
-process.env.BENCH_CASES = '50000'
+process.env.DEMO_CASES = '50000'
 
 const bare = join(work, 'bare')
 const root = new URL('..', import.meta.url).pathname
@@ -132,6 +132,34 @@ const stackedPages = () =>
     return { each: (full - before) / 10, left: (await used()) - before }
   })
 
+/** All cases with a word and two filters, asked by the app itself. */
+async function listRequest() {
+  const context = await browser.newContext(phone)
+  const page = await context.newPage()
+  await page.goto(`${appAddress}#/packageOther/login-guide/index`)
+  await page.locator('input[placeholder="请输入邮箱"]').fill('chenli@example.com')
+  await page.locator('input[placeholder="请输入密码"]').fill('morvane123')
+  await page.getByText('登录', { exact: true }).tap()
+  await page.getByText('我同意', { exact: true }).tap()
+  await page.waitForURL(/pages\/working/)
+  const times = []
+  page.on('requestfinished', (request) => {
+    const { requestStart, responseEnd } = request.timing()
+    if (request.url().includes('lawcases/list')) times.push(responseEnd - requestStart)
+  })
+  const tap = (text) => page.locator('.page:not([inert])').getByText(text, { exact: true }).filter({ visible: true }).first().tap()
+  await page.locator('.page:not([inert]) .tabbar').getByText('案件').tap()
+  await page.getByText('办理人员').first().waitFor()
+  await tap('我的')
+  await tap('全部案件')
+  await tap('筛选')
+  await page.getByPlaceholder('案号/案件名称/当事人').fill('科技')
+  for (const text of ['民事案件', '在办', '确定']) await tap(text)
+  await page.waitForLoadState('networkidle')
+  await context.close()
+  return times.at(-1)
+}
+
 const rows = []
 const report = (what, result, goal, met) => rows.push({ what, result, goal, met: met ? 'yes' : 'NO' })
 
@@ -155,6 +183,9 @@ report(
   '1 MB, freed',
   each <= 1 && left < 1,
 )
+
+const asked = await listRequest()
+report('a list request over 50,000 stored matters', `${asked.toFixed(0)} ms`, '50 ms', asked <= 50)
 
 console.table(rows)
 await browser.close()

@@ -102,7 +102,8 @@ export const cases = table<Case>(
     g_time: 'text',
     g_address: 'text',
   },
-  ['unique case_code', 'org_id, updated_at'],
+  // The second one answers a search with its usual filters without a look at the records.
+  ['unique case_code', 'org_id, updated_at', 'org_id, type, g_status, updated_at, search'],
 )
 export const projects = table<Project>(
   'projects',

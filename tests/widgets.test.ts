@@ -116,9 +116,9 @@ test('a row slides off its button, one row at a time', async () => {
 const png = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 const picture = (name: string, buffer = png) => ({ name, mimeType: 'image/png', buffer })
 const dialog = (page: Page) => page.locator('.van-dialog').filter({ visible: true }).last()
-const confirm = async (page: Page, text: string, button = '确定') => {
+const confirm = async (page: Page, text: string) => {
   await dialog(page).getByText(text).waitFor()
-  await dialog(page).getByRole('button', { name: button }).tap()
+  await dialog(page).getByRole('button', { name: '确定' }).tap()
   await dialog(page).getByText(text).waitFor({ state: 'hidden' })
 }
 async function choose(page: Page, open: () => Promise<void>, ...files: ReturnType<typeof picture>[]) {
@@ -143,7 +143,7 @@ describe('attachments', () => {
     await confirm(page, '上传文件大小不能超过1MB!')
     expect(await attached(page)).toHaveLength(2)
     expect(await page.getByText('正在上传...').count()).toBe(0)
-    await tap(page, '丙.png')
+    await page.locator('.attached').last().tap()
     await page.locator('.van-image-preview img').waitFor()
   })
 
@@ -162,12 +162,12 @@ describe('attachments', () => {
 
 describe('the folders of a matter', () => {
   const panel = (page: Page) => page.locator('.panel').filter({ visible: true }).last()
-  const names = (page: Page) => panel(page).locator('.item').allInnerTexts()
-  const more = (page: Page, name: string) => panel(page).locator('.item', { hasText: name }).getByRole('button', { name: '更多' }).tap()
+  const row = (page: Page, name: string) => panel(page).locator('.item', { hasText: name })
+  const more = (page: Page, name: string) => row(page, name).getByRole('button', { name: '更多' }).tap()
   const openFolder = async (user: string) => {
     const page = await open(`#/files?user=${user}&matter=1`)
     await tap(page, '证据材料')
-    await panel(page).getByText('货损清单.txt').waitFor()
+    await row(page, '货损清单.txt').waitFor()
     return page
   }
 
@@ -176,13 +176,13 @@ describe('the folders of a matter', () => {
     const add = () => panel(page).getByRole('button', { name: '添加' }).tap()
     await add()
     await choose(page, () => tap(page, '上传图片'), picture('现场.png'))
-    await panel(page).getByText('现场.png').waitFor()
+    await row(page, '现场.png').waitFor()
 
     await more(page, '现场.png')
     await tap(page, '修改文件名')
     await dialog(page).getByRole('textbox').fill('现场照片')
     await confirm(page, '修改文件名')
-    await panel(page).getByText('现场照片.png').waitFor()
+    await row(page, '现场照片.png').waitFor()
 
     await add()
     await tap(page, '新建文件夹')
@@ -200,13 +200,13 @@ describe('the folders of a matter', () => {
     await panel(page).getByText('这里是空的哟~').waitFor()
     await move.tap()
     await page.getByText('选择目标文件').waitFor({ state: 'hidden' })
-    await panel(page).getByText('现场照片.png').waitFor({ state: 'hidden' })
+    await row(page, '现场照片.png').waitFor({ state: 'hidden' })
 
     await tap(page, '照片')
-    await panel(page).getByText('现场照片.png').waitFor()
-    expect(await names(page)).toHaveLength(1)
+    await row(page, '现场照片.png').waitFor()
+    expect(await row(page, '货损清单.txt').count()).toBe(0)
     await page.evaluate(() => window.container.pressBack())
-    await panel(page).getByText('货损清单.txt').waitFor()
+    await row(page, '货损清单.txt').waitFor()
   })
 
   test('keep the typed name when the server refuses it', async () => {
@@ -224,10 +224,10 @@ describe('the folders of a matter', () => {
     const page = await open('#/files?user=hexiaoyu&matter=2')
     await tap(page, '上传文件')
     await choose(page, () => tap(page, '上传图片'), picture('工资条.png'))
-    const row = page.locator('.item', { hasText: '工资条.png' })
-    await row.getByRole('button', { name: '更多' }).tap()
+    const file = page.locator('.item', { hasText: '工资条.png' })
+    await file.getByRole('button', { name: '更多' }).tap()
     await tap(page, '删除文件')
     await confirm(page, '无权限操作！')
-    expect(await row.count()).toBe(1)
+    expect(await file.count()).toBe(1)
   })
 })

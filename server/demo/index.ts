@@ -11,6 +11,7 @@ import { expenses, receipts, receivables } from '../money.ts'
 import { type Message, messages } from '../notices.ts'
 import { addItem } from '../schedule.ts'
 import { randomName } from '../secrets.ts'
+import { docx } from './docx.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
 import { type Firm, seedPeople } from './people.ts'
 
@@ -175,11 +176,11 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
       user_id: chen.id,
       org_id: firm.id,
       file_name: '值班表',
-      ext: 'txt',
-      save_path: `firmfile/${randomName()}.txt`,
+      ext: 'docx',
+      save_path: `firmfile/${randomName()}.docx`,
       is_tem_file: 0,
     },
-    Buffer.from('1月1日 陈立\n1月2日 周敏\n1月3日 沈一帆\n'),
+    docx('1月1日 陈立\n1月2日 周敏\n1月3日 沈一帆'),
   )
 
   const write = (user: User, message: Partial<Message>) =>
@@ -236,11 +237,11 @@ function seedFiles({ firm, people }: Firm, { freight }: ReturnType<typeof seedMa
         user_id,
         org_id: firm.id,
         file_name,
-        ext: 'txt',
-        save_path: `${file_type}/${randomName()}.txt`,
+        ext: 'docx',
+        save_path: `${file_type}/${randomName()}.docx`,
         is_tem_file: 0,
       },
-      Buffer.from(text),
+      docx(text),
     )
   const evidence = folder(1, freight.id, '证据材料')
   folder(1, freight.id, '运单', evidence)

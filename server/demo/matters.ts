@@ -108,7 +108,10 @@ export function seedRules({ firm, people }: Firm) {
 }
 
 /** Hundreds of matters, so that paging, filters and search have something to do. */
-export function seedManyMatters({ firm, litigation, advisory, people }: Firm, count = { cases: 300, projects: 60, clients: 80 }) {
+export function seedManyMatters(
+  { firm, litigation, advisory, people }: Firm,
+  count = { cases: Number(process.env.DEMO_CASES) || 300, projects: 60, clients: 80 },
+) {
   const { number, one } = drawing(20260)
   const lawyers = [people.陈立!, people.周敏!, people.沈一帆!, people.陆青!] as [User, ...User[]]
   const person = () => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')

@@ -5,6 +5,12 @@ import { type Folder, folders, LIBRARY, mayUse, removeFolder, shelf, treeBelow }
 
 const kinds: Record<number, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
 
+/** A matter's folders have rights of their own; in a library only deleting has one. */
+function needFor(verb: 'add' | 'edit' | 'del', linktype: number, { rights }: Call) {
+  if (linktype !== LIBRARY) rights.need(`${verb}${kinds[linktype]}Folder`)
+  else if (verb === 'del') rights.need('delFolder')
+}
+
 function nameOf({ data }: Call): string {
   const name = (data.name ?? '').trim()
   return name || refuse('文件名称为必填项')
@@ -20,17 +26,21 @@ export default answers(group, {
   folderList: (call) => treeBelow(Number(call.data.parent) || 0, folders.all(shelf(call))),
   folderSave(call) {
     const place = shelf(call)
-    if (place.linktype !== LIBRARY) call.rights.need(`add${kinds[place.linktype]}File`)
+    needFor('add', place.linktype, call)
     const parent = Number(call.data.parent) || 0
     if (parent && folders.get(parent)?.linkid !== place.linkid) refuse('文件夹不存在')
     return told('新建成功', folders.insert({ ...place, parent, name: nameOf(call), created_at: now() }))
   },
   folderEdit(call) {
-    folders.update(existing(call).id, { name: nameOf(call) })
+    const folder = existing(call)
+    needFor('edit', folder.linktype, call)
+    folders.update(folder.id, { name: nameOf(call) })
     return told('修改成功')
   },
   folderDelete(call) {
-    removeFolder(existing(call))
+    const folder = existing(call)
+    needFor('del', folder.linktype, call)
+    removeFolder(folder)
     return told('删除成功')
   },
 })

@@ -48,12 +48,14 @@ export function usePagedList<Row>(
   }
 
   function show(former: Row[], pages: ListPage<Row>[], last: number) {
-    const known = new Map(former.map((row) => [idOf(row), row]))
+    const latest = pages.at(-1)!
+    // With a total of 0 the rows of the former pages have gone too.
+    const known = new Map((latest.total === 0 ? [] : former).map((row) => [idOf(row), row]))
     // Some lists answer with an empty record when there is nothing.
     for (const row of pages.flatMap(({ data }) => data ?? [])) if (!known.has(idOf(row))) known.set(idOf(row), row)
     rows.value = [...known.values()]
     here.value = last
-    all.value = pages.at(-1)!.last_page ?? 0
+    all.value = latest.last_page ?? 0
     pageSize = Math.max(pageSize, pages[0]!.data?.length ?? 0)
     loaded.value = true
     return fill()

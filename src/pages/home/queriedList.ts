@@ -1,0 +1,22 @@
+import { watch } from 'vue'
+import type { Envelope, ListPage } from '@/api'
+import { usePagedList } from '@/components/list/pagedList'
+import { onReachBottom, toast } from '@/container'
+import type { FilterQuery } from '@/domain/filterQuery'
+
+/** A list that starts anew with every filter query. Without one it asks for nothing. */
+export function useQueriedList<Row>(
+  list: <T>(data: Record<string, unknown>) => Promise<Envelope<T>>,
+  query: () => FilterQuery | undefined,
+  idOf: (row: Row) => unknown,
+) {
+  const { reload, restart, complete, ...paged } = usePagedList(
+    (page) => list<ListPage<Row>>({ sdata: JSON.stringify(query()), page, pageSize: 20 }),
+    idOf,
+  )
+  watch(query, () => query() && void restart(), { immediate: true })
+  onReachBottom(() => {
+    if (complete.value) toast('没有更多数据了', { duration: 500, mask: true })
+  })
+  return { ...paged, refresh: async () => (query() ? reload() : undefined) }
+}

@@ -1,0 +1,124 @@
+import type { Page } from 'playwright-core'
+import { expect, inject, test } from 'vitest'
+import { usePhone } from './browser'
+
+const openPhone = usePhone()
+const app = inject('app')
+const visible = '.page:not([inert])'
+const order = (path: string, next: object) => fetch(`${app}test/next`, { method: 'POST', body: JSON.stringify({ path, ...next }) })
+
+const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name, exact: true })
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
+const cards = (page: Page) => page.locator(`${visible} article`)
+const card = (page: Page, name: string) => cards(page).filter({ has: page.getByRole('heading', { name, exact: true }) })
+const scrollBox = (page: Page) => page.locator(`${visible} .body`)
+
+async function confirm(page: Page, text: string, answer = '确定') {
+  await dialog(page).getByText(text).first().waitFor()
+  await dialog(page).getByRole('button', { name: answer, exact: true }).tap()
+  await dialog(page).waitFor({ state: 'hidden' })
+}
+
+/** Signs in and ends on the matters tab. */
+async function openMatters(user: string, query = '') {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index${query}`)
+  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').tap()
+  await confirm(page, '服务协议', '我同意')
+  if (!query) {
+    await page.waitForURL(/pages\/working/)
+    await page.locator(`${visible} .tabbar`).getByText('案件').tap()
+  }
+  await page.waitForURL(/pages\/home/)
+  return page
+}
+async function choose(page: Page, name: string, entry: string) {
+  await card(page, name).getByRole('button', { name: '更多' }).tap()
+  await dialog(page).getByText(entry, { exact: true }).tap()
+}
+
+test('all cases pass by once, though a page fails on the way, and the place is kept on the way back', async () => {
+  const page = await openMatters('chenli')
+  await cards(page).first().waitFor()
+  const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
+  await button(page, '我的').tap()
+  await page.getByText('全部案件').tap()
+  const { total } = (await (await answer).json()).data
+  expect(total).toBeGreaterThan(200)
+
+  await order('lawcases/list', { do: 'refuse', msg: '请稍后再试' })
+  await scrollBox(page).evaluate((box) => box.scrollTo(0, box.scrollHeight))
+  await confirm(page, '请稍后再试')
+  const end = page.getByText('没有更多数据了')
+  while (!(await end.isVisible())) {
+    await scrollBox(page).evaluate((box) => box.scrollBy(0, -400))
+    await page.waitForTimeout(20)
+    await scrollBox(page).evaluate((box) => box.scrollTo(0, box.scrollHeight))
+    await page.waitForTimeout(20)
+  }
+  expect(await cards(page).count()).toBe(total)
+
+  await end.waitFor({ state: 'hidden' })
+  const middle = cards(page).nth(150)
+  await middle.scrollIntoViewIfNeeded()
+  const name = await middle.getByRole('heading').innerText()
+  await middle.getByRole('heading').tap()
+  await page.waitForURL(/case\/details/)
+  const fresh = page.waitForResponse((response) => response.url().includes('lawcases/list'))
+  await page.goBack()
+  await fresh
+  expect(await cards(page).getByRole('heading', { name, exact: true }).first().isVisible()).toBe(true)
+})
+
+test('a flag, a new name and a deletion count only once the server has taken them', async () => {
+  const page = await openMatters('chenli')
+  const name = '海川服饰不服市场监管行政处罚案'
+  await page.getByText('筛选').tap()
+  await page.getByPlaceholder('案号/案件名称/当事人').fill(name)
+  const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
+  await button(page, '确定').tap()
+  const { id } = (await (await answer).json()).data.data[0]
+  await expect.poll(() => cards(page).count()).toBe(1)
+  const refuseNext = (path: string) => order(path, { do: 'refuse', msg: '稍后再试' })
+
+  await refuseNext(`lawcases/${id}`)
+  await button(page, '标记').tap()
+  await confirm(page, '稍后再试')
+  await button(page, '标记').tap()
+  await button(page, '取消标记').waitFor()
+
+  await refuseNext(`lawcases/${id}`)
+  await choose(page, name, '修改名称')
+  const field = page.getByPlaceholder('请输入案件名称')
+  await field.fill('海川服饰行政复议案')
+  await dialog(page).getByRole('button', { name: '确定' }).tap()
+  await confirm(page, '稍后再试')
+  expect(await card(page, name).count()).toBe(1)
+  await dialog(page).getByRole('button', { name: '确定' }).tap()
+  await card(page, '海川服饰行政复议案').waitFor()
+
+  await refuseNext('lawcases/batchDelete')
+  await choose(page, '海川服饰行政复议案', '删除案件')
+  await confirm(page, '此操作将删除该条数据, 确认删除?', '删除')
+  await confirm(page, '稍后再试')
+  expect(await cards(page).count()).toBe(1)
+  await choose(page, '海川服饰行政复议案', '删除案件')
+  await confirm(page, '此操作将删除该条数据, 确认删除?', '删除')
+  await page.getByText('尚未录入数据').waitFor()
+})
+
+test('a shared project is joined by a lawyer who signs in with the invitation', async () => {
+  const page = await openMatters('chenli')
+  await button(page, '项目').tap()
+  const name = await cards(page).getByRole('heading').first().innerText()
+  const built = page.waitForResponse((response) => response.url().endsWith('cooperate/build'))
+  await choose(page, name, '跨组织合作共享')
+  const { token } = (await (await built).json()).data
+  await page.getByRole('radio', { name: '一小时' }).tap()
+  await page.getByRole('radio', { name: '一小时', checked: true }).waitFor()
+
+  const guest = await openMatters('hexiaoyu', `?inviteType=2&inviteToken=${token}`)
+  await confirm(guest, `陈立邀请您加入项目【${name}】进行协作`, '确认加入')
+  await card(guest, name).waitFor()
+})
