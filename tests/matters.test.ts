@@ -1,11 +1,10 @@
 import type { Page } from 'playwright-core'
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { app, order } from './app'
 import { usePhone } from './browser'
 
 const openPhone = usePhone()
-const app = inject('app')
 const visible = '.page:not([inert])'
-const order = (path: string, next: object) => fetch(`${app}test/next`, { method: 'POST', body: JSON.stringify({ path, ...next }) })
 
 const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name, exact: true })
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
@@ -14,9 +13,9 @@ const card = (page: Page, name: string) => cards(page).filter({ has: page.getByR
 const scrollBox = (page: Page) => page.locator(`${visible} .body`)
 
 async function confirm(page: Page, text: string, answer = '确定') {
-  await dialog(page).getByText(text).first().waitFor()
-  await dialog(page).getByRole('button', { name: answer, exact: true }).tap()
-  await dialog(page).waitFor({ state: 'hidden' })
+  const asking = dialog(page).filter({ hasText: text })
+  await asking.getByRole('button', { name: answer, exact: true }).tap()
+  await asking.waitFor({ state: 'hidden' })
 }
 
 /** Signs in and ends on the matters tab. */
@@ -73,8 +72,8 @@ test('all cases pass by once, though a page fails on the way, and the place is k
 
 test('a flag, a new name and a deletion count only once the server has taken them', async () => {
   const page = await openMatters('chenli')
-  const name = '海川服饰不服市场监管行政处罚案'
-  await page.getByText('筛选').tap()
+  const name = '吴某涉嫌职务侵占罪案'
+  await page.locator(visible).getByText('筛选').tap()
   await page.getByPlaceholder('案号/案件名称/当事人').fill(name)
   const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
   await button(page, '确定').tap()
@@ -91,19 +90,19 @@ test('a flag, a new name and a deletion count only once the server has taken the
   await refuseNext(`lawcases/${id}`)
   await choose(page, name, '修改名称')
   const field = page.getByPlaceholder('请输入案件名称')
-  await field.fill('海川服饰行政复议案')
+  await field.fill('改过的案件名称')
   await dialog(page).getByRole('button', { name: '确定' }).tap()
   await confirm(page, '稍后再试')
   expect(await card(page, name).count()).toBe(1)
   await dialog(page).getByRole('button', { name: '确定' }).tap()
-  await card(page, '海川服饰行政复议案').waitFor()
+  await card(page, '改过的案件名称').waitFor()
 
   await refuseNext('lawcases/batchDelete')
-  await choose(page, '海川服饰行政复议案', '删除案件')
+  await choose(page, '改过的案件名称', '删除案件')
   await confirm(page, '此操作将删除该条数据, 确认删除?', '删除')
   await confirm(page, '稍后再试')
   expect(await cards(page).count()).toBe(1)
-  await choose(page, '海川服饰行政复议案', '删除案件')
+  await choose(page, '改过的案件名称', '删除案件')
   await confirm(page, '此操作将删除该条数据, 确认删除?', '删除')
   await page.getByText('尚未录入数据').waitFor()
 })

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
-import { describe, expect, inject, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
+import { app, order } from './app'
 import { usePhone } from './browser'
 
 const openPhone = usePhone()
-const app = inject('app')
 const visible = '.page:not([inert])'
 const PASSWORD = 'morvane123'
 
@@ -12,7 +12,6 @@ const tap = (page: Page, text: string) => page.locator(`${visible} button`).getB
 const tab = (page: Page, name: string) => page.locator(`${visible} nav`).getByRole('button', { name, exact: true }).tap()
 const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true })
 const url = (page: Page, route: string) => page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
-const order = (path: string, next: object) => fetch(`${app}test/next`, { method: 'POST', body: JSON.stringify({ path, ...next }) })
 
 const openGuide = () => openPhone(`${app}#/packageOther/login-guide/index`)
 
@@ -143,6 +142,11 @@ test('a forgotten password is replaced with an e-mailed code', async () => {
   await field(page, '确认密码').fill('better1')
   await tap(page, '提交')
   await url(page, 'packageOther/login/index')
+  await field(page, '请输入账号').fill(email)
+  await field(page, '请输入密码').fill('better1')
+  await tap(page, '登录')
+  await dialog(page).getByRole('button', { name: '我同意' }).tap()
+  await url(page, 'pages/working/index')
 })
 
 describe('a signed-in user', () => {

@@ -167,7 +167,7 @@ describe('the folders of a matter', () => {
   const openFolder = async (user: string) => {
     const page = await open(`#/files?user=${user}&matter=1`)
     await tap(page, '证据材料')
-    await row(page, '货损清单.txt').waitFor()
+    await row(page, '货损清单.docx').waitFor()
     return page
   }
 
@@ -204,14 +204,14 @@ describe('the folders of a matter', () => {
 
     await tap(page, '照片')
     await row(page, '现场照片.png').waitFor()
-    expect(await row(page, '货损清单.txt').count()).toBe(0)
+    expect(await row(page, '货损清单.docx').count()).toBe(0)
     await page.evaluate(() => window.container.pressBack())
-    await row(page, '货损清单.txt').waitFor()
+    await row(page, '货损清单.docx').waitFor()
   })
 
   test('keep the typed name when the server refuses it', async () => {
     const page = await openFolder('chenli')
-    await more(page, '货损清单.txt')
+    await more(page, '货损清单.docx')
     await tap(page, '修改文件名')
     await dialog(page).getByRole('textbox').fill('货损清单二')
     await page.route('**/api/cfile/*', (route) => route.fulfill({ json: { code: 1, msg: '文件名已存在' } }))

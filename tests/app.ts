@@ -1,0 +1,21 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { preview } from 'vite'
+import { afterAll } from 'vitest'
+
+// Each file has a firm of its own: what one journey deletes, refuses or signs out, no other one misses.
+const data = mkdtempSync(join(tmpdir(), 'morvane-'))
+process.env.DATA = data
+const server = await preview({ logLevel: 'error', preview: { port: 0 } })
+afterAll(async () => {
+  await server.close()
+  rmSync(data, { recursive: true, force: true })
+})
+
+/** The address of the built app with a fresh demonstration firm. */
+export const app = server.resolvedUrls!.local[0]!
+
+/** Tells the server what to do with the next request of a path. */
+export const order = (path: string, next: { do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'; msg?: string; ms?: number }) =>
+  fetch(`${app}test/next`, { method: 'POST', body: JSON.stringify({ path, ...next }) })
