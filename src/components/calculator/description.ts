@@ -1,18 +1,10 @@
 import { shallowReactive } from 'vue'
+import type { Option } from '@/components/form/option'
 import { toast } from '@/container'
 
 /** What was typed or chosen, all as text; an empty text is a row left empty. */
 export type Fields = Record<string, string>
 type Field<F> = keyof F & string
-
-export interface Option {
-  text: string
-  value: string
-  /** What the row shows when this is chosen, if not the text. */
-  name?: string
-  /** Makes the picker one of two linked columns. A group without choices of its own has one child with an empty text and value. */
-  children?: Option[]
-}
 
 interface Line<F> {
   label: string

@@ -1,5 +1,5 @@
+import type { Option } from '@/components/form/option'
 import { itemName, type PriceList } from '@/domain/fees/priceList'
-import type { Option } from './description'
 
 const itemsIn = ({ groups }: PriceList): Option[] =>
   groups.map(({ label: group, children }) => ({

@@ -1,0 +1,9 @@
+/** A choice of a picker. */
+export interface Option {
+  text: string
+  value: string
+  /** What the row shows when this is chosen, if not the text. */
+  name?: string
+  /** Makes the picker one of two linked columns. A group without choices of its own has one child with an empty text and value. */
+  children?: Option[]
+}
