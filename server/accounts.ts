@@ -24,9 +24,10 @@ export interface User {
   /** Follows the service's official account. */
   bind_wxgz: number
   wxnotify: number
-  /** The current space. */
+  /** The current space; always one to which the user belongs. */
   org_id: number
-  password: string
+  /** Nothing for who has only ever signed in by code. */
+  password: string | null
   reg_from: string
   created_at: string
 }
@@ -100,8 +101,8 @@ export function hashed(password: string): string {
   const salt = randomBytes(16).toString('hex')
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
 }
-export function isPassword(password: string, stored: string): boolean {
-  const [salt = '', hash = ''] = stored.split(':')
+export function isPassword(password: string, stored: string | null): boolean {
+  const [salt = '', hash = ''] = stored?.split(':') ?? []
   return Boolean(hash) && timingSafeEqual(scryptSync(password, salt, 32), Buffer.from(hash, 'hex'))
 }
 
@@ -143,11 +144,11 @@ export function spaceOf(user: User, wanted: number | undefined): Org {
 export const wholeOrg = (org: Org): number[] =>
   rows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [org.pid || org.id, org.pid || org.id]).map(({ id }) => id)
 
-/** Everybody in the organisation, each once. */
+/** Everybody who works in the organisation, each once; its clients do not. */
 export function colleagues(org: Org): (User & { role: Role; member_id: number })[] {
   const ids = wholeOrg(org)
   const places = rows<{ user_id: number; role: Role; member_id: number }>(
-    `SELECT user_id, role, min(id) AS member_id FROM members WHERE org_id IN (${ids.map(() => '?').join()}) GROUP BY user_id ORDER BY member_id`,
+    `SELECT user_id, role, min(id) AS member_id FROM members WHERE org_id IN (${ids.map(() => '?').join()}) AND role <> 'client' GROUP BY user_id ORDER BY member_id`,
     ids,
   )
   return places.map(({ user_id, role, member_id }) => ({ ...users.get(user_id)!, role, member_id }))

@@ -47,14 +47,6 @@ export interface OpenHandler {
 /** For requests that need no session. */
 export const open = (handler: (call: Guest) => unknown): OpenHandler => ({ open: handler })
 
-/** Asks for an action right first. */
-export const right =
-  (name: string, handler: Handler): Handler =>
-  (call) => {
-    call.rights.need(name)
-    return handler(call)
-  }
-
 export type AnyHandler = Handler | OpenHandler
 
 type Handlers<G extends Group> = {

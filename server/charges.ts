@@ -1,3 +1,4 @@
+import { type ChargeType, chargeMethods, riskBases } from '../src/domain/charges.ts'
 import { table } from './db.ts'
 
 /** A way in which the firm charges a client. */
@@ -12,18 +13,6 @@ interface Charge {
 }
 const charges = table<Charge>('charges', { link_type: 'integer', link_id: 'integer', entries: 'json' }, ['unique link_type, link_id'])
 
-const types: Record<string, string> = { 1: '定额收费', 2: '风险收费', 3: '计时收费', 4: '计件收费', 5: '免费' }
-const payTypes: Record<string, string> = {
-  1: '一次性支付',
-  2: '分期支付',
-  3: '全风险',
-  4: '半风险',
-  5: '不同费率',
-  6: '单一费率',
-  7: '不同单价',
-  8: '同一单价',
-}
-const riskBases: Record<string, string> = { 1: '按标的额', 2: '按执行回款', 3: '按减损额' }
 const known = [
   'charge_type',
   'pay_type',
@@ -46,9 +35,12 @@ export function keepCharges(link_type: number, link_id: number, text: string | u
 
 /** The entries with their words. */
 export const chargesOf = (link_type: number, link_id: number) =>
-  (charges.find({ link_type, link_id })?.entries ?? []).map((entry) => ({
-    ...entry,
-    charge_type_text: types[String(entry.charge_type)] ?? '',
-    pay_type_text: payTypes[String(entry.pay_type)] ?? '',
-    risk_rate_type_text: riskBases[String(entry.risk_rate_type)] ?? '',
-  }))
+  (charges.find({ link_type, link_id })?.entries ?? []).map((entry) => {
+    const method = chargeMethods[Number(entry.charge_type) as ChargeType]
+    return {
+      ...entry,
+      charge_type_text: method?.name ?? '',
+      pay_type_text: method?.payTypes[Number(entry.pay_type)] ?? '',
+      risk_rate_type_text: riskBases[Number(entry.risk_rate_type)] ?? '',
+    }
+  })

@@ -41,18 +41,28 @@ export function rows<T>(text: string, values: unknown[] = []): T[] {
 export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
 export const run = (text: string, values: unknown[] = []) => prepared(text).run(values.map(bound))
 
+let waiting: (() => void)[] = []
+/** For what no rollback takes back (a notice, a deleted file): it happens once everything is written, or never. */
+export function onceWritten(act: () => void) {
+  if (current().inTransaction) waiting.push(act)
+  else act()
+}
+
 /** All of it is written, or nothing. */
 export function transaction<T>(work: () => T): T {
   if (current().inTransaction) return work()
+  waiting = []
   current().exec('BEGIN IMMEDIATE')
+  let result: T
   try {
-    const result = work()
+    result = work()
     current().exec('COMMIT')
-    return result
   } catch (error) {
     current().exec('ROLLBACK')
     throw error
   }
+  for (const act of waiting) act()
+  return result
 }
 
 /** Opens the database in this folder, with every table and column that the groups have named. */
@@ -64,7 +74,8 @@ export function openDatabase(folder: string) {
   // What was answered is on the disk.
   database.exec('PRAGMA synchronous = FULL')
   for (const { name, columns, indexes } of definitions) {
-    database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY)`)
+    // The id of a deleted record never comes back: what still names it must not meet another one.
+    database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)
     const known = new Set(rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
     for (const column of columns) {
       if (!known.has(column.name)) database.exec(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)

@@ -1,8 +1,8 @@
-import { existsSync, mkdirSync, readFileSync, unlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { now, type Org, type User } from './accounts.ts'
 import { refuse } from './call.ts'
-import { table } from './db.ts'
+import { onceWritten, table } from './db.ts'
 import { isSigned, randomName, signed } from './secrets.ts'
 
 /** What a file belongs to, by the kinds that the app names. */
@@ -65,7 +65,7 @@ export const contentOf = (file: StoredFile): Buffer => readFileSync(place(file))
 
 export function removeFile(file: StoredFile) {
   files.remove({ id: file.id })
-  if (existsSync(place(file))) unlinkSync(place(file))
+  onceWritten(() => rmSync(place(file), { force: true }))
 }
 
 interface Permission {

@@ -6,6 +6,7 @@ import { Server } from 'socket.io'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import { openDatabase } from './db.ts'
 import { seed } from './demo/index.ts'
+import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
 import { openFiles } from './files.ts'
 import { openChannel } from './notices.ts'
@@ -17,14 +18,11 @@ import { uploads } from './uploads.ts'
 const isPhone = /^(capacitor|https?):\/\/localhost$/
 const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null), credentials: true })
 
-/** The demonstration shows codes and takes orders from tests; `DEMO=off` ends that. */
-export const isDemo = process.env.DEMO !== 'off'
-
 export function openServer(data: string) {
   openDatabase(data)
   openFiles(data)
   if (isDemo) seed()
-  return new Hono().use(phones).route('/api', uploads()).route('/api', requests()).route('/', site(isDemo))
+  return new Hono().use(phones).route('/api', uploads()).route('/api', requests()).route('/', site())
 }
 
 const ours =

@@ -1,7 +1,7 @@
-import { type Org, rightsIn, spaceOf, type User, users, wholeOrg } from './accounts.ts'
+import { rightsIn, spaceOf, type User, users, wholeOrg } from './accounts.ts'
 import { type Call, refuse, told } from './call.ts'
 import { table } from './db.ts'
-import { type FileType, files, removeFile, type StoredFile } from './files.ts'
+import { type FileType, files, removeFile, type StoredFile, uploadPolicy } from './files.ts'
 import { type MatterType, mayOpenById } from './matters.ts'
 import { pageOf } from './paging.ts'
 
@@ -21,21 +21,54 @@ export const folders = table<Folder>(
 )
 
 export const LIBRARY = 10
+/** The library that a user has alone; those of a team (2) and a firm (3) are shared. */
+const PERSONAL = 1
 
-/** The organisation to which a library belongs: a personal one, a team's or a firm's. */
-const libraryOf = (org: Org) => org.pid || org.id
+/** The kinds of matters as the names of rights have them. */
+export const matterWords: Record<number, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
 
-/** Where the folders of a request are kept, if the user may see them. */
-export function shelf({ data, user, org, rights }: Call): Pick<Folder, 'linktype' | 'linkid'> {
-  const linktype = Number(data.linktype ?? data.type)
-  if (linktype === LIBRARY) return { linktype, linkid: libraryOf(org) }
-  const linkid = Number(data.linkid ?? data.cid)
-  if (!mayOpenById(linktype as MatterType, linkid, user, org, rights)) refuse('抱歉，无权限查看')
-  return { linktype, linkid }
+type Place = Pick<Folder, 'linktype' | 'linkid'>
+type Asker = Pick<Call, 'user' | 'org' | 'rights'>
+type Asked = Asker & Pick<Call, 'data'>
+
+/** The library of the organisation in which the user works: a personal one, a team's or a firm's. */
+export const libraryOf = ({ org }: Asker): Place => ({ linktype: LIBRARY, linkid: org.pid || org.id })
+
+/** The matters that the user may open, and the own organisation's library. */
+export function mayUse({ linktype, linkid }: Place, asker: Asker): boolean {
+  const { user, org, rights } = asker
+  if (linktype === LIBRARY) return linkid === libraryOf(asker).linkid && rights.sees('knowledge')
+  return mayOpenById(linktype as MatterType, linkid, user, org, rights)
+}
+export function opened(place: Place, asker: Asker): Place {
+  return mayUse(place, asker) ? place : refuse('抱歉，无权限查看')
 }
 
-export function mayUse({ linktype, linkid }: Pick<Folder, 'linktype' | 'linkid'>, { user, org, rights }: Call): boolean {
-  return linktype === LIBRARY ? linkid === libraryOf(org) : mayOpenById(linktype as MatterType, linkid, user, org, rights)
+/** Where the folders of a request are kept, if the user may see them. */
+export function shelf(call: Asked): Place {
+  const { data } = call
+  const linktype = Number(data.linktype ?? data.type)
+  return opened(linktype === LIBRARY ? libraryOf(call) : { linktype, linkid: Number(data.linkid ?? data.cid) }, call)
+}
+
+/** Where a new file will be listed; nowhere while its form has not been saved. */
+function placeOfUpload(call: Asked): Place | undefined {
+  const { file_type, type, linktype, linkid } = call.data
+  if (file_type === 'document') return libraryOf(call)
+  const place = { linktype: Number(linktype || type), linkid: Number(linkid) }
+  return file_type === 'casefile' && place.linkid && matterWords[place.linktype] ? place : undefined
+}
+
+/** Lets the user store a file, if the place and the folder that it names are open to them. */
+export function permitUpload(call: Asked) {
+  const place = placeOfUpload(call)
+  if (place) opened(place, call)
+  const id = Number(call.data.folder_id)
+  if (id) {
+    if (!place || !folders.find({ ...place, id })) refuse('文件夹不存在')
+    if (place.linktype !== LIBRARY) call.rights.need(`add${matterWords[place.linktype]}File`)
+  }
+  return uploadPolicy(call.user, call.org, call.data)
 }
 
 type Tree = Folder & { child: Tree[] }
@@ -51,22 +84,34 @@ export function removeFolder(folder: Folder) {
   folders.remove({ id: folder.id })
 }
 
-const listed = (file: StoredFile) => ({ ...file, d_uid_text: users.get(file.user_id)?.real_name ?? '', active: 0 })
+function listed(file: StoredFile) {
+  const uploader = users.get(file.user_id)?.real_name ?? ''
+  return { ...file, d_uid_text: uploader, add_uid_text: uploader, active: 0 }
+}
+
+const isPrivate = ({ file_type, linktype, user_id }: StoredFile, user: User) =>
+  file_type === 'document' && linktype === PERSONAL && user_id !== user.id
 
 /** One page of the files in a folder, the latest first. */
-export function filesIn(file_type: FileType, owner: Partial<StoredFile>, data: Record<string, string>) {
+export function filesIn(file_type: FileType, owner: Partial<StoredFile>, { data, user }: Pick<Call, 'data' | 'user'>) {
   const found = files
     .all({ file_type, ...owner, folder_id: Number(data.folder_id) || 0, is_tem_file: 0 }, 'ORDER BY id DESC')
-    .filter(({ file_name }) => file_name.includes(data.key_word ?? ''))
+    .filter((file) => file.file_name.includes(data.key_word ?? '') && !isPrivate(file, user))
   return pageOf(found.map(listed), data)
 }
+
+/** Whether a file of the knowledge base is in a library of this user. */
+export const isInLibrary = (file: StoredFile, asker: Asker) =>
+  file.file_type === 'document' && mayUse({ linktype: LIBRARY, linkid: file.org_id }, asker) && !isPrivate(file, asker.user)
 
 /** Whether a user may see a file at all: the own ones, those of matters that may be opened, and those of the organisation. */
 export function mayRead(file: StoredFile, user: User): boolean {
   if (file.user_id === user.id) return true
   const org = spaceOf(user, undefined)
-  if (file.file_type === 'casefile') return mayOpenById(file.linktype as MatterType, file.linkid, user, org, rightsIn(user, org))
-  return wholeOrg(org).includes(file.org_id)
+  const rights = rightsIn(user, org)
+  if (file.file_type === 'casefile') return mayOpenById(file.linktype as MatterType, file.linkid, user, org, rights)
+  if (file.file_type === 'document') return isInLibrary(file, { user, org, rights })
+  return rights.role !== 'client' && wholeOrg(org).includes(file.org_id)
 }
 
 /** What both stores do with one file: a matter's documents and the library. */
@@ -92,13 +137,14 @@ export function fileActions(file_type: FileType, mayTouch: (file: StoredFile, ca
       return { download_url: `${call.site}oss/${save_path}?download`, file_name }
     },
     move(call: Call) {
-      const folder = folders.get(call.data.folder_id ?? '')
-      if (!folder || !mayUse(folder, call)) refuse('目标文件夹不存在')
+      // 0 is the top level.
+      const folder_id = Number(call.data.folder_id) || 0
+      const folder = folders.get(folder_id)
       for (const id of (call.data.ids ?? '').split(',').filter(Boolean)) {
         const file = found(call, id)
-        const sameOwner = file_type === 'document' || (folder.linktype === file.linktype && folder.linkid === file.linkid)
-        if (file.file_type !== file_type || !sameOwner) refuse('目标文件夹不存在')
-        files.update(file.id, { folder_id: folder.id })
+        const { linktype, linkid } = file_type === 'document' ? { linktype: LIBRARY, linkid: file.org_id } : file
+        if (folder_id && (folder?.linktype !== linktype || folder.linkid !== linkid)) refuse('目标文件夹不存在')
+        files.update(file.id, { folder_id })
       }
       return told('移动成功')
     },

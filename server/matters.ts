@@ -1,6 +1,7 @@
 import type { Org, User } from './accounts.ts'
 import { wholeOrg } from './accounts.ts'
 import { rows, run, table } from './db.ts'
+import { files, removeFile } from './files.ts'
 import type { Rights } from './rights.ts'
 
 export interface Matter {
@@ -194,6 +195,7 @@ const ofCases = ['parties', 'case_processes', 'trials', 'preservations', 'report
 export function removeMatter(type: MatterType, id: number) {
   for (const [name, typeColumn, idColumn] of hanging) run(`DELETE FROM ${name} WHERE ${typeColumn} = ? AND ${idColumn} = ?`, [type, id])
   if (type === 1) for (const name of ofCases) run(`DELETE FROM ${name} WHERE cid = ?`, [id])
+  for (const file of files.all({ file_type: 'casefile', linktype: type, linkid: id })) removeFile(file)
   run('UPDATE schedule SET type = 0, linkid = 0 WHERE type = ? AND linkid = ?', [type, id])
   matterTables[type].remove({ id })
 }

@@ -1,6 +1,6 @@
 import type { Server } from 'socket.io'
 import { now } from './accounts.ts'
-import { row, rows, table } from './db.ts'
+import { onceWritten, row, rows, table } from './db.ts'
 
 /** 1 working together, 2 schedule, 3 approvals, 4 announcements. */
 export type Category = 1 | 2 | 3 | 4
@@ -71,7 +71,7 @@ type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'dat
 export function notify(userId: number, notice: Notice): Message {
   const message = messages.insert({ ...notice, user_id: userId, status: 0, created_at: now(), updated_at: now() })
   const { type, action, data, status } = message
-  emit(userId, `user_${userId}`, { type, action, data: JSON.stringify(data), status })
+  onceWritten(() => emit(userId, `user_${userId}`, { type, action, data: JSON.stringify(data), status }))
   return message
 }
 

@@ -34,6 +34,7 @@ const actions = words(`
   editProject editProjectBasic editProjectContactor editProjectExpense editReviewrule editTeamCalendar fileCase inviteMember
   manageProcess setCaseWorker setClientLinksCase setClientLinksProject setClientWorker setLinkCase setProjectLinksCase setProjectWorker
   shareCase subCanlendar viewAllDistribution viewAllFundflow viewCaseDistribution viewCaseExpense viewCaseReceive viewOrgData
+  addCliamed cancelClaimed delClaimed editClaimed editClientBasic
 `)
 
 // What the pages of every matter ask for: a verb, the kind and the thing.
@@ -51,9 +52,9 @@ const everyAction = [...new Set([...actions, ...onMatters, ...tabs])]
 const without = (names: string[], pattern: RegExp) => names.filter((name) => !pattern.test(name))
 
 const administration =
-  /^(approvalSetting|process|editMemberRole|editReviewrule|addReviewrule|manageProcess|viewOrgData|viewAll|confirmFirm)/
+  /^(approvalSetting|process|editMemberRole|editReviewrule|addReviewrule|manageProcess|viewOrgData|viewAll|confirmFirm|(add|edit|del)Cl(ia|ai)med)/
 const wholeFirm = /^(all|firmbillAll|receiptsAllapply|receiptsFirm|distributionAll|contract\w+All)/
-const money = /(expense|receiv|receipt|reciept|distribution|invioce|firmbill|finance|fundflow|payment)/i
+const money = /(expense|receiv|receipt|reciept|distribution|invioce|firmbill|finance|fundflow|payment|claimed|cliamed)/i
 
 const lists: Record<Role, Record<'page' | 'action', string[]>> = {
   owner: { page: everyPage, action: everyAction },
@@ -72,16 +73,20 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
 
 /** What a user may see and do in one space. Names are compared without regard to capitals, as the app does. */
 export class Rights {
-  private readonly names: Set<string>
+  private readonly names: Record<'page' | 'action', Set<string>>
   constructor(readonly role: Role) {
-    this.names = new Set(lists[role].action.map((name) => name.toLowerCase()))
+    const lower = (names: string[]) => new Set(names.map((name) => name.toLowerCase()))
+    this.names = { page: lower(lists[role].page), action: lower(lists[role].action) }
   }
   /** Runs the organisation: members, announcements, approvals. */
   get manages() {
     return this.role === 'owner' || this.role === 'partner'
   }
   may(action: string) {
-    return this.names.has(action.toLowerCase())
+    return this.names.action.has(action.toLowerCase())
+  }
+  sees(page: string) {
+    return this.names.page.has(page.toLowerCase())
   }
   need(action: string) {
     if (!this.may(action)) refuse('无权限操作！')

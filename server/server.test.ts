@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
 import { type AskOptions, asker } from '../tests/asker.ts'
-import { closeDatabase } from './db.ts'
+import { closeDatabase, onceWritten, transaction } from './db.ts'
 import { openServer } from './index.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-server-'))
@@ -21,6 +21,11 @@ const ask = asker((path, options) => server.request(path, options))
 const signIn = async (name: string): Promise<string> =>
   (await ask('post', 'user/login', { email: `${name}@example.com`, password: md5('morvane123') })).data.token
 const names = (entries: { front_name: string }[]) => entries.map(({ front_name }) => front_name)
+/** The latest code sent to a number. */
+async function codeFor(target: string) {
+  const sent: { target: string; code: string }[] = await (await server.request('/demo/outbox')).json()
+  return sent.find((it) => it.target === target)!.code
+}
 
 describe('a request', () => {
   test.each<[string, AskOptions['headers'], string]>([
@@ -72,10 +77,6 @@ describe('accounts', () => {
 
   test('are registered with a code that counts once, for its number and purpose', async () => {
     const mobile = '13900000001'
-    const codeFor = async (target: string) => {
-      const sent: { target: string; code: string }[] = await (await server.request('/demo/outbox')).json()
-      return sent.find((it) => it.target === target)!.code
-    }
     await ask('post', 'sendSms', { type: '4', mobile })
     const form = { name: '新律师', lawfirm: '', mobile, code: await codeFor(mobile) }
     expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 1, msg: '验证码已过期，请重新获取' })
@@ -85,6 +86,33 @@ describe('accounts', () => {
     expect([code, data.user_info.real_name]).toEqual([0, '新律师'])
     expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 1, msg: '该手机号已注册' })
     expect((await ask('get', 'user/spacelist', {}, { token: data.token })).data).toMatchObject([{ type: 1, iscurrent: true }])
+  })
+
+  test('that have no password are not opened by one, and too many wrong codes spoil only that code', async () => {
+    const mobile = '13900000002'
+    const form = { name: '新律师', lawfirm: '', mobile, code: 'wrong' }
+    await ask('post', 'sendSms', { type: '6', mobile })
+    for (let n = 0; n < 5; n++) expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ msg: '验证码错误' })
+    form.code = await codeFor(mobile)
+    expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 1, msg: '错误次数过多，请重新获取验证码' })
+    await ask('post', 'sendSms', { type: '6', mobile })
+    form.code = await codeFor(mobile)
+    expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 0 })
+    expect(await ask('post', 'user/login', { email: mobile, password: md5('') })).toMatchObject({ code: 1, msg: '账号或密码错误' })
+  })
+
+  test('keep their password when somebody else resets one with the number that they gave up', async () => {
+    const mobile = '13800000006'
+    const token = await signIn('qianyun')
+    await ask('post', 'sendSms', { type: '3', mobile })
+    await ask('post', 'user/bindMobile', { mobile, code: await codeFor(mobile), operate_type: 'cancel', check_type: 'mobile' }, { token })
+    await ask('post', 'sendSms', { type: '6', mobile })
+    await ask('post', 'user/simpleRegister', { name: '新机主', lawfirm: '', mobile, code: await codeFor(mobile) })
+    await ask('post', 'sendSms', { type: '5', mobile })
+    const reset = { check_type: 'mobile', mobile, token: await codeFor(mobile), password: md5('new') }
+    expect(await ask('post', 'user/checkRepwd', reset)).toMatchObject({ code: 0 })
+    expect((await ask('post', 'user/login', { email: mobile, password: md5('new') })).data.user_info.real_name).toBe('新机主')
+    expect(await signIn('qianyun')).toBeTruthy()
   })
 
   test('are linked only to an account of another provider that this phone has proved', async () => {
@@ -128,6 +156,17 @@ describe('spaces and rights', () => {
     expect(names(client.data.page)).toEqual(['clientCase'])
   })
 
+  test('a client of the firm sees neither its library nor its announcements', async () => {
+    const token = await signIn('client')
+    for (const [path, data] of [
+      ['folder', { linktype: '10' }],
+      ['document', { linktype: '3', folder_id: '0' }],
+      ['notice', { type: '2', page: '1' }],
+    ] as const)
+      expect(await ask('get', path, data, { token })).toMatchObject({ code: 1, msg: '抱歉，无权限查看' })
+    expect((await ask('get', 'message', { type: '4', noRead: '0' }, { token })).data.msg.data).toEqual([])
+  })
+
   test('an action without its right is refused', async () => {
     const token = await signIn('hexiaoyu')
     expect(await ask('post', 'notice', { title: '通知', content: '内容', status: '1' }, { token })).toMatchObject({
@@ -169,6 +208,48 @@ describe('files', () => {
       expect((await server.request(`/oss/${path}`)).status).toBe(404)
   })
 
+  /** Stores a small text and answers what the server said of it. */
+  async function put(token: string, place: Record<string, string>) {
+    const { code, msg, data } = await policyFor(token, { size: '1', ext: 'txt', ...place })
+    return code ? { code, msg } : post(token, data, '机密.txt', 'x')
+  }
+  const listed = async (token: string, path: string, data: Record<string, string>) =>
+    (await ask('get', path, data, { token })).data.data.map(({ id }: { id: number }) => id)
+
+  test('of a matter are stored and seen only by those who may open it, and go with it', async () => {
+    const [owner, stranger] = [await signIn('chenli'), await signIn('luqing')]
+    const newCase = async (token: string) => (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token })).data
+    const first = await newCase(owner)
+    const place = { file_type: 'casefile', linktype: '', type: '1', linkid: String(first.id), folder_id: '0' }
+    const within = { type: '1', cid: place.linkid }
+    expect(await put(stranger, place)).toMatchObject({ code: 1, msg: '抱歉，无权限查看' })
+    const { file_id, file_path } = (await put(owner, place)).data
+
+    const folder = (await ask('post', 'folder', { name: '证据', linktype: '1', linkid: place.linkid, parent: '0' }, { token: owner })).data
+    const move = (folder_id: number) =>
+      ask('get', 'moveFilesToFolder', { folder_id: String(folder_id), ids: String(file_id) }, { token: owner })
+    await move(folder.id)
+    expect(await listed(owner, 'cfile', { ...within, folder_id: String(folder.id) })).toEqual([file_id])
+    await move(0)
+    expect(await listed(owner, 'cfile', { ...within, folder_id: '0' })).toEqual([file_id])
+    expect(await put(owner, { ...place, linkid: '1', folder_id: String(folder.id) })).toMatchObject({ code: 1, msg: '文件夹不存在' })
+
+    await ask('post', 'lawcases/batchDelete', { codes: first.case_code }, { token: owner })
+    expect((await server.request(`/oss/${file_path}`)).status).toBe(404)
+    expect((await newCase(stranger)).id).not.toBe(first.id)
+  })
+
+  test('of a personal library are their owner’s alone, those of the firm everybody’s', async () => {
+    const [owner, colleague] = [await signIn('chenli'), await signIn('luqing')]
+    const own = (await put(owner, { linktype: '1' })).data.file_id
+    const shared = (await put(owner, { linktype: '3' })).data.file_id
+    const seen = (token: string) => listed(token, 'document', { folder_id: '0' })
+    expect(await seen(owner)).toEqual(expect.arrayContaining([own, shared]))
+    expect(await seen(colleague)).toContain(shared)
+    expect(await seen(colleague)).not.toContain(own)
+    expect(await ask('get', `document/${own}/download`, {}, { token: colleague })).toMatchObject({ code: 1 })
+  })
+
   test.each([
     [{ size: '10', ext: 'exe' }, '不支持上传“exe”文件'],
     [{ size: '0', ext: 'txt' }, '文件内容为空'],
@@ -176,4 +257,19 @@ describe('files', () => {
   ])('like %j are refused', async (data, msg) => {
     expect(await policyFor(await signIn('chenli'), data)).toMatchObject({ code: 1, msg })
   })
+})
+
+test('what cannot be undone happens only once everything is written', () => {
+  const done: string[] = []
+  const refused = () =>
+    transaction(() => {
+      onceWritten(() => done.push('refused'))
+      throw new Error('no')
+    })
+  expect(refused).toThrow('no')
+  transaction(() => {
+    onceWritten(() => done.push('written'))
+    expect(done).toEqual([])
+  })
+  expect(done).toEqual(['written'])
 })

@@ -1,10 +1,12 @@
 import { type Context, Hono } from 'hono'
-import { sessionUser, spaceOf, type User, users } from './accounts.ts'
+import { rightsIn, sessionUser, spaceOf, type User, users } from './accounts.ts'
 import { Refusal, refuse } from './call.ts'
 import { checkCode, outbox } from './codes.ts'
 import { transaction } from './db.ts'
+import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
-import { fileResponse, storeUpload, uploaded, uploadPolicy } from './files.ts'
+import { fileResponse, storeUpload, uploaded } from './files.ts'
+import { permitUpload } from './library.ts'
 import { notify } from './notices.ts'
 import { order } from './orders.ts'
 import { agreementPage } from './pages/agreement.ts'
@@ -43,7 +45,7 @@ function store(user: User | undefined, file: Upload, policyOf: (user: User, file
 }
 
 /** Everything but the requests: stored files, the web pages that the app shows, and the demonstration's own. */
-export function site(isDemo: boolean): Hono {
+export function site(): Hono {
   const app = new Hono()
   // Tokens travel in the addresses of these pages: none of them may reach another site.
   app.use(async (context, next) => {
@@ -58,19 +60,16 @@ export function site(isDemo: boolean): Hono {
     const { file, fields } = await uploadForm(context)
     return context.json(store(signedIn(tokenOf(context)), file, () => fields))
   })
-  app.get('/oss/*', (context) => fileResponse(decodeURIComponent(context.req.path.slice('/oss/'.length)), context.req.query('download')))
+  app.get('/oss/*', (context) => fileResponse(context.req.path.slice('/oss/'.length), context.req.query('download')))
 
   app.get('/files', (context) => (signedIn(context.req.query('token')) ? context.html(uploadPage()) : context.html(ended())))
   app.post('/files', async (context) => {
     const { file, fields } = await uploadForm(context)
     return context.json(
       store(signedIn(fields.token), file, (user, { name, size }) => {
-        const {
-          policy,
-          signature,
-          dir,
-          'callback-var': names,
-        } = uploadPolicy(user, spaceOf(user, undefined), { ...fields, size: String(size), ext: /[^.]*$/.exec(name)![0] })
+        const org = spaceOf(user, undefined)
+        const data = { ...fields, size: String(size), ext: /[^.]*$/.exec(name)![0] }
+        const { policy, signature, dir, 'callback-var': names } = permitUpload({ data, user, org, rights: rightsIn(user, org) })
         return { policy, signature, key: dir + names['x:uniqid_filename'] }
       }),
     )

@@ -16,7 +16,9 @@ afterEach(() => {
 
 /** The server in a process of its own, on any free port. */
 async function start() {
-  server = spawn(process.execPath, ['node_modules/vite/bin/vite.js', 'preview', '--port', '0'], { env: { ...process.env, DATA: folder } })
+  // Not the command line: it refuses to start beside another preview of this project.
+  const start = `import { preview } from 'vite'; await preview({ preview: { port: 0 } })`
+  server = spawn(process.execPath, ['--input-type=module', '--eval', start], { env: { ...process.env, DATA: folder } })
   let printed = ''
   for await (const text of server.stdout!) {
     printed += text

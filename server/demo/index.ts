@@ -1,4 +1,4 @@
-import { now, type User, users } from '../accounts.ts'
+import { colleagues, now, type User, users } from '../accounts.ts'
 import { row, transaction } from '../db.ts'
 import { storeFile } from '../files.ts'
 import { announcements } from '../groups/notice.ts'
@@ -211,7 +211,7 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
     })
     write(user, { category: 3, type: 12, typet_text: '盖章申请', action: '沈一帆提交了盖章申请，请审批', data: { code: 'demo' } })
   }
-  for (const user of users.all({}).filter(({ id }) => id !== chen.id)) {
+  for (const user of colleagues(firm).filter(({ id }) => id !== chen.id)) {
     write(user, {
       category: 4,
       type: 21,

@@ -148,9 +148,7 @@ export default answers(case1, {
     custom_fields_tags: tagsFor(1, org),
     ja_status_arr: closingStates,
     c_from: ['老客户介绍', '朋友推荐', '网络咨询', '律所分配'],
-    team_lawyers: colleagues(org)
-      .filter(({ role }) => role !== 'client')
-      .map(({ id, real_name }) => ({ uid: id, real_name })),
+    team_lawyers: colleagues(org).map(({ id, real_name }) => ({ uid: id, real_name })),
   }),
   store(call) {
     call.rights.need('addCase')
@@ -167,9 +165,7 @@ export default answers(case1, {
   getMycases: ({ user, org }) => mattersOf(1, user, org).map((id) => ({ id, case_name: matterLabel(1, id)!.name })),
   caseClient: ({ user, org }) => mattersOf(3, user, org).map((id) => ({ id, name: matterLabel(3, id)!.name })),
   getRelatedMembers: ({ org }) =>
-    colleagues(org)
-      .filter(({ role }) => role !== 'client')
-      .map((colleague) => ({ uid: colleague.id, real_name: colleague.real_name, img_path: profile(colleague).img_path })),
+    colleagues(org).map((colleague) => ({ uid: colleague.id, real_name: colleague.real_name, img_path: profile(colleague).img_path })),
   caseSummary({ data, user, org, rights }) {
     const own = new Set(mattersOf(1, user, org, data.type === '2' && rights.may('viewOrgData')))
     const coming = trials

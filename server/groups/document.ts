@@ -1,15 +1,14 @@
 import { document as group } from '../../src/api/groups/document.ts'
-import { wholeOrg } from '../accounts.ts'
-import { answers, type Call } from '../call.ts'
-import type { StoredFile } from '../files.ts'
-import { fileActions, filesIn } from '../library.ts'
+import { answers } from '../call.ts'
+import { fileActions, filesIn, isInLibrary, libraryOf, opened } from '../library.ts'
 
-const mayTouch = ({ file_type, org_id }: StoredFile, { org }: Call) => file_type === 'document' && wholeOrg(org).includes(org_id)
-
-const { rename, remove, address, move } = fileActions('document', mayTouch)
+const { rename, remove, address, move } = fileActions('document', isInLibrary)
 
 export default answers(group, {
-  document: ({ data, org }) => filesIn('document', { org_id: org.pid || org.id, linktype: Number(data.linktype) || undefined }, data),
+  document(call) {
+    const { linkid: org_id } = opened(libraryOf(call), call)
+    return filesIn('document', { org_id, linktype: Number(call.data.linktype) || undefined }, call)
+  },
   documentChange: rename,
   documentDelete(call) {
     call.rights.need('delDocument')

@@ -1,13 +1,11 @@
 import { folder as group } from '../../src/api/groups/folder.ts'
 import { now } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { type Folder, folders, LIBRARY, mayUse, removeFolder, shelf, treeBelow } from '../library.ts'
-
-const kinds: Record<number, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
+import { type Folder, folders, LIBRARY, matterWords, mayUse, removeFolder, shelf, treeBelow } from '../library.ts'
 
 /** A matter's folders have rights of their own; in a library only deleting has one. */
 function needFor(verb: 'add' | 'edit' | 'del', linktype: number, { rights }: Call) {
-  if (linktype !== LIBRARY) rights.need(`${verb}${kinds[linktype]}Folder`)
+  if (linktype !== LIBRARY) rights.need(`${verb}${matterWords[linktype]}Folder`)
   else if (verb === 'del') rights.need('delFolder')
 }
 
@@ -28,7 +26,7 @@ export default answers(group, {
     const place = shelf(call)
     needFor('add', place.linktype, call)
     const parent = Number(call.data.parent) || 0
-    if (parent && folders.get(parent)?.linkid !== place.linkid) refuse('文件夹不存在')
+    if (parent && !folders.find({ ...place, id: parent })) refuse('文件夹不存在')
     return told('新建成功', folders.insert({ ...place, parent, name: nameOf(call), created_at: now() }))
   },
   folderEdit(call) {

@@ -1,5 +1,5 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
-import { orgs, roleIn, users, wholeOrg } from '../accounts.ts'
+import { colleagues, orgs, users, wholeOrg } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { caseTypes } from '../caseKinds.ts'
 import { parties } from '../caseParts.ts'
@@ -127,7 +127,7 @@ function charged(call: Call, linkType: number, code: string): Charged & { id: nu
 }
 
 export default answers(lawfirm, {
-  look: ({ user, org }) => ({ ...org, members_count: 0, isAdmin: roleIn(user, org) === 'owner' }),
+  look: ({ org, rights }) => ({ ...org, members_count: colleagues(org).length, isAdmin: rights.manages }),
   getCharge(call) {
     const linkType = Number(call.data.link_type)
     const { entries, record } = charged(call, linkType, call.data.link_code ?? '')
@@ -155,7 +155,11 @@ export default answers(lawfirm, {
       const filing = file(call)
       keepCharges(linktype + FILING, filing.id, call.data.charge_data)
       const attached: { file_id: number }[] = JSON.parse(call.data.file_datas || '[]')
-      bindFiles(call.user, attached.map(({ file_id }) => file_id).join(), { linktype: FILED_FILES, linkid: filing.id })
+      bindFiles(call.user, attached.map(({ file_id }) => file_id).join(), {
+        file_type: 'firmfile',
+        linktype: FILED_FILES,
+        linkid: filing.id,
+      })
       return told(filing.status ? '申请已提交' : '草稿已保存', { code: filing.code })
     },
     update(call) {

@@ -67,6 +67,7 @@ function write(call: Call, former?: Announcement) {
 
 export default answers(notice, {
   list({ data, org, rights }) {
+    if (!rights.sees('orgNotice')) refuse('抱歉，无权限查看')
     const size = Number(data.pageSize) || 10
     const page = Math.max(1, Number(data.page) || 1)
     // Drafts are seen by those who may write.
@@ -95,7 +96,8 @@ export default answers(notice, {
   },
   look({ id, org, rights }) {
     const found = announcements.get(id)
-    if (!found || found.org_id !== organisation(org) || !(found.status || rights.manages)) refuse('公告不存在')
+    if (!found || found.org_id !== organisation(org) || !(rights.manages || (found.status && rights.sees('orgNotice'))))
+      refuse('公告不存在')
     return {
       ...found,
       type: org.type === 2 ? 1 : 2,

@@ -7,7 +7,7 @@ import { roleNames } from '../rights.ts'
 export default answers(group, {
   member({ data, org }) {
     const people = colleagues(org)
-      .filter(({ role, real_name }) => role !== 'client' && real_name.includes(data.keyword ?? ''))
+      .filter(({ real_name }) => real_name.includes(data.keyword ?? ''))
       .map(({ id, member_id, real_name, img_path, role }) => ({ uid: id, member_id, real_name, img_path, role: roleNames[role] }))
     return pageOf(people, { pageSize: '500', ...data })
   },

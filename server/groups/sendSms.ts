@@ -19,7 +19,9 @@ export default answers(group, {
     const target = data[field] ?? ''
     if (!/^[\da-f]{32}$/.test(password)) refuse('请输入密码')
     checkCode(target, PASSWORD, token)
-    const account = users.find({ [field]: target }) ?? refuse('账号不存在')
+    // A number that somebody has given up may be another user's by now.
+    const owner = field === 'mobile' ? { mobile: target, bind_mobile: 1 } : { email: target }
+    const account = users.find(owner) ?? refuse('账号不存在')
     users.update(account.id, { password: hashed(password) })
     // Whoever knew the old password is out.
     endSessionsOf(account)

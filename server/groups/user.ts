@@ -2,6 +2,7 @@ import { user } from '../../src/api/groups/user.ts'
 import { createUser, enterSpace, hashed, isPassword, profile, spaceList, startSession, type User, users } from '../accounts.ts'
 import { answers, type Call, type Guest, open, refuse, told } from '../call.ts'
 import { checkCode, codes, sendCode } from '../codes.ts'
+import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters.ts'
 import { bindConnection } from '../notices.ts'
 import { isProved, keepProof } from '../proofs.ts'
@@ -92,7 +93,7 @@ function byProvider(field: (typeof linkable)[number], id: string | undefined, { 
 
 /** The demonstration's own WeChat vouches for its accounts with this token. */
 const isWechatAccount = ({ wxapp_openid, access_token }: Record<string, string>) =>
-  Boolean(wxapp_openid) && access_token === `demo-${wxapp_openid}`
+  isDemo && Boolean(wxapp_openid) && access_token === `demo-${wxapp_openid}`
 
 const own = ['real_name', 'sex', 'birthday', 'per_des', 'lawfirm', 'card_years', 'card_num', 'wxnotify'] as const
 

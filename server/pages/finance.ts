@@ -3,6 +3,9 @@ import { matterLabel } from '../matters.ts'
 import { owed, spent, yuan } from '../money.ts'
 import { escaped, page } from './page.ts'
 
+/** Grouped by thousands, for reading. */
+const money = (fen: number) => yuan(fen).replace(/\B(?=(\d{3})+\.)/g, ',')
+
 /** The money of the space in which the user works. */
 export function financePage(user: User): string {
   const org = spaceOf(user, undefined)
@@ -18,11 +21,11 @@ export function financePage(user: User): string {
   ] as const
   const rows = due.map(
     (it) =>
-      `<div class="row"><div>${escaped(matterLabel(it.linktype, it.linkid)?.name)}<p class="quiet">${escaped(it.title)}</p></div><div>${yuan(it.received)} / ${yuan(it.amount)}</div></div>`,
+      `<div class="row"><div>${escaped(matterLabel(it.linktype, it.linkid)?.name)}<p class="quiet">${escaped(it.title)}</p></div><div style="white-space:nowrap">${money(it.received)} / ${money(it.amount)}</div></div>`,
   )
   return page(
     '财务概览',
-    `<h1>${escaped(org.name)}</h1><div class="card">${figures.map(([name, fen]) => `<div class="row"><span>${name}</span><b>${yuan(fen)} 元</b></div>`).join('')}</div>
+    `<h1>${escaped(org.name)}</h1><div class="card">${figures.map(([name, fen]) => `<div class="row"><span>${name}</span><b>${money(fen)} 元</b></div>`).join('')}</div>
     <h2>应收款项</h2><div class="card">${rows.join('') || '<p class="quiet">暂无应收款项</p>'}</div>`,
   )
 }

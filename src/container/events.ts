@@ -5,7 +5,8 @@ interface AppEvents {
   /** A piece of an AI answer that came over the live channel. */
   AiChat_update: unknown
   refreshDistributionList: undefined
-  groupUpdateList: undefined
+  /** A new matter was created for a picker: the number of its kind. */
+  groupUpdateList: string
 }
 type Listener<K extends keyof AppEvents> = (payload: AppEvents[K]) => void
 

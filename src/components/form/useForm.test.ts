@@ -1,0 +1,66 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { Envelope } from '@/api'
+import { drop } from '@/api/dropped'
+import { useForm } from './useForm'
+
+vi.mock('@/api', () => import('@/api/dropped'))
+
+const answer = <T>(data: T, code = 0): Promise<Envelope<T>> => Promise.resolve({ code, msg: '', data })
+const failure = () => Promise.reject(new Error())
+const send = vi.fn(() => answer('saved'))
+const saved = vi.fn()
+const form = () => effectScope().run(useForm)!
+beforeEach(() => void vi.clearAllMocks())
+
+test('saves nothing before everything has arrived; a tap on save asks again for what is missing', async () => {
+  const { load, submit } = form()
+  const present = vi.fn(() => answer('there'))
+  const missing = vi.fn<() => Promise<Envelope<string>>>(failure).mockReturnValueOnce(answer('refused', 1))
+  const take = vi.fn()
+  await Promise.all([load(present, vi.fn()), load(missing, take)])
+
+  await submit(send, saved)
+  expect(missing).toHaveBeenCalledTimes(2)
+  expect(take).not.toHaveBeenCalled()
+  missing.mockReturnValue(answer('late'))
+  await submit(send, saved)
+  expect(take).toHaveBeenCalledExactlyOnceWith('late')
+  expect(present).toHaveBeenCalledOnce()
+  expect(send).not.toHaveBeenCalled()
+
+  await submit(send, saved)
+  expect(saved).toHaveBeenCalledExactlyOnceWith('saved')
+})
+
+test('sends once for several taps, also while the page is closing', async () => {
+  const { submit } = form()
+  let closed = () => {}
+  const closing = new Promise<void>((resolve) => (closed = resolve))
+  const first = submit(send, () => closing)
+  await submit(send, saved)
+  await new Promise(setImmediate)
+  await submit(send, saved)
+  closed()
+  await first
+  expect(send).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['refused', () => answer('no', 1)],
+  ['failed', failure],
+  ['incomplete', () => undefined],
+])('a save that is %s leaves the form open for another', async (_name, first) => {
+  const { submit } = form()
+  await submit(first, saved)
+  expect(saved).not.toHaveBeenCalled()
+  await submit(send, saved)
+  expect(saved).toHaveBeenCalledOnce()
+})
+
+test('a save whose request was dropped does not block the next one', async () => {
+  const { submit } = form()
+  void submit(drop, saved)
+  await submit(send, saved)
+  expect(saved).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,122 @@
+import { describe, expect, it, test } from 'vitest'
+import { soughtCase, withFoundParties, withFoundProcedures } from './caseFill'
+import type { FoundForm } from './formFill'
+import { firstRole, newParty } from './parties'
+import { type ProcedureMap, procedureData, proceduresFor, sectionsFor } from './procedures'
+
+const place = { process_codes: 'first', type_id: [1, 4] }
+const map: ProcedureMap = {
+  type_process: [
+    { process_code: 'first', process_name: '一审', type_id: [1, 4] },
+    { process_code: 'second', process_name: '二审', type_id: '1,2' },
+    { process_code: 'review', process_name: '行政复议', type_id: 5 },
+  ],
+  fields_map: [
+    { ...place, field: 'anhao', field_name: '案号', field_type: 'TEXT', description: '如（2026）浙0106民初1234号' },
+    { ...place, field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', option: [{ value: 7, label: '简易程序' }] },
+    { ...place, field: 'la_time', field_name: '立案日期', field_type: 'DATETIME' },
+    { ...place, field: 'unit_area', field_name: '所在地区', field_type: 'AREA' },
+    { ...place, field: 'file_id', field_name: '受理文书', field_type: 'FILE' },
+    { field: 'anhao', field_name: '案号', field_type: 'TEXT', process_codes: 'second', type_id: 1 },
+    { field: 'file_id', field_name: '判决书', field_type: 'FILE', process_codes: 'second', type_id: 1 },
+  ],
+}
+const civil = proceduresFor(map, 1)
+const sections = (...codes: string[]) => sectionsFor(codes, civil, [])
+
+test('procedures and their fields follow the kind of the case, however the kinds are written', () => {
+  const offered = (type: number) => proceduresFor(map, type).map(({ name, fields }) => name + fields.length)
+  expect([1, 2, 3, 4, 5].map(offered)).toEqual([['一审5', '二审2'], ['二审0'], [], ['一审5'], ['行政复议0']])
+})
+
+test('procedures that stay chosen keep their values and come in the order of choosing', () => {
+  const [first] = sections('first')
+  first!.values.anhao = '（2026）浙0106民初1号'
+  const chosen = sectionsFor(['second', 'first', 'unknown'], civil, [first!])
+  expect(procedureData(chosen)).toEqual([
+    { process_code: 'second', anhao: '', file_id: '' },
+    { process_code: 'first', anhao: '（2026）浙0106民初1号', sl_type: '', la_time: '', unit_area: '', file_id: '' },
+  ])
+})
+
+describe('what is asked of a document', () => {
+  test('describes every field of the chosen procedures', () => {
+    const { formFieldsData, process_list, file_fields } = soughtCase(civil, sections('first'))
+    expect(formFieldsData.map(({ name }) => name)).toEqual(['getCaseBasicInfo', 'getCasePrivyc', 'getCaseProcessInfo_first'])
+    expect(formFieldsData[2]).toEqual({
+      name: 'getCaseProcessInfo_first',
+      description: '获取案件程序信息-一审',
+      fields: [
+        { key: 'anhao', type: 'string', description: '案号,如（2026）浙0106民初1234号' },
+        { key: 'sl_type', type: 'string', description: '审理程序', enum: ['简易程序'] },
+        { key: 'la_time', type: 'string', description: '立案日期，格式YYYY-MM-DD HH:MM:SS' },
+      ],
+    })
+    expect(process_list).toEqual([{ id: 'first', name: '一审' }])
+    expect(file_fields).toEqual([
+      { process_id: 'first', field_key: 'file_id', field_name: '受理文书' },
+      { process_id: 'second', field_key: 'file_id', field_name: '判决书' },
+    ])
+  })
+
+  test('names the procedure with each field while none is chosen, and leaves out those without fields', () => {
+    const { formFieldsData, process_list } = soughtCase(proceduresFor(map, 2), [])
+    expect([formFieldsData.length, process_list]).toEqual([2, [{ id: 'second', name: '二审' }]])
+    expect(soughtCase(civil, []).formFieldsData[3]!.fields).toEqual([{ key: 'anhao', type: 'string', description: '二审-案号' }])
+  })
+})
+
+describe('the parties of a document', () => {
+  it.each([
+    [1, { c_type: '其他', dsr_type: '单位', type: '是', sex: '女' }, { c_type: 134, dsr_type: 2, type: 1, sex: 1 }],
+    [4, { c_type: '其他', dsr_type: '个人', type: '否', sex: '男' }, { c_type: 234, dsr_type: 1, type: 2, sex: 0 }],
+    [4, { c_type: '原告', sex: null }, { c_type: 211, dsr_type: 1, type: 2 }],
+    [2, { c_type: '未知', sex: '不详', address: null }, { c_type: 111, dsr_type: 1, type: 2, address: '' }],
+  ] as const)('in a case of kind %i: %o', (type, record, party) => {
+    const [found] = withFoundParties([], { getCasePrivyc: [{ name: '甲', ...record }] }, type)
+    expect(found).toEqual({ ...newParty(firstRole(type)), name: '甲', ...party })
+  })
+
+  test('join the named ones and push out those without a name', () => {
+    const parties = [newParty(111), { ...newParty(121), name: '乙' }]
+    const names = (found: FoundForm) => withFoundParties(parties, found, 1).map(({ name }) => name)
+    expect([names({}), names({ getCasePrivyc: [] }), names({ getCasePrivyc: [{ name: '甲' }] })]).toEqual([
+      ['', '乙'],
+      ['乙'],
+      ['乙', '甲'],
+    ])
+  })
+})
+
+describe('the procedures of a document', () => {
+  const anhao = '（2026）浙0106民初1号'
+  const record = { anhao, sl_type: '简易程序', la_time: '2026-03-01 09:00:00' }
+  const found = {
+    _process_detection: { process_id: 'first', file_field_key: 'file_id' },
+    _uploadedFileInfo: { file_id: 9 },
+    getCaseProcessInfo_first: [record],
+  }
+  const filled = { process_code: 'first', anhao, sl_type: 7, la_time: '2026-03-01', unit_area: '', file_id: 9 }
+
+  test('a detected one takes the place of the chosen ones and gets the values and the document', () => {
+    const taken = withFoundProcedures(sections('second'), found, civil)
+    expect(procedureData(taken)).toEqual([filled])
+    expect(taken[0]!.texts).toEqual({ sl_type: '简易程序' })
+  })
+
+  test('one that is chosen already changes nothing in the choice, and nothing typed is emptied', () => {
+    const chosen = sections('second', 'first')
+    chosen[0]!.values.anhao = '二审案号'
+    const answer = { ...found, getCaseProcessInfo_first: [{ ...record, sl_type: '别的' }], getCaseProcessInfo_second: [{ anhao: '' }] }
+    expect(procedureData(withFoundProcedures(chosen, answer, civil))).toEqual([
+      { process_code: 'second', anhao: '二审案号', file_id: '' },
+      { ...filled, sl_type: '' },
+    ])
+  })
+
+  test('what is told of a procedure is shown when none was chosen', () => {
+    const answer = { getCaseProcessInfo_second: [{ anhao }], getCaseProcessInfo_first: [{}] }
+    expect(withFoundProcedures([], answer, civil).map(({ code }) => code)).toEqual(['second'])
+    expect(withFoundProcedures(sections('first'), answer, civil).map(({ code }) => code)).toEqual(['first'])
+  })
+})

@@ -1,0 +1,43 @@
+/** A value that the assistant shall find in a document. */
+export interface SoughtField {
+  key: string
+  type: 'string' | 'number'
+  /** In words for the assistant. */
+  description: string
+  /** The only texts that it may answer. */
+  enum?: string[]
+}
+
+/** Values that belong together; the answer holds a list of records under the name. */
+export interface SoughtGroup {
+  name: string
+  description: string
+  fields: SoughtField[]
+}
+
+/** What a form would like to know from a document. */
+export interface SoughtForm {
+  formFieldsData: SoughtGroup[]
+  /** The procedures that the document may belong to. */
+  process_list?: { id: string; name: string }[]
+  /** The fields that may keep the document itself. */
+  file_fields?: { process_id: string; field_key: string; field_name: string }[]
+}
+
+export type FoundRecord = Record<string, string | number>
+
+export interface FoundForm {
+  [group: string]: unknown
+  _process_detection?: { process_id?: string | number; file_field_key?: string } | null
+  /** The document. */
+  _uploadedFileInfo?: { file_id: number }
+}
+
+/** The records of a group without what the document does not tell. */
+export function foundRecords(found: FoundForm, group: string): FoundRecord[] {
+  const records = found[group]
+  if (!Array.isArray(records)) return []
+  return records.map(
+    (record) => Object.fromEntries(Object.entries(record ?? {}).filter(([, value]) => value !== null && value !== '')) as FoundRecord,
+  )
+}

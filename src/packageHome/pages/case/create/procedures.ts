@@ -1,0 +1,31 @@
+import { computed, type Ref, ref, shallowRef } from 'vue'
+import { courtList } from '@/data/courts'
+import { regionTree } from '@/data/regions'
+import { courtOfCaseNumber } from '@/domain/courts'
+import type { CaseType } from '@/domain/parties'
+import { enterCourt, type ProcedureMap, type ProcedureSection, proceduresFor, sectionsFor } from '@/domain/procedures'
+
+/** The procedures that a new case goes through. */
+export function useProcedures(type: Ref<CaseType>) {
+  const map = shallowRef<ProcedureMap>({ type_process: [], fields_map: [] })
+  const offered = computed(() => proceduresFor(map.value, type.value))
+  const sections = ref<ProcedureSection[]>([])
+  const chosen = computed({
+    get: () => sections.value.map(({ code }) => code),
+    set: (codes) => (sections.value = sectionsFor(codes, offered.value, sections.value)),
+  })
+
+  async function lookUpCourt(section: ProcedureSection) {
+    const anhao = String(section.values.anhao ?? '')
+    if (!anhao) return
+    const court = courtOfCaseNumber(anhao, ...(await Promise.all([courtList(), regionTree()])))
+    if (court) enterCourt(section, court)
+  }
+  let lookups: Promise<unknown> = Promise.resolve()
+  /** Fills in the court whose code stands in the section's case number. */
+  const findCourt = (section: ProcedureSection) => (lookups = Promise.all([lookups, lookUpCourt(section).catch(() => undefined)]))
+  /** What is sent holds the courts of all case numbers, the last one typed included. */
+  const courtsFound = () => lookups
+
+  return { map, offered, sections, chosen, findCourt, courtsFound }
+}

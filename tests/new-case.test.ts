@@ -1,0 +1,163 @@
+import { join } from 'node:path'
+import Database from 'libsql'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { app, order } from './app'
+import { usePhone } from './browser'
+
+const openPhone = usePhone()
+const visible = '.page:not([inert])'
+
+const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name, exact: true }).filter({ visible: true })
+const row = (page: Page, label: string) => page.locator(`${visible} .van-field`).filter({ has: page.getByText(label, { exact: true }) })
+const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
+const field = (page: Page, label: string, at = 0) => row(page, label).nth(at).locator('textarea, input')
+const write = (page: Page, label: string, text: string, at?: number) => field(page, label, at).fill(text)
+
+async function closed(page: Page, act: () => Promise<void>) {
+  const sheet = page.locator('.van-popup').filter({ visible: true })
+  await sheet.waitFor()
+  await act()
+  await sheet.waitFor({ state: 'hidden' })
+}
+async function pick(page: Page, label: string, option: string, at = 0) {
+  await row(page, label).nth(at).tap()
+  await closed(page, async () => {
+    await page.locator('.van-picker-column__item').filter({ visible: true }).getByText(option, { exact: true }).tap()
+    await button(page, '确定').tap()
+  })
+}
+async function mark(page: Page, label: string, ...names: string[]) {
+  await row(page, label).tap()
+  await closed(page, async () => {
+    for (const name of names) await button(page, name).tap()
+    await button(page, '确定').tap()
+  })
+}
+
+async function openForm() {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await page.getByPlaceholder('请输入邮箱').fill('chenli@example.com')
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').tap()
+  await dialog(page).getByRole('button', { name: '我同意' }).tap()
+  await page.locator(visible).getByText('新建案件').tap()
+  await row(page, '案件主办').getByText('陈立').waitFor()
+  return page
+}
+/** Sends the form and answers the number of the new case. */
+async function create(page: Page) {
+  await button(page, '确认提交').tap()
+  await page.waitForURL(/case\/details/)
+  return new URLSearchParams(page.url().split('?')[1]).get('id')!
+}
+
+/** What the server keeps, with its lists and records. */
+function stored(table: string, column: string, id: string) {
+  const database = new Database(join(process.env.DATA!, 'morvane.db'), { readonly: true })
+  const rows = database.prepare(`SELECT * FROM ${table} WHERE ${column} = ? ORDER BY id`).all([id]) as Record<string, unknown>[]
+  database.close()
+  return rows.map((row) =>
+    Object.fromEntries(Object.entries(row).map(([key, value]) => [key, /^[[{]/.test(String(value)) ? JSON.parse(String(value)) : value])),
+  )
+}
+
+test('a case written by hand is stored with every value, once its amounts are numbers and the server takes it', {
+  timeout: 60_000,
+}, async () => {
+  const page = await openForm()
+  await write(page, '案件名称', '禾岸家居诉王磊买卖合同纠纷案')
+  await pick(page, '案件类型', '商事案件')
+  await mark(page, '案件程序', '二审', '一审')
+  await write(page, '案号', '（2026）浙0106民初1234号', 1)
+  await field(page, '案号', 1).blur()
+  await expect.poll(() => field(page, '受理机构', 1).inputValue()).toBe('杭州市西湖区人民法院')
+  await mark(page, '案件程序', '二审')
+  await pick(page, '审理程序', '简易程序')
+
+  await write(page, '对方律师', '林晓峰')
+  for (const name of ['损失金额', '合同效力']) await button(page, name).tap()
+  await write(page, '姓名', '沈嘉')
+  await write(page, '单位名称', '杭州禾岸家居有限公司')
+  await page.locator(visible).getByText('新增', { exact: true }).first().tap()
+  await write(page, '姓名', '王磊', 1)
+  await pick(page, '诉讼地位', '第三人', 2)
+
+  await write(page, '标的额', '286,000元')
+  await expect.poll(() => field(page, '标的额').inputValue()).toBe('286000')
+  await write(page, '代理费', '面议')
+  for (const name of ['定额收费', '风险收费']) await button(page, name).tap()
+  await write(page, '委托合同金额', '12000')
+  await pick(page, '选择类型', '按执行回款')
+  await write(page, '预估执行回款', '200000')
+  await pick(page, '款项名称', '合同律师费')
+  await write(page, '应收金额', '12000')
+  await pick(page, '结案状态', '调解')
+  await mark(page, '案件协办', '周敏', '沈一帆')
+
+  await button(page, '确认提交').tap()
+  await page.getByText('金额必须是数字').waitFor()
+  await write(page, '代理费', '12,000')
+  await order('lawcases', { do: 'refuse', msg: '稍后再试' })
+  await button(page, '确认提交').tap()
+  await dialog(page).getByText('稍后再试').waitFor()
+  await dialog(page).getByRole('button', { name: '确定' }).tap()
+  const id = await create(page)
+
+  expect(stored('cases', 'id', id)).toMatchObject([
+    { case_name: '禾岸家居诉王磊买卖合同纠纷案', type: 2, c_amount: 28600000, w_fee: 1200000, ja_status: 1 },
+  ])
+  const [{ custom }] = stored('cases', 'id', id) as [{ custom: object }]
+  expect(Object.values(custom)).toEqual(expect.arrayContaining(['林晓峰', '损失金额,合同效力']))
+  expect(stored('case_processes', 'cid', id)).toMatchObject([
+    {
+      process_code: 'first',
+      data: { anhao: '（2026）浙0106民初1234号', unit_type: 1, unit_name: '杭州市西湖区人民法院', unit_area: '330000,330100', sl_type: 2 },
+    },
+  ])
+  expect(stored('parties', 'cid', id)).toMatchObject([
+    { name: '沈嘉', c_type: 111, dsr_type: 1 },
+    { name: '杭州禾岸家居有限公司', c_type: 111, dsr_type: 2 },
+    { name: '王磊', c_type: 131 },
+  ])
+  expect(stored('charges', 'link_id', id)).toMatchObject([
+    {
+      entries: [
+        { charge_type: 1, pay_type: 1, contract_amount: '12000' },
+        { charge_type: 2, pay_type: 3, risk_rate_type: 2, yg_zx_amount: '200000' },
+      ],
+    },
+  ])
+  expect(stored('receivables', 'linkid', id)).toContainEqual(expect.objectContaining({ title: '合同律师费', amount: 1200000 }))
+  expect(stored('workers', 'matter_id', id).filter(({ type }) => type === 1)).toMatchObject([
+    { user_id: 1, role_id: 6 },
+    { user_id: 2, role_id: 7 },
+    { user_id: 3, role_id: 7 },
+  ])
+})
+
+test('a criminal case is filled in from a document, which it keeps', async () => {
+  const page = await openForm()
+  await pick(page, '案件类型', '刑事案件')
+  const text = `刑事附带民事起诉状
+原告：林晓峰
+性别：男
+被告人：云栈科技有限公司
+案由：职务侵占罪
+代理费：8万
+案号：（2026）浙0110刑初88号`
+  await page.getByText('AI智能表单填充').tap()
+  await page.getByText('系统文件').tap()
+  const upload = page.frameLocator('iframe')
+  await upload.locator('input').setInputFiles({ name: '起诉状.txt', mimeType: 'text/plain', buffer: Buffer.from(text) })
+  await upload.getByText('已上传').waitFor()
+  await page.goBack()
+  await page.getByText('ai识别完成，请检查页面填充结果').waitFor()
+  await expect.poll(() => field(page, '受理机构').inputValue()).toBe('杭州市余杭区人民法院')
+  const id = await create(page)
+
+  const [{ data }] = stored('case_processes', 'cid', id) as [{ data: { file_id: number } }]
+  expect(stored('cases', 'id', id)).toMatchObject([{ type: 4, anyou: '职务侵占罪', w_fee: 8000000, process_text: '一审' }])
+  expect(stored('parties', 'cid', id)).toMatchObject([{ name: '林晓峰', c_type: 211, sex: 0 }])
+  expect(stored('files', 'linkid', id)).toMatchObject([{ id: data.file_id, file_name: '起诉状', is_tem_file: 0 }])
+})
