@@ -1,6 +1,4 @@
-/** The kinds of cases, their procedures and what is recorded of each. */
-export const caseTypes: Record<number, string> = { 1: '民事案件', 2: '商事案件', 3: '仲裁案件', 4: '刑事案件', 5: '行政案件' }
-
+/** The procedures of cases and what is recorded of each. */
 interface Procedure {
   process_code: string
   process_name: string

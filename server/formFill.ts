@@ -61,10 +61,11 @@ function parties(text: string, roles: string[]): Values[] {
   })
 }
 
-function procedure(text: string, fields: Field[]): Values {
+function procedureRecord(text: string, process: string, fields: Field[]): Values {
   const values: Values = {}
   for (const { key, description } of fields) {
-    const label = description.split(/[,，-]/).find((part) => part && !part.startsWith('格式')) ?? ''
+    // "一审-立案日期，格式YYYY-MM-DD"
+    const label = description.replace(`${process}-`, '').split(/[,，]/)[0]!
     const value =
       key === 'anhao'
         ? caseNumber.exec(text)?.[0]
@@ -77,12 +78,13 @@ function procedure(text: string, fields: Field[]): Values {
   return values
 }
 
+/** The latest stage comes first: an appeal names the first instance too. */
 const stages: [words: RegExp, name: string][] = [
-  [/执行通知|申请执行/, '执行'],
-  [/上诉状|二审/, '二审'],
-  [/再审/, '再审'],
+  [/执行通知|申请执行|执\d*号/, '执行'],
+  [/再审|[申再]\d*号/, '再审'],
+  [/上诉状|二审|终\d*号/, '二审'],
   [/仲裁/, '仲裁'],
-  [/起诉状|一审|传票|受理案件通知/, '一审'],
+  [/起诉状|一审|传票|受理案件通知|初\d*号/, '一审'],
 ]
 
 export function fillForm(
@@ -91,11 +93,16 @@ export function fillForm(
   processes: { id: string; name: string }[],
   files: { process_id: string; field_key: string }[],
 ) {
+  const stage = stages.find(([words]) => words.test(text))?.[1]
+  const detected = processes.find(({ name }) => name === stage)
+  // Where only one is possible, the document need not name it.
+  const process = detected ?? (processes.length === 1 ? processes[0] : undefined)
   const answer: Record<string, unknown> = {}
   for (const { name, fields } of schema) {
     if (name === 'getCasePrivyc') answer[name] = parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
     else if (name.startsWith('getCaseProcessInfo_')) {
-      const values = procedure(text, fields)
+      if (name !== `getCaseProcessInfo_${process?.id}`) continue
+      const values = procedureRecord(text, process!.name, fields)
       if (Object.keys(values).length) answer[name] = [values]
     } else {
       const values = fields.flatMap(({ key, description }) => {
@@ -105,8 +112,6 @@ export function fillForm(
       if (values.length) answer[name] = [Object.fromEntries(values)]
     }
   }
-  const stage = stages.find(([words]) => words.test(text))?.[1]
-  const detected = processes.find(({ name }) => name === stage)
   if (detected) {
     answer._process_detection = {
       process_id: detected.id,

@@ -1,6 +1,6 @@
+import { caseTypes } from '../src/domain/caseTypes.ts'
 import { orgs, wholeOrg } from './accounts.ts'
 import type { Call } from './call.ts'
-import { caseTypes } from './caseKinds.ts'
 import { row, rows } from './db.ts'
 import { filingOf } from './filings.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'

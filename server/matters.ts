@@ -1,3 +1,4 @@
+import type { CaseType } from '../src/domain/caseTypes.ts'
 import type { Org, User } from './accounts.ts'
 import { wholeOrg } from './accounts.ts'
 import { rows, run, table } from './db.ts'
@@ -34,7 +35,7 @@ export interface Case extends Matter {
   /** What is at stake; whole fen. */
   c_amount: number
   /** The kind: civil, commercial, arbitration, criminal, administrative. */
-  type: number
+  type: CaseType
   anyou: string
   /** Day of the commission. */
   pr_time: string

@@ -1,3 +1,4 @@
+import type { CaseType } from '../../src/domain/caseTypes.ts'
 import { now, type User } from '../accounts.ts'
 import { caseProcesses, parties } from '../caseParts.ts'
 import { keepCharges } from '../charges.ts'
@@ -170,7 +171,7 @@ export function seedManyMatters(
 
   for (let n = 0; n < count.cases; n++) {
     const host = one(lawyers)
-    const type = one([1, 1, 1, 2, 2, 2, 3, 4, 5])
+    const type = one<CaseType>([1, 1, 1, 2, 2, 2, 3, 4, 5])
     const anyou = one(causes[type]!)
     const criminal = type === 4
     const ours = criminal ? person() : number(0, 1) ? company() : person()

@@ -1,4 +1,5 @@
 import { case1 } from '../../src/api/groups/case1.ts'
+import { type CaseType, caseTypes } from '../../src/domain/caseTypes.ts'
 import { colleagues, now, profile } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { closingStates, processMap, processName } from '../caseKinds.ts'
@@ -68,7 +69,7 @@ function store(call: Call) {
     case_name: data.case_name?.trim() || proposedName(named),
     org_id: org.id,
     user_id: user.id,
-    type: Number(data.type) || 1,
+    type: data.type && data.type in caseTypes ? (Number(data.type) as CaseType) : 1,
     g_status: data.g_time ? 3 : data.ja_status ? 2 : 1,
     degree: 1,
     custom: customValues(1, call, data.custom_fields),

@@ -1,7 +1,7 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
+import { caseTypes } from '../../src/domain/caseTypes.ts'
 import { colleagues, orgs, users, wholeOrg } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { caseTypes } from '../caseKinds.ts'
 import { parties } from '../caseParts.ts'
 import { chargesOf, keepCharges } from '../charges.ts'
 import { bindFiles } from '../files.ts'

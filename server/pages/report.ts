@@ -1,4 +1,4 @@
-import { caseTypes } from '../caseKinds.ts'
+import { caseTypes } from '../../src/domain/caseTypes.ts'
 import { caseProcesses } from '../caseParts.ts'
 import { rows } from '../db.ts'
 import { reports } from '../groups/report.ts'

@@ -15,6 +15,7 @@ const map: ProcedureMap = {
     { ...place, field: 'anhao', field_name: '案号', field_type: 'TEXT', description: '如（2026）浙0106民初1234号' },
     { ...place, field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', option: [{ value: 7, label: '简易程序' }] },
     { ...place, field: 'la_time', field_name: '立案日期', field_type: 'DATETIME' },
+    { ...place, field: 'kt_time', field_name: '开庭时间', field_type: 'TIMESTAMP' },
     { ...place, field: 'unit_area', field_name: '所在地区', field_type: 'AREA' },
     { ...place, field: 'file_id', field_name: '受理文书', field_type: 'FILE' },
     { field: 'anhao', field_name: '案号', field_type: 'TEXT', process_codes: 'second', type_id: 1 },
@@ -26,7 +27,7 @@ const sections = (...codes: string[]) => sectionsFor(codes, civil, [])
 
 test('procedures and their fields follow the kind of the case, however the kinds are written', () => {
   const offered = (type: number) => proceduresFor(map, type).map(({ name, fields }) => name + fields.length)
-  expect([1, 2, 3, 4, 5].map(offered)).toEqual([['一审5', '二审2'], ['二审0'], [], ['一审5'], ['行政复议0']])
+  expect([1, 2, 3, 4, 5].map(offered)).toEqual([['一审6', '二审2'], ['二审0'], [], ['一审6'], ['行政复议0']])
 })
 
 test('procedures that stay chosen keep their values and come in the order of choosing', () => {
@@ -35,7 +36,7 @@ test('procedures that stay chosen keep their values and come in the order of cho
   const chosen = sectionsFor(['second', 'first', 'unknown'], civil, [first!])
   expect(procedureData(chosen)).toEqual([
     { process_code: 'second', anhao: '', file_id: '' },
-    { process_code: 'first', anhao: '（2026）浙0106民初1号', sl_type: '', la_time: '', unit_area: '', file_id: '' },
+    { process_code: 'first', anhao: '（2026）浙0106民初1号', sl_type: '', la_time: '', kt_time: '', unit_area: '', file_id: '' },
   ])
 })
 
@@ -50,6 +51,7 @@ describe('what is asked of a document', () => {
         { key: 'anhao', type: 'string', description: '案号,如（2026）浙0106民初1234号' },
         { key: 'sl_type', type: 'string', description: '审理程序', enum: ['简易程序'] },
         { key: 'la_time', type: 'string', description: '立案日期，格式YYYY-MM-DD HH:MM:SS' },
+        { key: 'kt_time', type: 'string', description: '开庭时间，格式YYYY-MM-DD HH:MM:SS' },
       ],
     })
     expect(process_list).toEqual([{ id: 'first', name: '一审' }])
@@ -90,13 +92,13 @@ describe('the parties of a document', () => {
 
 describe('the procedures of a document', () => {
   const anhao = '（2026）浙0106民初1号'
-  const record = { anhao, sl_type: '简易程序', la_time: '2026-03-01 09:00:00' }
+  const record = { anhao, sl_type: '简易程序', la_time: '2026-03-01 00:00:00', kt_time: '2026-04-02 09:30:00' }
   const found = {
     _process_detection: { process_id: 'first', file_field_key: 'file_id' },
     _uploadedFileInfo: { file_id: 9 },
     getCaseProcessInfo_first: [record],
   }
-  const filled = { process_code: 'first', anhao, sl_type: 7, la_time: '2026-03-01', unit_area: '', file_id: 9 }
+  const filled = { process_code: 'first', anhao, sl_type: 7, la_time: '2026-03-01', kt_time: '2026-04-02 09:30', unit_area: '', file_id: 9 }
 
   test('a detected one takes the place of the chosen ones and gets the values and the document', () => {
     const taken = withFoundProcedures(sections('second'), found, civil)

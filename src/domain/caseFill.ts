@@ -1,5 +1,6 @@
+import type { CaseType } from './caseTypes'
 import { type FoundForm, type FoundRecord, foundRecords, type SoughtField, type SoughtForm, type SoughtGroup } from './formFill'
-import { type CaseType, firstRole, newParty, type Party, partyRoles } from './parties'
+import { firstRole, newParty, type Party, partyRoles } from './parties'
 import { type Procedure, type ProcedureField, type ProcedureSection, sectionsFor } from './procedures'
 
 const text = (key: string, description: string, ...options: string[]): SoughtField => ({
@@ -125,6 +126,9 @@ function foundFile({ _process_detection: detected, _uploadedFileInfo: file }: Fo
   return file && file_field_key && String(process_id || code) === code ? { [file_field_key]: file.file_id } : {}
 }
 
+/** Days come with their time, and times with their seconds. */
+const kept: Record<string, number> = { DATETIME: 'YYYY-MM-DD'.length, TIMESTAMP: 'YYYY-MM-DD HH:mm'.length }
+
 function withFound(section: ProcedureSection, found: FoundForm): ProcedureSection {
   const record = { ...foundProcedure(found, section.code), ...foundFile(found, section.code) }
   const values = { ...section.values }
@@ -135,8 +139,9 @@ function withFound(section: ProcedureSection, found: FoundForm): ProcedureSectio
     if (field_type === 'SELECT') {
       const choice = option.find(({ label }) => label === value)
       if (choice) [values[field], texts[field]] = [choice.value, choice.label]
-      // A day comes with its time.
-    } else values[field] = field_type === 'DATETIME' ? String(value).slice(0, 10) : value
+    } else {
+      values[field] = kept[field_type] ? String(value).slice(0, kept[field_type]) : value
+    }
   }
   return { ...section, values, texts }
 }

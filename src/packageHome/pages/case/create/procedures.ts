@@ -1,8 +1,8 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { courtList } from '@/data/courts'
 import { regionTree } from '@/data/regions'
+import type { CaseType } from '@/domain/caseTypes'
 import { courtOfCaseNumber } from '@/domain/courts'
-import type { CaseType } from '@/domain/parties'
 import { enterCourt, type ProcedureMap, type ProcedureSection, proceduresFor, sectionsFor } from '@/domain/procedures'
 
 /** The procedures that a new case goes through. */

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { fillForm } from './formFill.ts'
+
+const processes = [
+  { id: 'first', name: '一审' },
+  { id: 'second', name: '二审' },
+]
+const schema = processes.map(({ id, name }) => ({
+  name: `getCaseProcessInfo_${id}`,
+  fields: [{ key: 'la_time', type: 'string', description: `${name}-立案日期，格式YYYY-MM-DD HH:MM:SS` }],
+}))
+const found = [{ la_time: '2026-03-05' }]
+
+test.each([
+  ['（2026）浙01民终88号\n立案日期：2026年3月5日', 2, { getCaseProcessInfo_second: found, _process_detection: { process_id: 'second' } }],
+  ['立案日期：2026-03-05', 2, {}],
+  ['立案日期：2026-03-05', 1, { getCaseProcessInfo_first: found }],
+])('tells only of the procedure that the document belongs to: %s, of %i', (text, offered, answer) => {
+  expect(fillForm(text, schema, processes.slice(0, offered), [])).toMatchObject(answer)
+  expect(Object.keys(fillForm(text, schema, processes.slice(0, offered), []))).toHaveLength(Object.keys(answer).length)
+})
