@@ -1,5 +1,5 @@
 import { caseTypes } from '../src/domain/caseTypes.ts'
-import { orgs, wholeOrg } from './accounts.ts'
+import { members, orgs, type User, wholeOrg } from './accounts.ts'
 import type { Call } from './call.ts'
 import { row, rows } from './db.ts'
 import { filingOf } from './filings.ts'
@@ -89,17 +89,30 @@ interface Condition {
 }
 const marks = (values: unknown[]) => values.map(() => '?').join()
 
+/** The user's other organisations, whose matters stay in their own spaces. */
+const elsewhere = (user: User, here: number[]) =>
+  members
+    .all({ user_id: user.id })
+    .flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
+    .filter((id) => !here.includes(id))
+
 /** Who may see which matters in this view. */
 function within(type: MatterType, query: Record<string, unknown>, { user, org, rights }: Call): Condition {
   const here = wholeOrg(org)
-  const staffed = `id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?`
   if (Number(query.contact_client) === 1)
     return { text: 'id IN (SELECT matter_id FROM client_links WHERE type = ? AND user_id = ?)', values: [type, user.id] }
   if (query.filter_id === ALL && rights.may('viewOrgData')) return { text: `org_id IN (${marks(here)})`, values: here }
-  if (query.filter_id === HELPED)
-    return { text: `${staffed} AND role_id IN (${marks(helpers[type])}))`, values: [type, user.id, ...helpers[type]] }
-  // Matters shared by another organisation are among the own ones.
-  return { text: `((user_id = ? AND org_id IN (${marks(here)})) OR ${staffed}))`, values: [user.id, ...here, type, user.id] }
+
+  const others = elsewhere(user, here)
+  const roles = query.filter_id === HELPED ? helpers[type] : undefined
+  const staffed = {
+    text: `id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?${roles ? ` AND role_id IN (${marks(roles)})` : ''})`,
+    values: [type, user.id, ...(roles ?? [])],
+  }
+  // What another organisation has shared with the user is among the own matters.
+  const working = { text: `(${staffed.text} AND org_id NOT IN (${marks(others)}))`, values: [...staffed.values, ...others] }
+  if (roles) return working
+  return { text: `((user_id = ? AND org_id IN (${marks(here)})) OR ${working.text})`, values: [user.id, ...here, ...working.values] }
 }
 
 const range = (text: unknown): { start: string; end: string } => ({ start: '', end: '', ...JSON.parse(String(text)) })

@@ -156,6 +156,16 @@ describe('spaces and rights', () => {
     expect(names(client.data.page)).toEqual(['clientCase'])
   })
 
+  test('the own matters of one organisation stay out of another one’s lists', async () => {
+    const token = await signIn('chenli')
+    const { data: spaces } = await ask('get', 'user/spacelist', {}, { token })
+    const shown = async () => (await ask('get', 'lawcases/list', { sdata: '{"filter_id":"1"}' }, { token })).data.total
+    expect(await shown()).toBeGreaterThan(0)
+    await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token })
+    expect(await shown()).toBe(0)
+    await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
+  })
+
   test('a client of the firm sees neither its library nor its announcements', async () => {
     const token = await signIn('client')
     for (const [path, data] of [

@@ -1,4 +1,6 @@
 import { colleagues, now, type User, users } from '../accounts.ts'
+import { parties } from '../caseParts.ts'
+import { keepCharges } from '../charges.ts'
 import { row, transaction } from '../db.ts'
 import { storeFile } from '../files.ts'
 import { announcements } from '../groups/notice.ts'
@@ -32,43 +34,71 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     for (const [user, role_id] of roles) workers.insert({ type, matter_id, user_id: user.id, role_id })
   }
 
-  const newCase = (case_name: string, amount: number, fee: number, host: User, assistant?: User, more: Partial<Case> = {}) => {
+  const newCase = ([ours, other]: string[], amount: number, host: User, assistant: User | undefined, more: Partial<Case>) => {
     const found = cases.insert({
       org_id: litigation.id,
       user_id: host.id,
       case_code: code(),
-      case_name,
       type: 1,
       degree: 1,
       process_text: '一审',
       pr_time: day(-60),
       g_status: 1,
       c_amount: yuan(amount),
-      w_fee: yuan(fee),
       created_at: at(-60),
       updated_at: now(),
       ...more,
     })
+    const party = (name: string, type: number, c_type: number) =>
+      parties.insert({ cid: found.id, name, type, c_type, dsr_type: name.length > 4 ? 2 : 1 })
+    party(ours!, 1, found.type === 4 ? 221 : 111)
+    if (other) party(other, 2, 121)
+    keepCharges(1, found.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: found.w_fee / 100 }]))
     refreshSearch(1, found.id)
     staff(1, found.id, [[host, 6], ...(assistant ? [[assistant, 7] as [User, number]] : [])])
     return found
   }
-  const freight = newCase('禾岸家居诉鲲远物流公路货物运输合同纠纷案', 1286500, 68000, chen, zhou, {
+  const freight = newCase(['杭州禾岸家居有限公司', '鲲远物流有限公司'], 1286500, chen, zhou, {
+    case_name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案',
     type: 2,
     anyou: '运输合同纠纷',
+    w_fee: yuan(68000),
     degree: 2,
   })
-  const labour = newCase('林晓峰与云栈科技劳动争议案', 286000, 12000, zhou, people.何晓雨, { anyou: '劳动争议' })
-  const criminal = newCase('吴某涉嫌职务侵占罪案', 0, 80000, chen, shen, { type: 4, anyou: '职务侵占罪', process_text: '审查起诉' })
-  newCase('海川服饰不服市场监管行政处罚案', 50000, 20000, shen, undefined, { type: 5, anyou: '行政处罚' })
-  newCase('临江置业诉宏图建设工程施工合同纠纷案', 8460000, 260000, zhou, chen, { g_status: 2 })
+  const labour = newCase(['林晓峰', '云栈科技有限公司'], 286000, zhou, people.何晓雨, {
+    case_name: '林晓峰与云栈科技劳动争议案',
+    anyou: '劳动争议',
+    w_fee: yuan(12000),
+  })
+  const criminal = newCase(['吴某'], 0, chen, shen, {
+    case_name: '吴某涉嫌职务侵占罪案',
+    type: 4,
+    anyou: '职务侵占罪',
+    process_text: '审查起诉',
+    w_fee: yuan(80000),
+  })
+  newCase(['海川服饰有限公司', '杭州市市场监督管理局'], 50000, shen, undefined, {
+    case_name: '海川服饰不服市场监管行政处罚案',
+    type: 5,
+    anyou: '行政处罚',
+    w_fee: yuan(20000),
+  })
+  newCase(['临江置业有限公司', '宏图建设集团有限公司'], 8460000, zhou, chen, {
+    case_name: '临江置业诉宏图建设工程施工合同纠纷案',
+    anyou: '建设工程施工合同纠纷',
+    w_fee: yuan(260000),
+    g_status: 2,
+  })
 
   const advice = projects.insert({
     org_id: advisory.id,
     user_id: lu.id,
     pr_code: code(),
     pr_name: '云栈科技常年法律顾问',
+    pr_type_text: '常年法律顾问',
     funding: yuan(120000),
+    w_fee: yuan(120000),
+    start_time: day(-200),
     end_time: day(45),
     created_at: at(-200),
     updated_at: now(),
@@ -82,12 +112,15 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     user_id: chen.id,
     code: code(),
     name: '杭州禾岸家居有限公司',
+    industry_text: '制造业',
     c_start_time: day(-300),
     c_end_time: day(65),
     created_at: at(-300),
     updated_at: now(),
   })
   staff(3, buyer.id, [[chen, 10]])
+  refreshSearch(2, advice.id)
+  refreshSearch(3, buyer.id)
   return { freight, labour, criminal, advice, buyer }
 }
 

@@ -1,5 +1,5 @@
 import { report } from '../../src/api/groups/report.ts'
-import { answers, type Call, refuse } from '../call.ts'
+import { answers, type Call, refuse, told } from '../call.ts'
 import { table } from '../db.ts'
 import { cases, mayOpen } from '../matters.ts'
 import { randomName } from '../secrets.ts'
@@ -36,6 +36,6 @@ export default answers(report, {
     own(call, kept.cid)
     const code = newCode()
     reports.update(kept.id, { code })
-    return { code }
+    return told('查阅地址已更新', { code })
   },
 })
