@@ -35,7 +35,7 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   expect(posts).not.toContain('/api/charge')
 
   await button('计时收费').tap()
-  await button('单一费率').tap()
+  await shown.getByRole('radio', { name: '单一费率' }).tap()
   await field('费率：').fill('1800')
   await order('charge', { do: 'refuse', msg: '暂时不能保存' })
   await button('保存').tap()
