@@ -41,6 +41,9 @@ export function rows<T>(text: string, values: unknown[] = []): T[] {
 export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
 export const run = (text: string, values: unknown[] = []) => prepared(text).run(values.map(bound))
 
+/** For `LIKE ? ESCAPE '\'`: what holds these words, with every "%" and "_" as it was typed. */
+export const holding = (words: string) => `%${words.trim().replace(/[\\%_]/g, '\\$&')}%`
+
 let waiting: (() => void)[] = []
 /** For what no rollback takes back (a notice, a deleted file): it happens once everything is written, or never. */
 export function onceWritten(act: () => void) {

@@ -21,11 +21,20 @@ function unzipped(archive: Buffer, wanted: string): Buffer | undefined {
   return undefined
 }
 
+/** Older Windows programs write Chinese text in the national encoding. */
+function plainText(bytes: Buffer): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return new TextDecoder('gb18030').decode(bytes)
+  }
+}
+
 const entities: Record<string, string> = { lt: '<', gt: '>', amp: '&', quot: '"', apos: "'" }
 
 /** The words of a document; nothing for kinds that only other programs can read. */
 export function textOf(file: StoredFile): string | undefined {
-  if (['txt', 'md', 'csv'].includes(file.ext)) return contentOf(file).toString('utf8')
+  if (['txt', 'md', 'csv'].includes(file.ext)) return plainText(contentOf(file))
   if (file.ext !== 'docx') return undefined
   try {
     return unzipped(contentOf(file), 'word/document.xml')

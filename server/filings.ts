@@ -1,5 +1,6 @@
 import { now, type Org, type User, users, wholeOrg } from './accounts.ts'
 import { type Call, refuse } from './call.ts'
+import { parties } from './caseParts.ts'
 import { row, rows, run, table } from './db.ts'
 import { type MatterType, matterLabel } from './matters.ts'
 import { notify } from './notices.ts'
@@ -83,7 +84,8 @@ const kindWords: Record<number, string> = { 1: '立案', 2: '立项' }
 /** The matter's filing as cards and details show it; nothing when there is none. */
 export function filingOf(linktype: MatterType, linkid: number) {
   const filing = filings.find({ linktype, linkid, latest: 1 })
-  return filing && { ...shown(filing), c_name: filing.form.privyc_c_names ?? '' }
+  const clients = linktype === 1 ? parties.all({ cid: linkid, type: 1 }) : []
+  return filing && { ...shown(filing), c_name: clients.map(({ name }) => name).join() }
 }
 export const shown = ({ form, ...filing }: Filing) => ({
   ...form,
@@ -144,6 +146,8 @@ export function file({ data, user, org }: Call): Filing {
 }
 
 export function submit(filing: Filing, user: User) {
+  // Taken back and sent again, it is decided anew.
+  approvals.remove({ filing_id: filing.id })
   filings.update(filing.id, { status: 1, updated_at: now() })
   askLevel(filing, 0, user)
 }
@@ -152,7 +156,8 @@ export function submit(filing: Filing, user: User) {
 export function decide({ id, data, user }: Call) {
   const step = approvals.get(id)
   const filing = step && filings.get(step.filing_id)
-  if (!step || !filing || step.lawyer_id !== user.id || step.result || filing.status !== 1) refuse('该申请已处理或无权限操作')
+  if (!step || !filing || step.lawyer_id !== user.id || step.result || filing.status !== 1 || step.level !== filing.level)
+    refuse('该申请已处理或无权限操作')
   const result = Number(data.result) === 2 ? 2 : -1
   approvals.update(step.id, { result, comments: data.comments ?? '', updated_at: now() })
   const applicant = users.get(filing.add_uid)!
@@ -162,11 +167,12 @@ export function decide({ id, data, user }: Call) {
   if (result === 2 && filing.level + 1 < process.length) return askLevel(filing, filing.level + 1, applicant)
   if (result === 2) {
     const year = now().slice(0, 4)
-    const count = row<{ count: number }>('SELECT count(*) AS count FROM filings WHERE org_id = ? AND firm_anhao LIKE ?', [
-      filing.org_id,
-      `(${year})%`,
-    ])!.count
-    const firm_anhao = `(${year})明澄${filing.linktype === 1 ? '诉' : '非'}字第${String(count + 1).padStart(4, '0')}号`
+    // The highest, not the count: a deleted matter takes its number along.
+    const { last } = row<{ last: number | null }>(
+      "SELECT max(CAST(substr(firm_anhao, instr(firm_anhao, '第') + 1) AS INTEGER)) AS last FROM filings WHERE org_id = ? AND firm_anhao LIKE ?",
+      [filing.org_id, `(${year})%`],
+    )!
+    const firm_anhao = `(${year})明澄${filing.linktype === 1 ? '诉' : '非'}字第${String((last ?? 0) + 1).padStart(4, '0')}号`
     filings.update(filing.id, { status: 2, firm_anhao, la_time: now().slice(0, 10), updated_at: now() })
   } else filings.update(filing.id, { status: -1, updated_at: now() })
   notify(applicant.id, {

@@ -18,9 +18,18 @@ const day = (text: string | undefined) => {
   const found = /(\d{4})\s*[年./-]\s*(\d{1,2})\s*[月./-]\s*(\d{1,2})/.exec(text ?? '')
   return found && `${found[1]}-${found[2]!.padStart(2, '0')}-${found[3]!.padStart(2, '0')}`
 }
+/** The day, with its time where the text tells one. */
+const moment = (text: string | undefined) => {
+  const date = day(text)
+  const [, half, hour, minute = '0'] = /(上午|下午)?\s*(\d{1,2})\s*[:：时点]\s*(\d{1,2})?/.exec(text ?? '') ?? []
+  if (!date || !hour) return date
+  const passed = half === '下午' && Number(hour) < 12 ? Number(hour) + 12 : hour
+  return `${date} ${String(passed).padStart(2, '0')}:${minute.padStart(2, '0')}:00`
+}
+const units: Record<string, number> = { 万: 10_000, 亿: 100_000_000 }
 const amount = (text: string | undefined) => {
-  const found = /([\d,]+(?:\.\d+)?)\s*(万)?/.exec(text ?? '')
-  return found && Number(found[1]!.replaceAll(',', '')) * (found[2] ? 10_000 : 1)
+  const found = /([\d,]+(?:\.\d+)?)\s*([万亿])?/.exec(text ?? '')
+  return found && Math.round(Number(found[1]!.replaceAll(',', '')) * (units[found[2]!] ?? 1) * 100) / 100
 }
 
 const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]+?号/u
@@ -55,7 +64,8 @@ function parties(text: string, roles: string[]): Values[] {
       dsr_type: isUnit(name) ? '单位' : '个人',
       name,
       c_type: found[1]!,
-      type: found[1] === roles[0] ? '是' : '否',
+      // Whoever a pleading names first has it written.
+      type: found[1] === named[0]![1] ? '是' : '否',
       ...Object.fromEntries(more),
     }
   })
@@ -72,7 +82,7 @@ function procedureRecord(text: string, process: string, fields: Field[]): Values
         : key === 'unit_name'
           ? /[\p{Script=Han}]+(?:人民法院|仲裁委员会)/u.exec(text)?.[0]
           : after(text, label)
-    const dated = description.includes('YYYY') ? day(value) : value
+    const dated = description.includes('YYYY') ? moment(value) : value
     if (dated) values[key] = dated
   }
   return values

@@ -1,4 +1,4 @@
-import { rightsIn, spaceOf, type User, users, wholeOrg } from './accounts.ts'
+import { colleagues, orgs, rightsIn, spaceOf, type User, users } from './accounts.ts'
 import { type Call, refuse, told } from './call.ts'
 import { table } from './db.ts'
 import { type FileType, files, removeFile, type StoredFile, uploadPolicy } from './files.ts'
@@ -111,7 +111,8 @@ export function mayRead(file: StoredFile, user: User): boolean {
   const rights = rightsIn(user, org)
   if (file.file_type === 'casefile') return mayOpenById(file.linktype as MatterType, file.linkid, user, org, rights)
   if (file.file_type === 'document') return isInLibrary(file, { user, org, rights })
-  return rights.role !== 'client' && wholeOrg(org).includes(file.org_id)
+  // A colleague may be in another space at the moment.
+  return colleagues(orgs.get(file.org_id)!).some(({ id }) => id === user.id)
 }
 
 /** What both stores do with one file: a matter's documents and the library. */

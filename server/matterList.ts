@@ -1,7 +1,7 @@
 import { caseTypes } from '../src/domain/caseTypes.ts'
 import { members, orgs, type User, wholeOrg } from './accounts.ts'
 import type { Call } from './call.ts'
-import { row, rows } from './db.ts'
+import { holding, row, rows } from './db.ts'
 import { filingOf } from './filings.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
 import { yuan } from './money.ts'
@@ -121,7 +121,7 @@ function searched(type: MatterType, { field_name, field_type }: SearchField, val
   if (value === undefined || value === '') return undefined
   if (field_name === 'firmcase_status')
     return { text: 'id IN (SELECT linkid FROM filings WHERE linktype = ? AND status = ? AND latest = 1)', values: [type, Number(value)] }
-  if (field_type === 'TEXT') return { text: `${field_name} LIKE ?`, values: [`%${value}%`] }
+  if (field_type === 'TEXT') return { text: `${field_name} LIKE ? ESCAPE '\\'`, values: [holding(String(value))] }
   if (field_type === 'SELECT') return { text: `${field_name} = ?`, values: [value] }
   if (field_type === 'MULTI_SELECT') {
     const chosen = String(value).split(',')
@@ -167,7 +167,7 @@ const cards: Record<MatterType, (matter: never) => object> = {
 export function listMatters(type: MatterType, call: Call) {
   const query: Record<string, unknown> = JSON.parse(call.data.sdata || '{}')
   const conditions = [within(type, query, call), ...searches[type].map((field) => searched(type, field, query[field.field_name]))]
-  if (query.keyword) conditions.push({ text: 'search LIKE ?', values: [`%${String(query.keyword).trim()}%`] })
+  if (query.keyword) conditions.push({ text: `search LIKE ? ESCAPE '\\'`, values: [holding(String(query.keyword))] })
   const known = conditions.filter((condition) => condition !== undefined)
   const where = known.map(({ text }) => `(${text})`).join(' AND ')
   const values = known.flatMap((condition) => condition.values)
@@ -198,8 +198,8 @@ export function similar(type: MatterType, { data, org }: Call) {
   const here = wholeOrg(org)
   if (!data.keyword?.trim()) return []
   const found = rows<{ id: number }>(
-    `SELECT id FROM ${tableNames[type]} WHERE org_id IN (${marks(here)}) AND search LIKE ? ORDER BY id DESC LIMIT 50`,
-    [...here, `%${data.keyword.trim()}%`],
+    `SELECT id FROM ${tableNames[type]} WHERE org_id IN (${marks(here)}) AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50`,
+    [...here, holding(data.keyword)],
   )
   return found.map(({ id }) => {
     const matter = matterTables[type].get(id)!

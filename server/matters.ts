@@ -1,6 +1,7 @@
 import type { CaseType } from '../src/domain/caseTypes.ts'
 import type { Org, User } from './accounts.ts'
 import { wholeOrg } from './accounts.ts'
+import { refuse } from './call.ts'
 import { rows, run, table } from './db.ts'
 import { files, removeFile } from './files.ts'
 import type { Rights } from './rights.ts'
@@ -192,8 +193,9 @@ const hanging: [table: string, type: string, id: string][] = [
 ]
 const ofCases = ['parties', 'case_processes', 'trials', 'preservations', 'reports']
 
-/** Deletes a matter with everything that belongs to it alone. */
-export function removeMatter(type: MatterType, id: number) {
+/** Deletes a matter with everything that belongs to it alone. Whoever helps from another organisation cannot. */
+export function removeMatter(type: MatterType, { id, org_id }: Matter, org: Org) {
+  if (!wholeOrg(org).includes(org_id)) refuse(`该${matterKindWords[type]}属于其他组织，无法删除`)
   for (const [name, typeColumn, idColumn] of hanging) run(`DELETE FROM ${name} WHERE ${typeColumn} = ? AND ${idColumn} = ?`, [type, id])
   if (type === 1) for (const name of ofCases) run(`DELETE FROM ${name} WHERE cid = ?`, [id])
   for (const file of files.all({ file_type: 'casefile', linktype: type, linkid: id })) removeFile(file)

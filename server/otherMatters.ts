@@ -1,4 +1,3 @@
-import { now } from './accounts.ts'
 import { type AnyHandler, type Call, refuse, told } from './call.ts'
 import { touch } from './matterForms.ts'
 import { type MatterType, matterTables, mayOpen, removeMatter } from './matters.ts'
@@ -22,7 +21,7 @@ export function cardActions(type: 2 | 3): { update: AnyHandler; remove: AnyHandl
       const { degree } = call.data
       const title = call.data[name]
       if (degree !== undefined) {
-        table.update(found.id, { degree: Number(degree), updated_at: now() })
+        table.update(found.id, { degree: Number(degree) })
         return
       }
       if (title === undefined || Object.keys(call.data).length > 1) refuse('功能建设中')
@@ -34,7 +33,7 @@ export function cardActions(type: 2 | 3): { update: AnyHandler; remove: AnyHandl
     },
     remove(call) {
       call.rights.need(`del${right}`)
-      for (const wanted of (call.data.codes ?? '').split(',')) removeMatter(type, opened(call, table.find({ [code]: wanted })).id)
+      for (const wanted of (call.data.codes ?? '').split(',')) removeMatter(type, opened(call, table.find({ [code]: wanted })), call.org)
       return told('删除成功')
     },
   }

@@ -4,7 +4,9 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
 import { type AskOptions, asker } from '../tests/asker.ts'
+import { now, users } from './accounts.ts'
 import { closeDatabase, onceWritten, transaction } from './db.ts'
+import { filings, rules } from './filings.ts'
 import { openServer } from './index.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-server-'))
@@ -163,7 +165,25 @@ describe('spaces and rights', () => {
     expect(await shown()).toBeGreaterThan(0)
     await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token })
     expect(await shown()).toBe(0)
+    // The notice of an announcement is opened from any space.
+    expect(await ask('get', 'notice/1', {}, { token })).toMatchObject({ code: 0, data: { type: 2 } })
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
+  })
+
+  test('who helps from another organisation sees the matter, but may not delete it', async () => {
+    const [owner, guest] = [await signIn('chenli'), await signIn('zhoumin')]
+    const { data: spaces } = await ask('get', 'user/spacelist', {}, { token: owner })
+    await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token: owner })
+    const { data: shared } = await ask('post', 'lawcases', { case_name: '共同办理的案件', type: '1' }, { token: owner })
+    const invitation = { code: shared.case_code, type: '1', role: '7', expire_type: '1' }
+    const { data: built } = await ask('post', 'cooperate/build', invitation, { token: owner })
+    await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token: owner })
+
+    expect(await ask('post', 'cooperate/join', { token: built.token }, { token: guest })).toMatchObject({ code: 0 })
+    const { data: listed } = await ask('get', 'lawcases/list', { sdata: '{"keyword":"共同办理"}' }, { token: guest })
+    expect(listed.data).toMatchObject([{ case_code: shared.case_code }])
+    const deleted = await ask('post', 'lawcases/batchDelete', { codes: shared.case_code }, { token: guest })
+    expect(deleted).toMatchObject({ code: 1, msg: '该案件属于其他组织，无法删除' })
   })
 
   test('a client of the firm sees neither its library nor its announcements', async () => {
@@ -183,6 +203,11 @@ describe('spaces and rights', () => {
       code: 1,
       msg: '无权限操作！',
     })
+  })
+
+  test('the fees of a client do not end up in the project with the same number', async () => {
+    const fees = { link_type: '3', link_id: '1', c_amount: '1', w_fee: '1', charge_data: '[]' }
+    expect(await ask('post', 'charge', fees, { token: await signIn('chenli') })).toMatchObject({ code: 1, msg: '案件或项目不存在' })
   })
 })
 
@@ -267,6 +292,41 @@ describe('files', () => {
   ])('like %j are refused', async (data, msg) => {
     expect(await policyFor(await signIn('chenli'), data)).toMatchObject({ code: 1, msg })
   })
+})
+
+test('a search takes "%" and "_" as they were typed', async () => {
+  const token = await signIn('chenli')
+  await ask('post', 'lawcases', { case_name: '持股51%_股权转让案', type: '2' }, { token })
+  const found = async (keyword: string) => {
+    const sdata = JSON.stringify({ filter_id: '1', keyword })
+    return (await ask('get', 'lawcases/list', { sdata }, { token })).data.data.map(({ case_name }: { case_name: string }) => case_name)
+  }
+  for (const keyword of ['%', '_', '51%_股']) expect(await found(keyword)).toEqual(['持股51%_股权转让案'])
+})
+
+test('a filing that was taken back needs every approval anew, and its number is the next one', async () => {
+  const owner = await signIn('chenli')
+  const approvers = ['zhoumin', 'luqing']
+  const auditor = approvers.map((name) => users.find({ email: `${name}@example.com` })!.id).join()
+  const { org_id } = rules.find({ name: '普通立案审批' })!
+  const rule = rules.insert({ org_id, name: '两人审批', remark: '', process: [{ auditor, passLimit: 2 }] })
+  const { id } = (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })).data
+  const form = { linktype: '1', linkid: String(id), rule_id: String(rule.id), case_name: '案件', status: '1' }
+  const { code } = (await ask('post', 'firmcase', form, { token: owner })).data
+  const filing = () => filings.find({ code })!
+  const approve = async (name: string) => {
+    const token = await signIn(name)
+    const [step] = (await ask('get', 'firmapproval', {}, { token })).data.data
+    expect(await ask('put', `firmapproval/${step.id}`, { result: '2' }, { token })).toMatchObject({ code: 0 })
+  }
+
+  filings.update(filings.find({ org_id, status: 2 })!.id, { firm_anhao: `(${now().slice(0, 4)})明澄诉字第0900号` })
+  await approve('zhoumin')
+  for (const status of ['0', '1']) await ask('put', `firmcase/${filing().id}`, { status }, { token: owner })
+  await approve('zhoumin')
+  expect(filing().status).toBe(1)
+  await approve('luqing')
+  expect(filing()).toMatchObject({ status: 2, firm_anhao: `(${now().slice(0, 4)})明澄诉字第0901号` })
 })
 
 test('what cannot be undone happens only once everything is written', () => {

@@ -43,10 +43,21 @@ async function followVersion() {
 
 /** A build that replaced the running one took its files away: the app starts anew on the new one. */
 function followNewBuild() {
-  addEventListener('vite:preloadError', async (event) => {
-    event.preventDefault()
-    await modal({ title: '更新提示', text: '新版本已准备好，点击确定重新启用', cancel: false })
-    location.reload()
+  const running = document.querySelector('script[type="module"]')?.getAttribute('src') ?? ''
+  let asking = false
+  addEventListener('vite:preloadError', async () => {
+    if (asking) return
+    asking = true
+    // Without a connection the files are missing too.
+    const latest = await fetch('./', { cache: 'no-store' }).then(
+      (answer) => (answer.ok ? answer.text() : running),
+      () => running,
+    )
+    if (!latest.includes(running)) {
+      await modal({ title: '更新提示', text: '新版本已准备好，点击确定重新启用', cancel: false })
+      location.reload()
+    }
+    asking = false
   })
 }
 

@@ -53,6 +53,9 @@ describe('the page stack', () => {
     const address = await page.evaluate((n) => window.container.address('probe', { n }), name)
     const linked = await open(`#/${address}`)
     expect(await linked.evaluate(() => window.container.currentQuery())).toEqual({ n: name })
+    await linked.evaluate(() => (location.hash = '#/probe?n=2'))
+    await linked.waitForFunction(() => window.container.currentQuery().n === '2')
+    expect(new URL(linked.url()).hash).toBe('#/probe?n=2')
     const unknown = await open('#/nowhere?x=1')
     expect(await title(unknown)).toBe('首页')
     const [lone] = [await open('#/probe?n=50%&web=1')]
@@ -70,6 +73,13 @@ describe('the page stack', () => {
       await Promise.all([window.container.navigateBack(), window.container.navigateBack()])
     })
     expect(await page.evaluate(() => window.container.pageCount())).toBe(2)
+    await page.evaluate(async () => {
+      const openMatter = () => window.container.navigateTo('probe', {}, { link_type: 2, link_id: 'mine' })
+      const first = openMatter()
+      await new Promise((resolve) => setTimeout(resolve, 80))
+      await Promise.all([first, openMatter()])
+    })
+    expect(await page.evaluate(() => window.container.pageCount())).toBe(3)
   })
 
   test('closes an open popup first when the user goes back', async () => {

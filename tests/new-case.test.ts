@@ -66,7 +66,8 @@ test('a case written by hand is stored with every value, once its amounts are nu
   timeout: 60_000,
 }, async () => {
   const page = await openForm()
-  await write(page, '案件名称', '禾岸家居诉王磊买卖合同纠纷案')
+  // Pasted from a document, where the name took two lines.
+  await write(page, '案件名称', '禾岸家居诉王磊\n买卖合同纠纷案')
   await pick(page, '案件类型', '商事案件')
   await mark(page, '案件程序', '二审', '一审')
   await write(page, '案号', '（2026）浙0106民初1234号', 1)

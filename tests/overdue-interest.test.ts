@@ -29,6 +29,8 @@ test('overdue interest at the benchmark and then at the LPR, without an account'
   const page = await openPhone(`${app}#/packageTool/break-fee/index`)
   await page.addStyleTag({ content: '* { transition-duration: 0s !important; animation-duration: 0s !important }' })
   await row(page, '标的额/元').locator('input').fill('100000')
+  await page.keyboard.press('Enter')
+  await page.getByText('请选择开始时间').waitFor()
   await page.getByPlaceholder('请选择开始日期').tap()
   await pick(page, '2019', '08', '01')
   await page.getByPlaceholder('请选择结束日期').tap()

@@ -195,3 +195,15 @@ describe('a signed-in user', () => {
     await url(page, 'packageOther/login-guide/index')
   })
 })
+
+test('without a connection a page stays closed and says so, and opens when it is back', async () => {
+  const page = await openGuide()
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
+  await tap(page, '注册账号')
+  await page.getByText('网络不流畅，请稍后再试').waitFor()
+  expect(await dialog(page).count()).toBe(0)
+  await page.context().setOffline(false)
+  await tap(page, '注册账号')
+  await url(page, 'packageOther/login/index')
+})

@@ -209,7 +209,7 @@ describe('the folders of a matter', () => {
     await row(page, '货损清单.docx').waitFor()
   })
 
-  test('keep the typed name when the server refuses it', async () => {
+  test('keep the typed name when the server refuses it or cannot be reached', async () => {
     const page = await openFolder('chenli')
     await more(page, '货损清单.docx')
     await tap(page, '修改文件名')
@@ -218,6 +218,12 @@ describe('the folders of a matter', () => {
     await tap(page, '确定')
     await confirm(page, '文件名已存在')
     expect(await dialog(page).getByRole('textbox').inputValue()).toBe('货损清单二')
+    await page.route('**/api/cfile/*', (route) => route.abort())
+    await tap(page, '确定')
+    await page.getByText('网络不流畅，请稍后再试').waitFor()
+    await page.unrouteAll()
+    await confirm(page, '修改文件名')
+    await row(page, '货损清单二.docx').waitFor()
   })
 
   test('lose a file only to who may delete it', async () => {

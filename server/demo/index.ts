@@ -1,5 +1,5 @@
 import { colleagues, now, type User, users } from '../accounts.ts'
-import { parties } from '../caseParts.ts'
+import { caseProcesses, parties } from '../caseParts.ts'
 import { keepCharges } from '../charges.ts'
 import { row, transaction } from '../db.ts'
 import { storeFile } from '../files.ts'
@@ -53,6 +53,8 @@ function seedMatters({ litigation, advisory, people }: Firm) {
       parties.insert({ cid: found.id, name, type, c_type, dsr_type: name.length > 4 ? 2 : 1 })
     party(ours!, 1, found.type === 4 ? 221 : 111)
     if (other) party(other, 2, 121)
+    const process_code = found.process_text === '一审' ? 'first' : 'prosecution'
+    caseProcesses.insert({ cid: found.id, process_code, process_text: found.process_text, data: {}, created_at: found.created_at })
     keepCharges(1, found.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: found.w_fee / 100 }]))
     refreshSearch(1, found.id)
     staff(1, found.id, [[host, 6], ...(assistant ? [[assistant, 7] as [User, number]] : [])])

@@ -117,7 +117,7 @@ export function seedManyMatters(
   const lawyers = [people.陈立!, people.周敏!, people.沈一帆!, people.陆青!] as [User, ...User[]]
   const person = () => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')
   const company = () => `${one(places)}${one(brands)}${one(trades)}有限公司`
-  const short = (name: string) => name.replace(/^..(..).*有限公司$/, '$1').slice(0, 4)
+  const short = (name: string) => name.replace(/^..(..).*有限公司$/, '$1')
   const staff = (type: MatterType, matter_id: number, host: User, role: number, helper: number) => {
     workers.insert({ type, matter_id, user_id: host.id, role_id: role })
     const other = one(lawyers)
@@ -175,7 +175,13 @@ export function seedManyMatters(
     const anyou = one(causes[type]!)
     const criminal = type === 4
     const ours = criminal ? person() : number(0, 1) ? company() : person()
-    const other = criminal ? '' : type === 5 ? `${one(places)}市市场监督管理局` : number(0, 1) ? company() : person()
+    const other = criminal
+      ? ''
+      : type === 5
+        ? `${one(places)}市${anyou === '工伤认定' ? '人力资源和社会保障局' : '市场监督管理局'}`
+        : number(0, 1)
+          ? company()
+          : person()
     const [process_code, process_text] = one(steps[type]!)
     const anhao =
       type === 3 || process_code === 'investigation'

@@ -158,7 +158,7 @@ export default answers(case1, {
   save: { update },
   del(call) {
     call.rights.need('delCase')
-    for (const code of (call.data.codes ?? '').split(',')) removeMatter(1, opened(call, cases.find({ case_code: code })).id)
+    for (const code of (call.data.codes ?? '').split(',')) removeMatter(1, opened(call, cases.find({ case_code: code })), call.org)
     return told('删除成功')
   },
   caseSearchName: (call) => similar(1, call),

@@ -2,6 +2,7 @@ import { lawfirm } from '../../src/api/groups/lawfirm.ts'
 import { caseTypes } from '../../src/domain/caseTypes.ts'
 import { colleagues, orgs, users, wholeOrg } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
+import { workerRoles } from '../caseKinds.ts'
 import { parties } from '../caseParts.ts'
 import { chargesOf, keepCharges } from '../charges.ts'
 import { bindFiles } from '../files.ts'
@@ -48,18 +49,17 @@ const feeFields = ({ fee_subject, charge_desc, fee_mark, w_fee }: Matter, c_amou
   w_fee: yuan(w_fee ?? 0),
 })
 
-/** Who leads and who helps, with names and ids joined by commas. */
-function staffOf(type: MatterType, matter_id: number) {
-  const staff = workers.all({ type, matter_id }, 'ORDER BY role_id, id')
-  const [first] = staff
-  const join = (ids: number[]) => ({ ids: ids.join(), names: ids.map((id) => users.get(id)?.real_name).join() })
-  const hosts = join(staff.filter(({ role_id }) => role_id === first?.role_id).map(({ user_id }) => user_id))
-  const helpers = join(staff.filter(({ role_id }) => role_id !== first?.role_id).map(({ user_id }) => user_id))
-  return { host: hosts.names, host_id: hosts.ids, assit: helpers.names || '无', assit_id: helpers.ids }
+/** Who leads and who helps, with names and ids joined by commas; those who only look on are left out. */
+function staffOf(type: 1 | 2, matter_id: number) {
+  const [hosts, helpers] = workerRoles[type]!.map(({ role_id }) => {
+    const ids = workers.all({ type, matter_id, role_id }).map(({ user_id }) => user_id)
+    return { ids: ids.join(), names: ids.map((id) => users.get(id)?.real_name).join() }
+  })
+  return { host: hosts!.names, host_id: hosts!.ids, assit: helpers!.names || '无', assit_id: helpers!.ids }
 }
 
 function filingForm(call: Call) {
-  const linktype: MatterType = call.data.linktype === '1' ? 1 : 2
+  const linktype = call.data.linktype === '1' ? 1 : 2
   const matter = openedMatter(call, linktype, call.data.code ?? '')
   const sides = linktype === 1 ? parties.all({ cid: matter.id }) : []
   const side = (type: number) => sides.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
@@ -96,15 +96,20 @@ interface Charged {
   keep(data: Record<string, string>): void
 }
 
+/** Only cases and projects are charged for and filed. */
+const chargeable = (type: number): 1 | 2 => (type === 1 || type === 2 ? type : refuse('案件或项目不存在'))
+
 /** What a fee arrangement belongs to: a matter, or the filing of one. */
 function charged(call: Call, linkType: number, code: string): Charged & { id: number } {
   if (linkType > FILING) {
     const filing = openedFiling(call, code)
+    if (filing.linktype !== linkType - FILING) refuse('申请不存在或无权限查看')
     return {
       id: filing.id,
       entries: chargesOf(linkType, filing.id),
       record: { ...filing.form, id: filing.id, code: filing.code },
       keep(data) {
+        if (filing.status) call.rights.need('editContract')
         const kept = ['c_amount', 'fee_subject', 'contract_amount', 'charge_desc', 'fee_mark', 'charge_data']
         filings.update(filing.id, {
           form: { ...filing.form, ...Object.fromEntries(kept.filter((key) => data[key] !== undefined).map((key) => [key, data[key]!])) },
@@ -112,7 +117,7 @@ function charged(call: Call, linkType: number, code: string): Charged & { id: nu
       },
     }
   }
-  const type = linkType as 1 | 2
+  const type = chargeable(linkType)
   const matter = openedMatter(call, type, code)
   return {
     id: matter.id,
@@ -136,7 +141,7 @@ export default answers(lawfirm, {
   saveCharge(call) {
     const linkType = Number(call.data.link_type)
     const id = Number(call.data.link_id)
-    const code = linkType > FILING ? filings.get(id)?.code : matterLabel(linkType as MatterType, id)?.code
+    const code = linkType > FILING ? filings.get(id)?.code : matterLabel(chargeable(linkType), id)?.code
     const owner = charged(call, linkType, code ?? '')
     owner.keep(call.data)
     keepCharges(linkType, owner.id, call.data.charge_data)
@@ -149,7 +154,7 @@ export default answers(lawfirm, {
   firmcaseCreate: filingForm,
   firmcaseSave: {
     create(call) {
-      const linktype = Number(call.data.linktype) as MatterType
+      const linktype = chargeable(Number(call.data.linktype))
       call.rights.need(linktype === 1 ? 'caseApply' : 'ProjectApply')
       openedMatter(call, linktype, matterLabel(linktype, Number(call.data.linkid))?.code ?? '')
       const filing = file(call)
@@ -188,9 +193,11 @@ export default answers(lawfirm, {
   },
   firmapproval({ data, user }) {
     const own = approvals.all({ lawyer_id: user.id, result: 0 }, 'ORDER BY id DESC')
-    const rows = own.flatMap(({ id, filing_id, result }) => {
+    const rows = own.flatMap(({ id, filing_id, level, result }) => {
       const filing = filings.get(filing_id)
-      return filing ? [{ ...shown(filing), id, result, org_name: orgs.get(filing.org_id)?.name }] : []
+      return filing?.status === 1 && filing.level === level
+        ? [{ ...shown(filing), id, result, org_name: orgs.get(filing.org_id)?.name }]
+        : []
     })
     return pageOf(rows, data)
   },

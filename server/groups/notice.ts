@@ -1,7 +1,7 @@
 import { notice } from '../../src/api/groups/notice.ts'
-import { colleagues, now, type Org, users } from '../accounts.ts'
+import { colleagues, now, type Org, orgs, rightsIn, users } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { row, rows, table } from '../db.ts'
+import { holding, row, rows, table } from '../db.ts'
 import { bindFiles, files } from '../files.ts'
 import { notify } from '../notices.ts'
 
@@ -71,8 +71,8 @@ export default answers(notice, {
     const size = Number(data.pageSize) || 10
     const page = Math.max(1, Number(data.page) || 1)
     // Drafts are seen by those who may write.
-    const where = `org_id = ? AND (status = 1 OR ?) AND title LIKE ?`
-    const values = [organisation(org), rights.manages, `%${data.keyword ?? ''}%`]
+    const where = `org_id = ? AND (status = 1 OR ?) AND title LIKE ? ESCAPE '\\'`
+    const values = [organisation(org), rights.manages, holding(data.keyword ?? '')]
     const total = row<{ count: number }>(`SELECT count(*) AS count FROM announcements WHERE ${where}`, values)!.count
     const found = rows<Announcement>(`SELECT * FROM announcements WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`, [
       ...values,
@@ -94,13 +94,15 @@ export default answers(notice, {
     },
     update: (call) => write(call, editable(call)),
   },
-  look({ id, org, rights }) {
-    const found = announcements.get(id)
-    if (!found || found.org_id !== organisation(org) || !(rights.manages || (found.status && rights.sees('orgNotice'))))
-      refuse('公告不存在')
+  look({ id, org, rights, user }) {
+    const found = announcements.get(id) ?? refuse('公告不存在')
+    const home = orgs.get(found.org_id)!
+    // A notice of it may be opened while the reader is in another space.
+    const there = home.id === organisation(org) ? rights : rightsIn(user, home)
+    if (!(there.manages || (found.status && there.sees('orgNotice')))) refuse('公告不存在')
     return {
       ...found,
-      type: org.type === 2 ? 1 : 2,
+      type: home.type === 2 ? 1 : 2,
       add_uid_text: author(found),
       updated_at_text: found.updated_at.slice(0, 16),
       file_arr: files.all({ file_type: 'firmfile', linktype: ATTACHED, linkid: found.id }),

@@ -21,5 +21,5 @@ export function officePage(user: User, id: string, site: string): string {
         : pictures.includes(file.ext)
           ? `<img src="${address}" alt="${escaped(name)}">`
           : '<p class="card">此类文件无法在线预览，请下载后打开。</p>'
-  return page(name, `<h1>${escaped(name)}</h1>${shown}<p><a class="button" href="${address}?download">下载文件</a></p>`)
+  return page(name, `<h1>${escaped(name)}</h1>${shown}<p><a class="button" href="${address}?download" target="_top">下载文件</a></p>`)
 }

@@ -9,10 +9,12 @@ const style = `
   h2 { margin: 20px 0 4px; font-size: 16px }
   p { margin: 6px 0 }
   .card { margin: 12px 0; padding: 12px 16px; border-radius: 8px; background: #fff }
+  .card:empty { display: none }
   .quiet { color: var(--quiet); font-size: 13px }
   .row { display: flex; justify-content: space-between; gap: 12px; padding: 8px 0; font-variant-numeric: tabular-nums }
   .row + .row { border-top: 1px solid var(--line) }
-  .button { display: block; width: 100%; box-sizing: border-box; padding: 12px; border: 0; border-radius: 8px; background: var(--blue);
+  .row > .quiet { flex: none; max-width: 60% }
+  .button { display: block; width: 100%; box-sizing: border-box; margin-top: 12px; padding: 12px; border: 0; border-radius: 8px; background: var(--blue);
     color: #fff; font: inherit; text-align: center; text-decoration: none }
   img, iframe { display: block; max-width: 100%; border: 0 }
   pre { margin: 0; font: inherit; white-space: pre-wrap }

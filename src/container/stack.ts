@@ -36,7 +36,11 @@ export const top = computed(() => stack.value.at(-1))
 export const tabBarShown = ref(true)
 export const tabs = shallowRef<{ path: string; text: string; icon: string }[]>([])
 
-const known = (text: string) => (settings.routes[readAddress(text).path] ? text : settings.home)
+/** An address as the app writes it; the home page for an unknown one. */
+function known(text: string): string {
+  const wanted = address(text)
+  return settings.routes[readAddress(wanted).path] ? wanted : settings.home
+}
 
 function entryOf(text: string): Entry {
   const wanted = known(text)
@@ -106,7 +110,12 @@ function run(name: string, step: () => Promise<void>): Promise<void> {
   return done
 }
 
-const permitted = async (scope?: Scope) => !scope || (await settings.allow(scope))
+/** The answer takes a while: a second tap, or who has left the page since, opens nothing more. */
+async function permitted(scope?: Scope): Promise<boolean> {
+  if (!scope) return true
+  const asked = top.value
+  return (await settings.allow(scope)) && top.value === asked
+}
 
 export async function navigateTo(path: string, query?: Values, scope?: Scope): Promise<void> {
   const wanted = address(path, query)
@@ -196,7 +205,7 @@ export async function start(given: Settings) {
   const kept = history.state as Entry[] | null
   await run('start', async () => {
     const intact = Array.isArray(kept) && kept.length && kept.every(({ address }) => settings.routes[readAddress(address).path])
-    await settle(intact ? kept : [entryOf(address(location.hash) || settings.home)])
+    await settle(intact ? kept : [entryOf(location.hash)])
     write('replaceState')
   })
 }

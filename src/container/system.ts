@@ -5,8 +5,8 @@ import { top } from './stack'
 /** The app's column is no wider than this, as in the style sheet. */
 const WIDEST = 480
 
-const inset = (side: 'top' | 'bottom') =>
-  Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue(`--inset-${side}`)) || 0
+/** What the style sheet knows of the status bar. */
+const statusBar = () => Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--inset-top')) || 0
 
 /** A browser counts as the Android app, and as the iOS app with `?os=ios` in front of the `#`. */
 export function systemInfo() {
@@ -21,7 +21,7 @@ export function systemInfo() {
     windowHeight: innerHeight,
     screenWidth: Math.min(innerWidth, WIDEST),
     screenHeight: innerHeight,
-    statusBarHeight: inset('top'),
+    statusBarHeight: statusBar(),
     appVersion: __APP_VERSION__,
   }
 }

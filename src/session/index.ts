@@ -48,15 +48,24 @@ export async function switchSpace(id: number): Promise<string | undefined> {
   const name = dealSpacelist(data)
   discardTab('pages/finance/index')
   discardTab('pages/calendar/index')
-  await loadPermissions()
+  // The former space's rights say nothing here; the next page that is shown asks again.
+  if (!(await loadPermissions().catch(() => false))) dispatch('set_aca', null)
   return name
 }
 
 /** Fetches the permission lists of the current space; false when they could not be had. */
-export async function loadPermissions(): Promise<boolean> {
+async function loadPermissions(): Promise<boolean> {
   const { code, data } = await api.user.getPermission<PermissionLists>()
   if (code === 0) dispatch('set_aca', data)
   return code === 0
+}
+
+/** Loads what belongs to the session: the spaces, then the rights. False when a step failed. */
+async function loadSpaces(): Promise<boolean> {
+  const { code, data } = await api.user.spaceList<Space[]>()
+  if (code !== 0) return false
+  dealSpacelist(data)
+  return loadPermissions()
 }
 
 /** A client of the firm sees the client portal only. */
@@ -69,18 +78,22 @@ export function openClientPortal() {
   if (currentPath() !== portal) void navigateTo(portal)
 }
 
-/** Writes the session and loads what belongs to it: the spaces, then the rights. False when a step failed. */
+/** Makes good what a lost connection left out of a sign-in or a change of space. */
+export async function completeSession() {
+  if (!isSignedIn() || (state.spaceData.id && state.aca.page)) return
+  if ((await loadSpaces().catch(() => false)) && isClientOnly()) openClientPortal()
+}
+
+/** Writes the session and loads what belongs to it. False when a step failed. */
 export async function completeSignIn({ token, user_info }: SignInAnswer): Promise<boolean> {
   // Whatever fails from here on, nothing of a former user stays.
   dispatch('set_space_data', null)
   dispatch('set_aca', null)
+  dispatch('SET_SPACE_LIST', [])
   dispatch('set_user_info', { user: user_info, login: true, token })
   cookieStorage.set('user_org_id', user_info.org_id)
   emit('initSocketEvent')
-  const { code, data } = await api.user.spaceList<Space[]>()
-  if (code !== 0) return false
-  dealSpacelist(data)
-  return loadPermissions()
+  return loadSpaces()
 }
 
 function readCallback(text?: string): LinkTarget | undefined {

@@ -19,7 +19,7 @@ installKit(app)
 await start({
   home: 'home',
   leave: () => log.push('left'),
-  allow: async ({ link_id }) => link_id === 'mine',
+  allow: ({ link_id }) => new Promise((resolve) => setTimeout(resolve, 100, link_id === 'mine')),
   routes: {
     home: { title: '首页', tab: tab('首页'), load: page('Probe') },
     list: { title: '列表', tab: tab('列表'), load: page('Probe'), pullDown: true },

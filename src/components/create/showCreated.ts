@@ -1,5 +1,5 @@
 import { allowMatter } from '@/api'
-import { currentQuery, emit, navigateBack, redirectTo } from '@/container'
+import { currentQuery, emit, navigateBack, pageCount, redirectTo } from '@/container'
 import { type MatterType, matterTarget } from '@/domain/matters'
 
 /** Leaves the form of a new matter: for its page, or for the picker that wanted one. The form is gone in any case, or a second tap would create the matter again. */
@@ -9,5 +9,9 @@ export async function showCreated(type: MatterType, id: number, code: string) {
     return navigateBack()
   }
   const { path, query, scope } = matterTarget(type, id, code)
-  return (await allowMatter(scope!)) ? redirectTo(path, query) : navigateBack()
+  const pages = pageCount()
+  const allowed = await allowMatter(scope!)
+  // Who has gone back in the meantime stays there.
+  if (pageCount() < pages) return
+  return allowed ? redirectTo(path, query) : navigateBack()
 }

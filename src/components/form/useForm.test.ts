@@ -64,3 +64,13 @@ test('a save whose request was dropped does not block the next one', async () =>
   await submit(send, saved)
   expect(saved).toHaveBeenCalledOnce()
 })
+
+test('a save that comes through after the form was left opens nothing', async () => {
+  const page = effectScope()
+  const { submit } = page.run(useForm)!
+  const done = submit(send, saved)
+  page.stop()
+  await done
+  expect(send).toHaveBeenCalledOnce()
+  expect(saved).not.toHaveBeenCalled()
+})

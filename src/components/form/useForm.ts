@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
 
 type Request<T> = () => Promise<Envelope<T>>
@@ -10,12 +11,14 @@ type Request<T> = () => Promise<Envelope<T>>
  *     const save = () => submit(() => api.case1.save({ ...form }, id), navigateBack)
  *
  * Nothing is saved before everything has arrived; until then a tap on save asks again for what is missing.
- * One save runs at a time, and only a save that the server accepted goes on.
+ * One save runs at a time, and only a save that the server accepted goes on, unless the user has left the form since.
  */
 export function useForm() {
   const missing = new Set<() => Promise<void>>()
   let busy = false
   onRequestDropped(() => (busy = false))
+  let left = false
+  onScopeDispose(() => (left = true))
 
   function load<T>(ask: Request<T>, take: (data: T) => void) {
     async function attempt() {
@@ -35,7 +38,7 @@ export function useForm() {
     try {
       if (missing.size) return void (await Promise.all([...missing].map((attempt) => attempt())))
       const answer = await send()?.catch(() => undefined)
-      if (answer?.code === 0) await saved(answer.data)
+      if (answer?.code === 0 && !left) await saved(answer.data)
     } finally {
       busy = false
     }

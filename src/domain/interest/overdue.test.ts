@@ -129,6 +129,11 @@ it('charges the LPR when only the benchmark lacks a choice', () => {
   expect([benchmark.length, lpr.length, refusals[0]]).toEqual([0, 1, '请选择贷款基准利率'])
 })
 
+it('charges nothing while the LPR lacks a choice, or a part would pass for the whole', () => {
+  const { benchmark, lpr, refusals } = charge('2019-08-01', '2019-08-31', { rateType: 'both', lprTerm: '' })
+  expect([benchmark, lpr, refusals]).toEqual([[], [], [undefined, '请选择LPR档次']])
+})
+
 it('writes how a piece was computed', () => {
   const { benchmark } = interestOverPeriods({ ...debt, startTime: '2015-10-01', endTime: '2015-10-31' })
   expect(benchmark.pieces[0]!.formula).toBe('100000*(4.60%÷360)*23')

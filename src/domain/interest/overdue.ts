@@ -64,10 +64,10 @@ export function interestOverPeriods(debt: OverdueDebt): { benchmark: Charge; lpr
       lpr: tooEarly ? refused('LPR首次发布时间2019-08-20， 开始时间不可小于首次发布时间') : atLpr(debt, startTime, endTime),
     }
   }
-  return {
-    benchmark: startTime > lastBenchmarkDay ? none : untilLpr(debt),
-    lpr: endTime < firstLprDay ? none : atLpr(debt, startTime > firstLprDay ? startTime : firstLprDay, endTime),
-  }
+  const benchmark = startTime > lastBenchmarkDay ? none : untilLpr(debt)
+  const lpr = endTime < firstLprDay ? none : atLpr(debt, startTime > firstLprDay ? startTime : firstLprDay, endTime)
+  // What the benchmark charges would pass for the whole.
+  return { benchmark: lpr.refusal ? { ...benchmark, pieces: [] } : benchmark, lpr }
 }
 
 function untilLpr(debt: OverdueDebt): Charge {
