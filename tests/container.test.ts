@@ -56,8 +56,13 @@ describe('the page stack', () => {
     await linked.evaluate(() => (location.hash = '#/probe?n=2'))
     await linked.waitForFunction(() => window.container.currentQuery().n === '2')
     expect(new URL(linked.url()).hash).toBe('#/probe?n=2')
+    await linked.evaluate(() => window.container.linkTo({ url: '/probe?n=5', data: { url: '/probe?n=5', n: 6, tab: 1 } }))
+    await linked.waitForFunction(() => window.container.currentQuery().tab === '1')
+    expect(await linked.evaluate(() => window.container.currentQuery().n)).toBe('5')
     const unknown = await open('#/nowhere?x=1')
     expect(await title(unknown)).toBe('首页')
+    await goTo(unknown, 'nowhere')
+    expect(await unknown.evaluate(() => window.container.pageCount())).toBe(1)
     const [lone] = [await open('#/probe?n=50%&web=1')]
     expect(await lone.evaluate(() => window.container.currentQuery())).toEqual({ n: '50%', web: '1' })
   })
@@ -80,6 +85,15 @@ describe('the page stack', () => {
       await Promise.all([first, openMatter()])
     })
     expect(await page.evaluate(() => window.container.pageCount())).toBe(3)
+    const back = page.locator(`${visible} .van-nav-bar__left`)
+    await back.tap({ trial: true })
+    const { x, y } = (await back.boundingBox())!
+    await page.addStyleTag({ content: '.page { transition-duration: 1s !important }' })
+    await page.touchscreen.tap(x + 9, y + 9)
+    await page.locator('.page-leave-active').waitFor()
+    await page.touchscreen.tap(x + 9, y + 9)
+    await page.locator('.page-leave-active').waitFor({ state: 'detached' })
+    expect(await page.evaluate(() => window.container.pageCount())).toBe(2)
   })
 
   test('closes an open popup first when the user goes back', async () => {

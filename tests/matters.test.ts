@@ -104,7 +104,7 @@ test('a flag, a new name and a deletion count only once the server has taken the
   expect(await cards(page).count()).toBe(1)
   await choose(page, '改过的案件名称', '删除案件')
   await confirm(page, '此操作将删除该条数据, 确认删除?', '删除')
-  await page.getByText('尚未录入数据').waitFor()
+  await page.getByText('未查询到相关信息').waitFor()
 })
 
 test('a shared project is joined by a lawyer who signs in with the invitation', async () => {

@@ -88,6 +88,21 @@ describe('signing in', () => {
     await page.locator(visible).getByRole('heading', { name: '注册' }).waitFor()
   })
 
+  test('without an answer about the rights stays; the workbench asks again', async () => {
+    const page = await openGuide()
+    await order('user/permission', { do: 'refuse', msg: '请稍后再试' })
+    await signIn(page, 'luqing')
+    await dialog(page).getByText('请稍后再试').waitFor()
+    await dialog(page).getByRole('button', { name: '确定' }).tap()
+    await page.locator(visible).getByRole('button', { name: '返回' }).tap()
+    await url(page, 'pages/working/index')
+    await page.waitForLoadState('networkidle')
+    await tap(page, '新建案件')
+    await url(page, 'packageHome/pages/case/create')
+    // A page that slid in has not made the phone's window wider.
+    expect(await page.evaluate(() => innerWidth)).toBe(390)
+  })
+
   test('of a client leads to the client portal, and a reload there opens no second one', async () => {
     const page = await openGuide()
     await signIn(page, 'client')

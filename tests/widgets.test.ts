@@ -83,6 +83,19 @@ test('a finger on an open sheet leaves the page under it alone', async () => {
   await page.locator('.answer', { hasText: '刷新' }).waitFor()
 })
 
+test('a closing sheet takes no second tap', async () => {
+  const page = await open('#/sheets')
+  await tap(page, '上传文件')
+  const choice = page.getByText('新建文件夹', { exact: true })
+  await choice.tap({ trial: true })
+  const { x, y } = (await choice.boundingBox())!
+  await page.addStyleTag({ content: '.van-popup { transition-duration: 1s !important }' })
+  await page.touchscreen.tap(x + 9, y + 9)
+  await page.locator('.van-popup[class*="-leave-active"]').waitFor()
+  await page.touchscreen.tap(x + 9, y + 9)
+  expect(await answer(page)).toBe(5)
+})
+
 test('the input dialog stays open until it has a name that is taken', async () => {
   const page = await open('#/sheets')
   await tap(page, '改名')

@@ -26,6 +26,7 @@ export function linkTo({ url, router, routerType = 'navigateTo', data }: LinkTar
   if (open === navigateBack) void navigateBack()
   else if (open && target) {
     const { path, query } = readAddress(target)
-    void open(path, { ...query, ...data })
+    // A notification hands its own fields along: none of them replaces what its address says.
+    void open(path, { ...data, ...query })
   }
 }

@@ -118,8 +118,8 @@ async function permitted(scope?: Scope): Promise<boolean> {
 }
 
 export async function navigateTo(path: string, query?: Values, scope?: Scope): Promise<void> {
-  const wanted = address(path, query)
-  if (settings.routes[readAddress(wanted).path]?.tab) return switchTab(path, query, scope)
+  const wanted = known(address(path, query))
+  if (settings.routes[readAddress(wanted).path]!.tab) return switchTab(wanted, undefined, scope)
   if (!(await permitted(scope))) return
   return run('open', async () => {
     await settle([...entries(), entryOf(wanted)])

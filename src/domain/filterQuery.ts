@@ -80,3 +80,6 @@ export function filterQuery(filter_id: number | string, orderBy: string, orderDe
   const sought = Object.entries(form).filter(([, value]) => value !== '')
   return { filter_id, orderBy, orderDesc, ...Object.fromEntries(sought.map(([name, value]) => [name, asText(value)])) }
 }
+
+/** Whether something is sought among the matters of the view. */
+export const isSearch = ({ filter_id, orderBy, orderDesc, ...sought }: FilterQuery) => Object.values(sought).some(Boolean)

@@ -1,12 +1,11 @@
 import { type InjectionKey, inject, provide, type Ref, ref } from 'vue'
 import type { Envelope } from '@/api'
 
-type Shown = Map<string, Ref>
-const SHOWN: InjectionKey<Shown> = Symbol('shown')
+const SHOWN: InjectionKey<Map<string, Ref>> = Symbol('shown')
 
-/** Keeps what the tabs show while they are drawn anew; `clear` empties them all. */
-export function keepShown(): Shown {
-  const shown: Shown = new Map()
+/** What the tabs show, by name: it outlives their drawing. */
+export function provideShown() {
+  const shown = new Map<string, Ref>()
   provide(SHOWN, shown)
   return shown
 }
