@@ -62,9 +62,7 @@ function stored(table: string, column: string, id: string) {
   )
 }
 
-test('a case written by hand is stored with every value, once its amounts are numbers and the server takes it', {
-  timeout: 60_000,
-}, async () => {
+test('a case written by hand is stored with every value, once its amounts are numbers and the server takes it', async () => {
   const page = await openForm()
   // Pasted from a document, where the name took two lines.
   await write(page, '案件名称', '禾岸家居诉王磊\n买卖合同纠纷案')

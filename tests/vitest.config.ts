@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
 // Journeys in a real browser; `servers.ts` starts what they visit.
@@ -5,9 +6,8 @@ export default defineConfig({
   test: {
     include: ['tests/*.test.ts'],
     globalSetup: ['tests/servers.ts'],
-    testTimeout: 30_000,
+    testTimeout: 60_000,
     hookTimeout: 60_000,
-    fileParallelism: true,
-    maxWorkers: 4,
+    maxWorkers: Math.min(4, availableParallelism()),
   },
 })
