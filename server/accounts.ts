@@ -127,7 +127,7 @@ export const endSession = (token: string) => sessions.remove({ token: digest(tok
 export const endSessionsOf = (user: User) => sessions.remove({ user_id: user.id })
 
 /** The user's place in a space: the own one, or that in the organisation above a department. */
-export function roleIn(user: User, org: Org): Role | undefined {
+function roleIn(user: User, org: Org): Role | undefined {
   const place =
     members.find({ org_id: org.id, user_id: user.id }) ?? (org.pid ? members.find({ org_id: org.pid, user_id: user.id }) : undefined)
   return place?.role

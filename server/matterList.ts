@@ -155,7 +155,7 @@ function common(type: MatterType, { id }: Matter) {
     ...(filing && { firmcase_status: filing.status, firmcase_status_text: filing.status_text }),
   }
 }
-export const grouped = (fen: number | null) => Number(yuan(fen ?? 0)).toLocaleString('en-US', { minimumFractionDigits: 2 })
+const grouped = (fen: number | null) => Number(yuan(fen ?? 0)).toLocaleString('en-US', { minimumFractionDigits: 2 })
 
 const cards: Record<MatterType, (matter: never) => object> = {
   1: (it: Case) => ({ type_text: caseTypes[it.type], c_amount: grouped(it.c_amount), w_fee: yuan(it.w_fee ?? 0) }),

@@ -75,9 +75,6 @@ export function notify(userId: number, notice: Notice): Message {
   return message
 }
 
-/** A piece of an AI answer. */
-export const pushAnswer = (userId: number, data: unknown) => emit(userId, 'AiChat', { data })
-
 export const unreadCount = (userId: number) =>
   row<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count
 

@@ -133,7 +133,7 @@ function update(call: Call) {
 }
 
 /** The firm's switches: a procedure, a closing or an archiving that must be approved. */
-export const applySwitches = () => {
+const applySwitches = () => {
   const on = (name: string) => Number(setting(name) ?? 0)
   return {
     process_apply_status: on('process_apply_status'),
