@@ -1,3 +1,4 @@
+import { type Ref, ref } from 'vue'
 import { api } from '@/api'
 import { systemInfo, toast } from '@/container'
 import { installPackage, openStorePage } from '@/phone/app'
@@ -35,6 +36,18 @@ export function checkVersion(): Promise<VersionCheck> {
     throw error
   })
   return asked
+}
+
+/** Whether this version is published. On a platform where a review holds something back, that shows only once it is, or `meanwhile`. */
+export function usePublished(reviewed: 'android' | 'ios', meanwhile = false): Ref<boolean> {
+  const held = systemInfo().platform === reviewed
+  const published = ref(!held || meanwhile)
+  if (held) {
+    checkVersion()
+      .then(({ ahead }) => (published.value = ahead >= 0))
+      .catch(() => undefined)
+  }
+  return published
 }
 
 /** Fetches and installs the new version, or opens the store on iOS. */
