@@ -1,6 +1,7 @@
 import { caseTypes } from '../src/domain/caseTypes.ts'
 import { members, orgs, type User, wholeOrg } from './accounts.ts'
 import type { Call } from './call.ts'
+import { requestsOf } from './caseRequests.ts'
 import { holding, row, rows } from './db.ts'
 import { filingOf } from './filings.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
@@ -158,7 +159,7 @@ function common(type: MatterType, { id }: Matter) {
 const grouped = (fen: number | null) => Number(yuan(fen ?? 0)).toLocaleString('en-US', { minimumFractionDigits: 2 })
 
 const cards: Record<MatterType, (matter: never) => object> = {
-  1: (it: Case) => ({ type_text: caseTypes[it.type], c_amount: grouped(it.c_amount), w_fee: yuan(it.w_fee ?? 0) }),
+  1: (it: Case) => ({ type_text: caseTypes[it.type], c_amount: grouped(it.c_amount), w_fee: yuan(it.w_fee ?? 0), ...requestsOf(it.id) }),
   2: (it: Project) => ({ funding: yuan(it.funding ?? 0) }),
   3: (_: Client) => ({}),
 }

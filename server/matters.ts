@@ -191,7 +191,7 @@ const hanging: [table: string, type: string, id: string][] = [
   ['cooperations', 'type', 'matter_id'],
   ['charges', 'link_type', 'link_id'],
 ]
-const ofCases = ['parties', 'case_processes', 'trials', 'preservations', 'reports']
+const ofCases = ['parties', 'case_processes', 'trials', 'preservations', 'reports', 'case_requests']
 
 /** Deletes a matter with everything that belongs to it alone. Whoever helps from another organisation cannot. */
 export function removeMatter(type: MatterType, { id, org_id }: Matter, org: Org) {

@@ -186,6 +186,32 @@ describe('spaces and rights', () => {
     expect(deleted).toMatchObject({ code: 1, msg: '该案件属于其他组织，无法删除' })
   })
 
+  test('a case tells where its closing stands', async () => {
+    const { data } = await ask('get', 'lawcases/list', { sdata: '{"filter_id":"3"}', pageSize: '100' }, { token: await signIn('chenli') })
+    const states = new Map(
+      data.data.map((row: Record<string, unknown>) => [JSON.stringify(row.pending_done_apply), row.has_pending_done_approval]),
+    )
+    expect(Object.fromEntries(states)).toEqual({
+      null: 0,
+      '{"status":1,"status_text":"审核中"}': 1,
+      '{"status":2,"status_text":"已通过"}': 0,
+    })
+  })
+
+  test('only who runs the firm turns on what it approves, and only for this firm', async () => {
+    const [partner, assistant] = [await signIn('chenli'), await signIn('hexiaoyu')]
+    const turned = async (token: string) => (await ask('get', 'processes/map', {}, { token })).data.case_done_apply_status
+    const turn = (token: string) => ask('put', 'orgInfo', { case_done_apply_status: '1' }, { token })
+    expect(await turn(assistant)).toMatchObject({ code: 1 })
+    expect(await turned(partner)).toBe(0)
+    expect(await turn(partner)).toMatchObject({ code: 0 })
+    expect(await turned(assistant)).toBe(1)
+    const { data: spaces } = await ask('get', 'user/spacelist', {}, { token: partner })
+    await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token: partner })
+    expect(await turned(partner)).toBe(0)
+    await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token: partner })
+  })
+
   test('a client of the firm sees neither its library nor its announcements', async () => {
     const token = await signIn('client')
     for (const [path, data] of [

@@ -1,6 +1,7 @@
 import type { CaseType } from '../../src/domain/caseTypes.ts'
 import { now, type User } from '../accounts.ts'
 import { caseProcesses, parties } from '../caseParts.ts'
+import { caseRequests } from '../caseRequests.ts'
 import { keepCharges } from '../charges.ts'
 import { customFields } from '../customFields.ts'
 import { filings, rules } from '../filings.ts'
@@ -242,6 +243,9 @@ export function seedManyMatters(
       created_at: record.created_at,
       updated_at: record.updated_at,
     })
+    if (status !== 2) continue
+    if (g_status > 1) caseRequests.insert({ cid: id, kind: 'done', status: 2 })
+    else if (n % 8 === 0) caseRequests.insert({ cid: id, kind: 'done', status: 1 })
   }
 
   const own = cases.find({ case_name: '林晓峰与云栈科技劳动争议案' })

@@ -4,6 +4,7 @@ import { colleagues, now, profile } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { closingStates, processMap, processName } from '../caseKinds.ts'
 import { caseProcesses, parties } from '../caseParts.ts'
+import { applySwitches } from '../caseRequests.ts'
 import { keepCharges } from '../charges.ts'
 import { definitionsFor, tagsFor } from '../customFields.ts'
 import { caseFigures } from '../figures.ts'
@@ -14,7 +15,7 @@ import { listMatters, similar } from '../matterList.ts'
 import { type Case, cases, matterLabel, mattersOf, mayOpen, removeMatter } from '../matters.ts'
 import { receivables } from '../money.ts'
 import { fen } from '../numbers.ts'
-import { randomName, setting } from '../secrets.ts'
+import { randomName } from '../secrets.ts'
 import { trials } from './trial.ts'
 
 interface GivenParty {
@@ -132,16 +133,6 @@ function update(call: Call) {
   return told('保存成功')
 }
 
-/** The firm's switches: a procedure, a closing or an archiving that must be approved. */
-const applySwitches = () => {
-  const on = (name: string) => Number(setting(name) ?? 0)
-  return {
-    process_apply_status: on('process_apply_status'),
-    case_done_apply_status: on('case_done_apply_status'),
-    case_archive_apply_status: on('case_archive_apply_status'),
-  }
-}
-
 export default answers(case1, {
   list: (call) => listMatters(1, call),
   create: ({ org }) => ({
@@ -162,7 +153,11 @@ export default answers(case1, {
     return told('删除成功')
   },
   caseSearchName: (call) => similar(1, call),
-  getProcessMap: ({ org }) => ({ ...processMap(), reviewrule_arr: rulesOf(org).map(({ id, name }) => ({ id, name })), ...applySwitches() }),
+  getProcessMap: ({ org }) => ({
+    ...processMap(),
+    reviewrule_arr: rulesOf(org).map(({ id, name }) => ({ id, name })),
+    ...applySwitches(org),
+  }),
   getMycases: ({ user, org }) => mattersOf(1, user, org).map((id) => ({ id, case_name: matterLabel(1, id)!.name })),
   caseClient: ({ user, org }) => mattersOf(3, user, org).map((id) => ({ id, name: matterLabel(3, id)!.name })),
   getRelatedMembers: ({ org }) =>

@@ -1,9 +1,10 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
 import { caseTypes } from '../../src/domain/caseTypes.ts'
-import { colleagues, orgs, users, wholeOrg } from '../accounts.ts'
+import { colleagues, orgs, profile, users, wholeOrg } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { workerRoles } from '../caseKinds.ts'
 import { parties } from '../caseParts.ts'
+import { turnSwitches } from '../caseRequests.ts'
 import { chargesOf, keepCharges } from '../charges.ts'
 import { bindFiles } from '../files.ts'
 import { approvals, conflicts, decide, type Filing, file, filings, rulesOf, shown, statusTexts, submit } from '../filings.ts'
@@ -133,6 +134,13 @@ function charged(call: Call, linkType: number, code: string): Charged & { id: nu
 
 export default answers(lawfirm, {
   look: ({ org, rights }) => ({ ...org, members_count: colleagues(org).length, isAdmin: rights.manages }),
+  save: {
+    update({ data, user, org, rights }) {
+      if (!rights.sees('approvalSetting')) refuse('无权限操作！')
+      if (!turnSwitches(org, data)) refuse('功能建设中')
+      return told('保存成功', { user_info: profile(user) })
+    },
+  },
   getCharge(call) {
     const linkType = Number(call.data.link_type)
     const { entries, record } = charged(call, linkType, call.data.link_code ?? '')
