@@ -1,6 +1,6 @@
 import type { Endpoint, Group, SaveEndpoint } from '../src/api/table.ts'
-import type { Org, User } from './accounts.ts'
-import type { Rights } from './rights.ts'
+import type { Org, User } from './people/accounts.ts'
+import type { Rights } from './people/rights.ts'
 
 /** One request, checked: who asks, in which space, and with what. */
 export interface Call {
@@ -16,18 +16,7 @@ export interface Call {
   site: string
 }
 
-/** Ends a request with a message for the user; nothing of it is stored. */
-export class Refusal extends Error {
-  constructor(
-    message: string,
-    readonly code = 1,
-  ) {
-    super(message)
-  }
-}
-export function refuse(message: string): never {
-  throw new Refusal(message)
-}
+export { Refusal, refuse } from './refusal.ts'
 
 /** An answer that also tells the user something. */
 export class Told {

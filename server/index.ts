@@ -8,11 +8,11 @@ import { openDatabase } from './db.ts'
 import { seed } from './demo/index.ts'
 import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
-import { openFiles } from './files.ts'
-import { openChannel } from './notices.ts'
+import { openFiles } from './files/files.ts'
+import { uploads } from './files/uploads.ts'
+import { openChannel } from './people/notices.ts'
 import { requests } from './requests.ts'
 import { site } from './site.ts'
-import { uploads } from './uploads.ts'
 
 /** The phone's app lives under an address of its own. */
 const isPhone = /^(capacitor|https?):\/\/localhost$/

@@ -2,11 +2,11 @@ import { type Context, Hono } from 'hono'
 import { groups } from '../src/api/groups/index.ts'
 import { canonicalText, signature } from '../src/api/signature.ts'
 import type { Endpoint } from '../src/api/table.ts'
-import { endSession, renewSession, rightsIn, sessionUser, spaceOf } from './accounts.ts'
 import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
 import { transaction } from './db.ts'
 import { routes } from './groups/index.ts'
 import { takeOrder } from './orders.ts'
+import { endSession, renewSession, rightsIn, sessionUser, spaceOf } from './people/accounts.ts'
 
 const CLOCK = 15 * 60_000
 

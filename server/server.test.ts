@@ -4,10 +4,10 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
 import { type AskOptions, asker } from '../tests/asker.ts'
-import { now, users } from './accounts.ts'
+import { filings, rules } from './approvals/filings.ts'
 import { closeDatabase, onceWritten, transaction } from './db.ts'
-import { filings, rules } from './filings.ts'
 import { openServer } from './index.ts'
+import { now, users } from './people/accounts.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-server-'))
 let server: ReturnType<typeof openServer>

@@ -1,7 +1,7 @@
-import { now, type Org, type User } from '../accounts.ts'
-import { parties } from '../caseParts.ts'
-import { refreshSearch } from '../matterForms.ts'
-import { cases, clients, type MatterType, projects, workers } from '../matters.ts'
+import { parties } from '../matters/caseParts.ts'
+import { refreshSearch } from '../matters/matterForms.ts'
+import { cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
+import { now, type Org, type User } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
 
 /** One example in a new user's empty list. */

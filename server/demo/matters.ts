@@ -1,13 +1,23 @@
-import type { CaseType } from '../../src/domain/caseTypes.ts'
-import { now, type User } from '../accounts.ts'
-import { caseProcesses, parties } from '../caseParts.ts'
-import { caseRequests } from '../caseRequests.ts'
-import { keepCharges } from '../charges.ts'
-import { customFields } from '../customFields.ts'
-import { filings, rules } from '../filings.ts'
-import { refreshSearch } from '../matterForms.ts'
-import { type Case, type Client, cases, clientLinks, clients, type MatterType, type Project, projects, workers } from '../matters.ts'
-import { receipts, receivables } from '../money.ts'
+import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
+import { caseRequests } from '../approvals/caseRequests.ts'
+import { filings, rules } from '../approvals/filings.ts'
+import { caseProcesses, parties } from '../matters/caseParts.ts'
+import { customFields } from '../matters/customFields.ts'
+import { refreshSearch } from '../matters/matterForms.ts'
+import {
+  type Case,
+  type Client,
+  cases,
+  clientLinks,
+  clients,
+  type MatterType,
+  type Project,
+  projects,
+  workers,
+} from '../matters/matters.ts'
+import { keepCharges } from '../money/charges.ts'
+import { receipts, receivables } from '../money/money.ts'
+import { now, type User } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
 

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
-import { createUser, hashed, members, now, type Org, orgs, type User, users } from '../accounts.ts'
-import type { Role } from '../rights.ts'
+import { createUser, hashed, members, now, type Org, orgs, type User, users } from '../people/accounts.ts'
+import type { Role } from '../people/rights.ts'
 
 /** The people of the demonstration firm; all sign in with the same password. */
 export const demoAccounts: { email: string; name: string; mobile: string; role: Role; about: string }[] = [

@@ -1,9 +1,9 @@
 import { ai } from '../../src/api/groups/ai.ts'
 import { answers, refuse } from '../call.ts'
-import { textOf } from '../documents.ts'
-import { files } from '../files.ts'
-import { fillForm } from '../formFill.ts'
-import { mayRead } from '../library.ts'
+import { textOf } from '../files/documents.ts'
+import { files } from '../files/files.ts'
+import { mayRead } from '../files/library.ts'
+import { fillForm } from '../matters/formFill.ts'
 
 const list = (text: string | undefined) => JSON.parse(text || '[]')
 

@@ -1,6 +1,6 @@
 import { calendar } from '../../src/api/groups/calendar.ts'
 import { answers } from '../call.ts'
-import { itemsBetween } from '../schedule.ts'
+import { itemsBetween } from '../schedule/schedule.ts'
 
 export default answers(calendar, {
   list({ data, user, org, rights }) {

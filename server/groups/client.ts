@@ -1,8 +1,8 @@
 import { client } from '../../src/api/groups/client.ts'
 import { answers } from '../call.ts'
-import { clientFigures } from '../figures.ts'
-import { listMatters, similar } from '../matterList.ts'
-import { cardActions } from '../otherMatters.ts'
+import { clientFigures } from '../matters/figures.ts'
+import { listMatters, similar } from '../matters/matterList.ts'
+import { cardActions } from '../matters/otherMatters.ts'
 
 const { update, remove } = cardActions(3)
 

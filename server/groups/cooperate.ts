@@ -1,9 +1,9 @@
 import { cooperate } from '../../src/api/groups/cooperate.ts'
-import { orgs, users } from '../accounts.ts'
 import { answers, type Call, refuse } from '../call.ts'
 import { table } from '../db.ts'
-import { type MatterType, matterByCode, matterKindWords, matterLabel, mayOpen, workers } from '../matters.ts'
-import { notify } from '../notices.ts'
+import { type MatterType, matterByCode, matterKindWords, matterLabel, mayOpen, workers } from '../matters/matters.ts'
+import { orgs, users } from '../people/accounts.ts'
+import { notify } from '../people/notices.ts'
 import { randomName } from '../secrets.ts'
 
 interface Invitation {

@@ -1,6 +1,6 @@
 import { document as group } from '../../src/api/groups/document.ts'
 import { answers } from '../call.ts'
-import { fileActions, filesIn, isInLibrary, libraryOf, opened } from '../library.ts'
+import { fileActions, filesIn, isInLibrary, libraryOf, opened } from '../files/library.ts'
 
 const { rename, remove, address, move } = fileActions('document', isInLibrary)
 

@@ -1,7 +1,7 @@
 import { file as group } from '../../src/api/groups/file.ts'
 import { answers, type Call, told } from '../call.ts'
-import { files, removeFile, type StoredFile } from '../files.ts'
-import { fileActions, filesIn, matterWords, mayUse, permitUpload, shelf } from '../library.ts'
+import { files, removeFile, type StoredFile } from '../files/files.ts'
+import { fileActions, filesIn, matterWords, mayUse, permitUpload, shelf } from '../files/library.ts'
 
 /** The own ones, and those of matters that the user may open. */
 const mayTouch = (file: StoredFile, call: Call) => file.user_id === call.user.id || (file.file_type === 'casefile' && mayUse(file, call))

@@ -1,6 +1,6 @@
 import { filters } from '../../src/api/groups/filters.ts'
 import { answers, refuse } from '../call.ts'
-import { viewsOf } from '../matterList.ts'
+import { viewsOf } from '../matters/matterList.ts'
 
 export default answers(filters, {
   getFilters(call) {

@@ -1,7 +1,7 @@
 import { finance } from '../../src/api/groups/finance.ts'
 import { answers } from '../call.ts'
-import { matterLabel } from '../matters.ts'
-import { owed, spent, yuan } from '../money.ts'
+import { matterLabel } from '../matters/matters.ts'
+import { owed, spent, yuan } from '../money/money.ts'
 
 export default answers(finance, {
   financeSummary({ data, user, org, rights }) {

@@ -1,7 +1,7 @@
 import { folder as group } from '../../src/api/groups/folder.ts'
-import { now } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { type Folder, folders, LIBRARY, matterWords, mayUse, removeFolder, shelf, treeBelow } from '../library.ts'
+import { type Folder, folders, LIBRARY, matterWords, mayUse, removeFolder, shelf, treeBelow } from '../files/library.ts'
+import { now } from '../people/accounts.ts'
 
 /** A matter's folders have rights of their own; in a library only deleting has one. */
 function needFor(verb: 'add' | 'edit' | 'del', linktype: number, { rights }: Call) {

@@ -1,9 +1,9 @@
 import { home } from '../../src/api/groups/home.ts'
 import { answers, refuse, told } from '../call.ts'
 import { run } from '../db.ts'
-import { mattersOf } from '../matters.ts'
-import { type Category, messages, unreadCount, unreadCounts } from '../notices.ts'
-import { openItems } from '../schedule.ts'
+import { mattersOf } from '../matters/matters.ts'
+import { type Category, messages, unreadCount, unreadCounts } from '../people/notices.ts'
+import { openItems } from '../schedule/schedule.ts'
 import { signed } from '../secrets.ts'
 
 const LATEST = 200

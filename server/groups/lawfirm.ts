@@ -1,13 +1,11 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
-import { caseTypes } from '../../src/domain/caseTypes.ts'
-import { colleagues, orgs, profile, users, wholeOrg } from '../accounts.ts'
+import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
+import { turnSwitches } from '../approvals/caseRequests.ts'
+import { approvals, conflicts, decide, type Filing, file, filings, rulesOf, shown, statusTexts, submit } from '../approvals/filings.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { workerRoles } from '../caseKinds.ts'
-import { parties } from '../caseParts.ts'
-import { turnSwitches } from '../caseRequests.ts'
-import { chargesOf, keepCharges } from '../charges.ts'
-import { bindFiles } from '../files.ts'
-import { approvals, conflicts, decide, type Filing, file, filings, rulesOf, shown, statusTexts, submit } from '../filings.ts'
+import { bindFiles } from '../files/files.ts'
+import { workerRoles } from '../matters/caseKinds.ts'
+import { parties } from '../matters/caseParts.ts'
 import {
   type Case,
   cases,
@@ -19,10 +17,12 @@ import {
   type Project,
   projects,
   workers,
-} from '../matters.ts'
-import { yuan } from '../money.ts'
+} from '../matters/matters.ts'
+import { chargesOf, keepCharges } from '../money/charges.ts'
+import { yuan } from '../money/money.ts'
 import { fen } from '../numbers.ts'
 import { pageOf } from '../paging.ts'
+import { colleagues, orgs, profile, users, wholeOrg } from '../people/accounts.ts'
 
 /** Filings of matters have charges of their own: 6 of a case, 7 of a project. */
 const FILING = 5

@@ -1,9 +1,9 @@
 import { notice } from '../../src/api/groups/notice.ts'
-import { colleagues, now, type Org, orgs, rightsIn, users } from '../accounts.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { holding, row, rows, table } from '../db.ts'
-import { bindFiles, files } from '../files.ts'
-import { notify } from '../notices.ts'
+import { bindFiles, files } from '../files/files.ts'
+import { colleagues, now, type Org, orgs, rightsIn, users } from '../people/accounts.ts'
+import { notify } from '../people/notices.ts'
 
 interface Announcement {
   id: number

@@ -1,8 +1,8 @@
 import { org as group } from '../../src/api/groups/org.ts'
-import { colleagues } from '../accounts.ts'
 import { answers } from '../call.ts'
 import { pageOf } from '../paging.ts'
-import { roleNames } from '../rights.ts'
+import { colleagues } from '../people/accounts.ts'
+import { roleNames } from '../people/rights.ts'
 
 export default answers(group, {
   member({ data, org }) {

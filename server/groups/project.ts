@@ -1,9 +1,9 @@
 import { project } from '../../src/api/groups/project.ts'
 import { answers } from '../call.ts'
-import { projectFigures } from '../figures.ts'
-import { listMatters, similar } from '../matterList.ts'
-import { matterLabel, mattersOf } from '../matters.ts'
-import { cardActions } from '../otherMatters.ts'
+import { projectFigures } from '../matters/figures.ts'
+import { listMatters, similar } from '../matters/matterList.ts'
+import { matterLabel, mattersOf } from '../matters/matters.ts'
+import { cardActions } from '../matters/otherMatters.ts'
 
 const { update, remove } = cardActions(2)
 

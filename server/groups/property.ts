@@ -1,7 +1,7 @@
 import { property } from '../../src/api/groups/property.ts'
 import { answers } from '../call.ts'
 import { table } from '../db.ts'
-import { matterLabel, mattersOf } from '../matters.ts'
+import { matterLabel, mattersOf } from '../matters/matters.ts'
 
 export interface Preservation {
   id: number

@@ -1,6 +1,6 @@
 import { record } from '../../src/api/groups/record.ts'
 import { answers, refuse } from '../call.ts'
-import { markItem } from '../schedule.ts'
+import { markItem } from '../schedule/schedule.ts'
 
 export default answers(record, {
   save: {

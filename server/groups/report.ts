@@ -1,7 +1,7 @@
 import { report } from '../../src/api/groups/report.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { table } from '../db.ts'
-import { cases, mayOpen } from '../matters.ts'
+import { cases, mayOpen } from '../matters/matters.ts'
 import { randomName } from '../secrets.ts'
 
 /** A case's progress for its client, behind a code that can be renewed. */

@@ -1,7 +1,7 @@
 import { sendSms as group } from '../../src/api/groups/sendSms.ts'
-import { endSessionsOf, hashed, users } from '../accounts.ts'
 import { answers, open, refuse, told } from '../call.ts'
-import { checkCode, sendCode } from '../codes.ts'
+import { endSessionsOf, hashed, users } from '../people/accounts.ts'
+import { checkCode, sendCode } from '../people/codes.ts'
 import { sendSms, smsPurposes } from './user.ts'
 
 const PASSWORD = smsPurposes[5]!

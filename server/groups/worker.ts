@@ -1,8 +1,8 @@
 import { worker } from '../../src/api/groups/worker.ts'
-import { users } from '../accounts.ts'
 import { answers, refuse } from '../call.ts'
-import { workerRoles } from '../caseKinds.ts'
-import { type MatterType, matterByCode, mayOpen, workers } from '../matters.ts'
+import { workerRoles } from '../matters/caseKinds.ts'
+import { type MatterType, matterByCode, mayOpen, workers } from '../matters/matters.ts'
+import { users } from '../people/accounts.ts'
 
 export default answers(worker, {
   /** The roles of a kind, and on one matter who has them. */

@@ -1,6 +1,6 @@
-import { rightsIn, spaceOf, type User } from '../accounts.ts'
-import { matterLabel } from '../matters.ts'
-import { owed, spent, yuan } from '../money.ts'
+import { matterLabel } from '../matters/matters.ts'
+import { owed, spent, yuan } from '../money/money.ts'
+import { rightsIn, spaceOf, type User } from '../people/accounts.ts'
 import { escaped, page } from './page.ts'
 
 /** Grouped by thousands, for reading. */

@@ -1,7 +1,7 @@
-import type { User } from '../accounts.ts'
-import { textOf } from '../documents.ts'
-import { files } from '../files.ts'
-import { mayRead } from '../library.ts'
+import { textOf } from '../files/documents.ts'
+import { files } from '../files/files.ts'
+import { mayRead } from '../files/library.ts'
+import type { User } from '../people/accounts.ts'
 import { escaped, page, simplePage } from './page.ts'
 
 const pictures = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp']

@@ -1,4 +1,4 @@
-import type { outbox } from '../codes.ts'
+import type { outbox } from '../people/codes.ts'
 import { escaped, page } from './page.ts'
 
 const purposes: Record<string, string> = {

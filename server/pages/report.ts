@@ -1,8 +1,8 @@
-import { caseTypes } from '../../src/domain/caseTypes.ts'
-import { caseProcesses } from '../caseParts.ts'
+import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { rows } from '../db.ts'
 import { reports } from '../groups/report.ts'
-import { cases } from '../matters.ts'
+import { caseProcesses } from '../matters/caseParts.ts'
+import { cases } from '../matters/matters.ts'
 import { escaped, page, simplePage } from './page.ts'
 
 const states: Record<number, string> = { 1: '办理中', 2: '已结案', 3: '已归档' }

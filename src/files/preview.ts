@@ -1,5 +1,5 @@
 import { address, modal, toast } from '@/container'
-import { previewOf } from '@/domain/files'
+import { previewOf } from '@/domain/files/files'
 import { img_url, oss_url } from '@/settings'
 import { state } from '@/store'
 import { downloadAndOpen } from './download'

@@ -1,6 +1,6 @@
 import { api } from '@/api'
 import { hideLoading, modal, showLoading } from '@/container'
-import { extensionOf } from '@/domain/files'
+import { extensionOf } from '@/domain/files/files'
 import { type PictureSource, pickPictures } from '@/phone/camera'
 import { request } from '@/phone/http'
 import { network_timeout, oss_url } from '@/settings'

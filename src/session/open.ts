@@ -1,6 +1,6 @@
 import { navigateTo, toast } from '@/container'
-import { type MatterType, matterTarget, type Target } from '@/domain/matters'
-import { type AppMessage, noticeTarget, tellsOfDeletion } from '@/domain/notices'
+import { type MatterType, matterTarget, type Target } from '@/domain/matters/matters'
+import { type AppMessage, noticeTarget, tellsOfDeletion } from '@/domain/people/notices'
 
 export const openTarget = ({ path, query, scope }: Target) => navigateTo(path, query, scope)
 

@@ -1,5 +1,5 @@
 import type { Option } from '@/components/form/option'
-import { itemName, type PriceList } from '@/domain/fees/priceList'
+import { itemName, type PriceList } from '@/domain/calculators/fees/priceList'
 
 const itemsIn = ({ groups }: PriceList): Option[] =>
   groups.map(({ label: group, children }) => ({

@@ -1,6 +1,6 @@
 import { allowMatter } from '@/api'
 import { currentQuery, emit, navigateBack, pageCount, redirectTo } from '@/container'
-import { type MatterType, matterTarget } from '@/domain/matters'
+import { type MatterType, matterTarget } from '@/domain/matters/matters'
 
 /** Leaves the form of a new matter: for its page, or for the picker that wanted one. The form is gone in any case, or a second tap would create the matter again. */
 export async function showCreated(type: MatterType, id: number, code: string) {

@@ -1,6 +1,6 @@
 import { api } from '@/api'
 import { modal, navigateTo, onShow, toast } from '@/container'
-import { type CaseRequest, stopInList } from '@/domain/caseGates'
+import { type CaseRequest, stopInList } from '@/domain/approvals/caseGates'
 import { state } from '@/store'
 import type { MatterRow } from './kinds'
 

@@ -1,7 +1,7 @@
 import { api } from '@/api'
-import type { ListedCase } from '@/domain/caseGates'
-import { contractDue, projectDue } from '@/domain/dueDate'
-import type { MatterType } from '@/domain/matters'
+import type { ListedCase } from '@/domain/approvals/caseGates'
+import type { MatterType } from '@/domain/matters/matters'
+import { contractDue, projectDue } from '@/domain/schedule/dueDate'
 
 type Texts =
   | 'case_code'

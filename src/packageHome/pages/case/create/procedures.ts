@@ -1,9 +1,9 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
 import { courtList } from '@/data/courts'
 import { regionTree } from '@/data/regions'
-import type { CaseType } from '@/domain/caseTypes'
-import { courtOfCaseNumber } from '@/domain/courts'
-import { enterCourt, type ProcedureMap, type ProcedureSection, proceduresFor, sectionsFor } from '@/domain/procedures'
+import type { CaseType } from '@/domain/matters/caseTypes'
+import { courtOfCaseNumber } from '@/domain/matters/courts'
+import { enterCourt, type ProcedureMap, type ProcedureSection, proceduresFor, sectionsFor } from '@/domain/matters/procedures'
 
 /** The procedures that a new case goes through. */
 export function useProcedures(type: Ref<CaseType>) {

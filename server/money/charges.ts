@@ -1,5 +1,5 @@
-import { type ChargeType, chargeMethods, riskBases } from '../src/domain/charges.ts'
-import { table } from './db.ts'
+import { type ChargeType, chargeMethods, riskBases } from '../../src/domain/money/charges.ts'
+import { table } from '../db.ts'
 
 /** A way in which the firm charges a client. */
 type ChargeEntry = Record<string, string | number>

@@ -1,4 +1,4 @@
-import { type AnyHandler, type Call, refuse, told } from './call.ts'
+import { type AnyHandler, type Call, refuse, told } from '../call.ts'
 import { touch } from './matterForms.ts'
 import { type MatterType, matterTables, mayOpen, removeMatter } from './matters.ts'
 

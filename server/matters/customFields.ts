@@ -1,5 +1,5 @@
-import { type Org, wholeOrg } from './accounts.ts'
-import { table } from './db.ts'
+import { table } from '../db.ts'
+import { type Org, wholeOrg } from '../people/accounts.ts'
 import type { MatterType } from './matters.ts'
 
 /** A field that an organisation has defined for its matters. */

@@ -1,6 +1,6 @@
-import type { Org, User } from './accounts.ts'
-import { rows, table } from './db.ts'
-import { type MatterType, mattersOf } from './matters.ts'
+import { rows, table } from '../db.ts'
+import { type MatterType, mattersOf } from '../matters/matters.ts'
+import type { Org, User } from '../people/accounts.ts'
 
 /** What a matter's client owes. Amounts are whole fen. */
 export interface Receivable {

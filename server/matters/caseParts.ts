@@ -1,4 +1,4 @@
-import { table } from './db.ts'
+import { table } from '../db.ts'
 
 /** A party of a case. */
 export interface Party {

@@ -1,10 +1,10 @@
 import { type Context, Hono } from 'hono'
-import { profile, sessionUser, users } from './accounts.ts'
-import { refuse } from './call.ts'
-import { transaction } from './db.ts'
+import { refuse } from '../call.ts'
+import { transaction } from '../db.ts'
+import { profile, sessionUser, users } from '../people/accounts.ts'
+import { checkSignature, tokenOf } from '../requests.ts'
+import { randomName } from '../secrets.ts'
 import { storeFile } from './files.ts'
-import { checkSignature, tokenOf } from './requests.ts'
-import { randomName } from './secrets.ts'
 
 const LARGEST = 100 * 1024 * 1024
 const pictures: Record<string, string> = {

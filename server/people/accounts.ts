@@ -1,6 +1,6 @@
 import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
-import { refuse } from './call.ts'
-import { row, rows, table } from './db.ts'
+import { row, rows, table } from '../db.ts'
+import { refuse } from '../refusal.ts'
 import { Rights, type Role } from './rights.ts'
 
 export interface User {

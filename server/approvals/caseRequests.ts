@@ -1,7 +1,7 @@
-import type { Org } from './accounts.ts'
-import { table } from './db.ts'
+import { table } from '../db.ts'
+import type { Org } from '../people/accounts.ts'
+import { keepSetting, setting } from '../secrets.ts'
 import { statusTexts } from './filings.ts'
-import { keepSetting, setting } from './secrets.ts'
 
 type Kind = 'done' | 'archive'
 

@@ -1,10 +1,10 @@
-import type { CaseType } from '../src/domain/caseTypes.ts'
-import type { Org, User } from './accounts.ts'
-import { wholeOrg } from './accounts.ts'
-import { refuse } from './call.ts'
-import { rows, run, table } from './db.ts'
-import { files, removeFile } from './files.ts'
-import type { Rights } from './rights.ts'
+import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
+import { refuse } from '../call.ts'
+import { rows, run, table } from '../db.ts'
+import { files, removeFile } from '../files/files.ts'
+import type { Org, User } from '../people/accounts.ts'
+import { wholeOrg } from '../people/accounts.ts'
+import type { Rights } from '../people/rights.ts'
 
 export interface Matter {
   id: number

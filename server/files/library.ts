@@ -1,9 +1,9 @@
-import { colleagues, orgs, rightsIn, spaceOf, type User, users } from './accounts.ts'
-import { type Call, refuse, told } from './call.ts'
-import { table } from './db.ts'
+import { type Call, refuse, told } from '../call.ts'
+import { table } from '../db.ts'
+import { type MatterType, mayOpenById } from '../matters/matters.ts'
+import { pageOf } from '../paging.ts'
+import { colleagues, orgs, rightsIn, spaceOf, type User, users } from '../people/accounts.ts'
 import { type FileType, files, removeFile, type StoredFile, uploadPolicy } from './files.ts'
-import { type MatterType, mayOpenById } from './matters.ts'
-import { pageOf } from './paging.ts'
 
 /** A folder of a matter (kind 1 to 3 with its id) or of a library (10 with the organisation's id). */
 export interface Folder {

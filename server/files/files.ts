@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { now, type Org, type User } from './accounts.ts'
-import { refuse } from './call.ts'
-import { onceWritten, table } from './db.ts'
-import { isSigned, randomName, signed } from './secrets.ts'
+import { refuse } from '../call.ts'
+import { onceWritten, table } from '../db.ts'
+import { now, type Org, type User } from '../people/accounts.ts'
+import { isSigned, randomName, signed } from '../secrets.ts'
 
 /** What a file belongs to, by the kinds that the app names. */
 export type FileType = 'casefile' | 'document' | 'firmfile' | 'pass'

@@ -1,7 +1,7 @@
-import { now } from './accounts.ts'
-import type { Call } from './call.ts'
+import type { Call } from '../call.ts'
+import { yuan } from '../money/money.ts'
+import { now } from '../people/accounts.ts'
 import { cases, clients, mattersOf, projects } from './matters.ts'
-import { yuan } from './money.ts'
 
 /** The records that the workbench counts: the user's own, or all for those who may see them. */
 function counted<T>(type: 1 | 2 | 3, { data, user, org, rights }: Call, get: (id: number) => T | undefined): T[] {

@@ -1,8 +1,8 @@
-import { colleagues, now, type Org, type User, users } from './accounts.ts'
-import { refuse } from './call.ts'
-import { table } from './db.ts'
-import type { MatterType } from './matters.ts'
-import { randomName } from './secrets.ts'
+import { refuse } from '../call.ts'
+import { table } from '../db.ts'
+import type { MatterType } from '../matters/matters.ts'
+import { colleagues, now, type Org, type User, users } from '../people/accounts.ts'
+import { randomName } from '../secrets.ts'
 
 /** A change of the done mark: of one day, of a day and all later ones, or of the whole series. */
 interface Mark {

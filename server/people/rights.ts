@@ -1,4 +1,4 @@
-import { refuse } from './call.ts'
+import { refuse } from '../refusal.ts'
 
 type Role = 'owner' | 'partner' | 'lawyer' | 'assistant' | 'finance' | 'client'
 

@@ -1,7 +1,7 @@
-import { now, users } from './accounts.ts'
-import type { Call } from './call.ts'
+import type { Call } from '../call.ts'
+import { run } from '../db.ts'
+import { now, users } from '../people/accounts.ts'
 import { definitionsFor } from './customFields.ts'
-import { run } from './db.ts'
 import { type MatterType, matterTables, workers } from './matters.ts'
 
 /** Who works on the matter, as the app names them: a list of roles, each with its users. */

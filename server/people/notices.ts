@@ -1,6 +1,6 @@
 import type { Server } from 'socket.io'
+import { onceWritten, row, rows, table } from '../db.ts'
 import { now } from './accounts.ts'
-import { onceWritten, row, rows, table } from './db.ts'
 
 /** 1 working together, 2 schedule, 3 approvals, 4 announcements. */
 export type Category = 1 | 2 | 3 | 4

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
+import { refuse } from '../call.ts'
+import { table } from '../db.ts'
 import { now } from './accounts.ts'
-import { refuse } from './call.ts'
-import { table } from './db.ts'
 
 interface Code {
   id: number

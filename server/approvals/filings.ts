@@ -1,10 +1,10 @@
-import { now, type Org, type User, users, wholeOrg } from './accounts.ts'
-import { type Call, refuse } from './call.ts'
-import { parties } from './caseParts.ts'
-import { row, rows, run, table } from './db.ts'
-import { type MatterType, matterLabel } from './matters.ts'
-import { notify } from './notices.ts'
-import { randomName } from './secrets.ts'
+import { type Call, refuse } from '../call.ts'
+import { row, rows, run, table } from '../db.ts'
+import { parties } from '../matters/caseParts.ts'
+import { type MatterType, matterLabel } from '../matters/matters.ts'
+import { now, type Org, type User, users, wholeOrg } from '../people/accounts.ts'
+import { notify } from '../people/notices.ts'
+import { randomName } from '../secrets.ts'
 
 /** How the firm decides: each level has approvers, so many of whom must agree. */
 interface Rule {

@@ -1,11 +1,11 @@
-import { caseTypes } from '../src/domain/caseTypes.ts'
-import { members, orgs, type User, wholeOrg } from './accounts.ts'
-import type { Call } from './call.ts'
-import { requestsOf } from './caseRequests.ts'
-import { holding, row, rows } from './db.ts'
-import { filingOf } from './filings.ts'
+import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
+import { requestsOf } from '../approvals/caseRequests.ts'
+import { filingOf } from '../approvals/filings.ts'
+import type { Call } from '../call.ts'
+import { holding, row, rows } from '../db.ts'
+import { yuan } from '../money/money.ts'
+import { members, orgs, type User, wholeOrg } from '../people/accounts.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
-import { yuan } from './money.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {

@@ -1,0 +1,12 @@
+/** Ends a request with a message for the user; nothing of it is stored. */
+export class Refusal extends Error {
+  constructor(
+    message: string,
+    readonly code = 1,
+  ) {
+    super(message)
+  }
+}
+export function refuse(message: string): never {
+  throw new Refusal(message)
+}
