@@ -1,5 +1,7 @@
 import { fileURLToPath } from 'node:url'
+import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
+import Components from 'unplugin-vue-components/vite'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import app from './package.json' with { type: 'json' }
@@ -18,27 +20,38 @@ const iconFont = (): Plugin => ({
   },
 })
 
-/** The first page comes along with the app instead of after it. */
-const firstPage = (): Plugin => ({
-  name: 'first-page',
+/** With this first line Chromium compiles the app while it arrives, not function by function while the first page is drawn. */
+const compileEarly = (): Plugin => ({
+  name: 'compile-early',
   apply: 'build',
-  transformIndexHtml: {
+  generateBundle: {
     order: 'post',
-    handler(_html, { bundle = {} }) {
-      const page = Object.values(bundle).find(
-        (file) => file.type === 'chunk' && file.facadeModuleId?.endsWith('/src/pages/working/index.vue'),
-      )
-      return page ? [{ tag: 'link', attrs: { rel: 'modulepreload', crossorigin: true, href: `./${page.fileName}` }, injectTo: 'head' }] : []
+    handler(_options, bundle) {
+      for (const file of Object.values(bundle)) {
+        if (file.type === 'chunk' && file.isEntry) file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+      }
     },
   },
 })
 
 export default defineConfig({
-  plugins: [vue(), iconFont(), firstPage(), backend()],
+  plugins: [
+    vue({ features: { optionsAPI: false } }),
+    Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
+    iconFont(),
+    compileEarly(),
+    backend(),
+  ],
+  // The dev server cannot see in the sources which controls the pages use, and would reload for each new one.
+  optimizeDeps: { include: ['vant/es', 'vant/es/*/style/index'] },
   base: './',
   define: { __APP_VERSION__: JSON.stringify(app.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  build: { target: ['chrome97', 'safari15.4'] },
+  build: {
+    target: ['chrome97', 'safari15.4'],
+    // The two pages on which the app starts are meant to stay in its first file.
+    rolldownOptions: { checks: { ineffectiveDynamicImport: false } },
+  },
   // The firm's server says itself which other addresses may ask it.
   server: { port: Number(process.env.PORT) || 5173, cors: false },
   preview: { port: Number(process.env.PORT) || 5173, cors: false },

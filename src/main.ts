@@ -4,7 +4,6 @@ import { allowMatter } from './api'
 import AppIcon from './components/AppIcon.vue'
 import { pressBack, readAddress } from './container'
 import { start, top } from './container/stack'
-import { installKit } from './kit'
 import { onAppShow, onLaunch } from './launch'
 import { leaveApp, onBackKey, onForeground } from './phone/app'
 import { home, routes } from './routes'
@@ -12,7 +11,6 @@ import './theme.css'
 
 const app = createApp(App)
 app.component('AppIcon', AppIcon)
-installKit(app)
 
 const { query } = readAddress(location.hash)
 void start({ routes, home, allow: allowMatter, leave: leaveApp }).then(() => {

@@ -1,5 +1,8 @@
 import type { Component } from 'vue'
 import type { Route } from '@/container'
+// The two pages on which the app starts come along with it instead of after it.
+import './packageOther/login-guide/index.vue'
+import './pages/working/index.vue'
 
 /** Every page with its title, in the order of the packages. A page's file is its route. */
 const pages: Record<string, Omit<Route, 'load'>> = {

@@ -4,7 +4,6 @@ import App from '../../src/App.vue'
 import AppIcon from '../../src/components/AppIcon.vue'
 import * as container from '../../src/container'
 import { alive, start } from '../../src/container/stack'
-import { installKit } from '../../src/kit'
 import '../../src/theme.css'
 
 const log: string[] = []
@@ -15,7 +14,6 @@ const tab = (text: string) => ({ text, icon: 'tab-me' })
 
 const app = createApp(App)
 app.component('AppIcon', AppIcon)
-installKit(app)
 await start({
   home: 'home',
   leave: () => log.push('left'),
