@@ -1,33 +1,13 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
-import { type AskOptions, asker } from '../tests/asker.ts'
+import type { AskOptions } from '../tests/asker.ts'
 import { filings, rules } from './approvals/filings.ts'
-import { closeDatabase, onceWritten, transaction } from './db.ts'
-import { openServer } from './index.ts'
+import { onceWritten, transaction } from './db.ts'
 import { now, users } from './people/accounts.ts'
+import { useServer } from './testing.ts'
 
-const folder = mkdtempSync(join(tmpdir(), 'morvane-server-'))
-let server: ReturnType<typeof openServer>
-beforeAll(() => {
-  server = openServer(folder)
-})
-afterAll(() => {
-  closeDatabase()
-  rmSync(folder, { recursive: true, force: true })
-})
-
-const ask = asker((path, options) => server.request(path, options))
-const signIn = async (name: string): Promise<string> =>
-  (await ask('post', 'user/login', { email: `${name}@example.com`, password: md5('morvane123') })).data.token
+const { server, ask, signIn, codeFor } = useServer()
 const names = (entries: { front_name: string }[]) => entries.map(({ front_name }) => front_name)
-/** The latest code sent to a number. */
-async function codeFor(target: string) {
-  const sent: { target: string; code: string }[] = await (await server.request('/demo/outbox')).json()
-  return sent.find((it) => it.target === target)!.code
-}
 
 describe('a request', () => {
   test.each<[string, AskOptions['headers'], string]>([
