@@ -1,7 +1,7 @@
 import { sendSms as group } from '../../src/api/groups/sendSms.ts'
 import { answers, open, refuse, told } from '../call.ts'
 import { endSessionsOf, hashed, users } from '../people/accounts.ts'
-import { checkCode, sendCode } from '../people/codes.ts'
+import { checkCode, limitSending, sendCode } from '../people/codes.ts'
 import { sendSms, smsPurposes } from './user.ts'
 
 const PASSWORD = smsPurposes[5]!
@@ -11,6 +11,7 @@ export default answers(group, {
   forget: open(({ data: { email = '' } }) => {
     // Nobody learns here who has an account.
     if (users.find({ email })) sendCode(email, PASSWORD)
+    else limitSending(email)
     return told('验证码已发送至您的邮箱')
   }),
   checkRepwd: open(({ data }) => {

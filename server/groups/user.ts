@@ -2,10 +2,11 @@ import { user } from '../../src/api/groups/user.ts'
 import { answers, type Call, type Guest, open, refuse, told } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/matters.ts'
-import { createUser, enterSpace, hashed, isPassword, profile, spaceList, startSession, type User, users } from '../people/accounts.ts'
+import { createUser, enterSpace, hashed, profile, spaceList, startSession, type User, users } from '../people/accounts.ts'
 import { checkCode, codes, sendCode } from '../people/codes.ts'
 import { bindConnection } from '../people/notices.ts'
 import { isProved, keepProof } from '../people/proofs.ts'
+import { isRightPassword } from '../people/tries.ts'
 import { randomName } from '../secrets.ts'
 import { publishedVersion } from '../versions.ts'
 
@@ -52,8 +53,9 @@ function login({ data }: Guest) {
     checkCode(data.mobile, smsPurposes[4]!, data.code)
     return signedIn(account)
   }
-  const account = data.email ? (users.find({ email: data.email }) ?? users.find({ mobile: data.email, bind_mobile: 1 })) : undefined
-  if (!account || !isPassword(data.password ?? '', account.password)) refuse('账号或密码错误')
+  const { email: name = '', password } = data
+  const account = name ? (users.find({ email: name }) ?? users.find({ mobile: name, bind_mobile: 1 })) : undefined
+  if (!isRightPassword(name, password, account?.password) || !account) refuse('账号或密码错误')
   return signedIn(account, data)
 }
 
@@ -162,7 +164,7 @@ export default answers(user, {
   getUser: ({ user: account }) => profile(account),
   putUser: changeProfile,
   setpwd({ data, user: account }) {
-    if (account.password && !isPassword(data.old_password ?? '', account.password)) refuse('当前密码错误')
+    if (account.password && !isRightPassword(account.id, data.old_password, account.password)) refuse('当前密码错误')
     if (!isDigest(data.password)) refuse('请输入新密码')
     users.update(account.id, { password: hashed(data.password) })
     return told('密码修改成功')

@@ -1,7 +1,9 @@
 import { randomInt } from 'node:crypto'
 import { refuse } from '../call.ts'
-import { table } from '../db.ts'
+import { run, table } from '../db.ts'
+import { Memory } from '../memory.ts'
 import { now } from './accounts.ts'
+import { countTry, refuseGuessing } from './tries.ts'
 
 interface Code {
   id: number
@@ -19,11 +21,18 @@ export const codes = table<Code>('codes', { target: 'text', purpose: 'text', cod
 
 const MINUTES = 10
 const TRIES = 5
-/** Wrong tries by code: a refused request stores nothing in the database. */
-const failed = new Map<number, number>()
+/** Wrong tries with each code. */
+const failed = new Memory<number>(MINUTES)
+
+export function limitSending(target: string) {
+  refuseGuessing('sentCode', target)
+  countTry('sentCode', target)
+}
 
 /** Sends a code; the demonstration has no SMS or mail service, its codes are read on the outbox page. */
 export function sendCode(target: string, purpose: string): Code {
+  limitSending(target)
+  run('DELETE FROM codes WHERE expires < ?', [Date.now()])
   codes.remove({ target, purpose })
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   return codes.insert({ target, purpose, code, expires: Date.now() + MINUTES * 60_000, sent_at: now() })
@@ -33,13 +42,15 @@ export function sendCode(target: string, purpose: string): Code {
 export function checkCode(target: string, purpose: string, code: string | undefined) {
   const sent = codes.find({ target, purpose })
   if (!sent || sent.expires < Date.now()) refuse('验证码已过期，请重新获取')
-  if ((failed.get(sent.id) ?? 0) >= TRIES) refuse('错误次数过多，请重新获取验证码')
+  refuseGuessing('wrongCode', target)
+  const wrong = failed.get(sent.id) ?? 0
+  if (wrong >= TRIES) refuse('错误次数过多，请重新获取验证码')
   if (sent.code !== code) {
-    failed.set(sent.id, (failed.get(sent.id) ?? 0) + 1)
+    failed.set(wrong + 1, sent.id)
+    countTry('wrongCode', target)
     refuse('验证码错误')
   }
   codes.remove({ id: sent.id })
-  failed.delete(sent.id)
 }
 
 export const outbox = () => codes.all({}, 'ORDER BY id DESC LIMIT 50')

@@ -1,8 +1,7 @@
-const MINUTES = 30
+import { Memory } from '../memory.ts'
 
-const proofs = new Map<string, number>()
-const keyOf = (parts: (string | number)[]) => JSON.stringify(parts.map(String))
+const proofs = new Memory<true>(30)
 
 /** Remembers for a while that this was proved. */
-export const keepProof = (...parts: (string | number)[]) => void proofs.set(keyOf(parts), Date.now() + MINUTES * 60_000)
-export const isProved = (...parts: (string | number)[]) => (proofs.get(keyOf(parts)) ?? 0) > Date.now()
+export const keepProof = (...parts: (string | number)[]) => proofs.set(true, ...parts)
+export const isProved = (...parts: (string | number)[]) => proofs.get(...parts) === true
