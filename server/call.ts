@@ -36,7 +36,13 @@ export interface OpenHandler {
 /** For requests that need no session. */
 export const open = (handler: (call: Guest) => unknown): OpenHandler => ({ open: handler })
 
-export type AnyHandler = Handler | OpenHandler
+export interface ClientHandler {
+  clients: Handler
+}
+/** For requests that the organisation's clients may make too; all others are its staff's. */
+export const clients = (handler: Handler): ClientHandler => ({ clients: handler })
+
+export type AnyHandler = Handler | OpenHandler | ClientHandler
 
 type Handlers<G extends Group> = {
   [F in keyof G]?: G[F] extends SaveEndpoint ? { create?: AnyHandler; update?: AnyHandler } : AnyHandler
@@ -56,3 +62,7 @@ export function answers<G extends Group>(group: G, handlers: Handlers<G>): Route
     return [...(create ? [{ endpoint: row.create, handler: create }] : []), ...(update ? [{ endpoint: row.update, handler: update }] : [])]
   })
 }
+
+/** A group whose requests are all open to the organisation's clients. */
+export const forClients = (routes: Route[]): Route[] =>
+  routes.map(({ endpoint, handler }) => ({ endpoint, handler: typeof handler === 'function' ? clients(handler) : handler }))

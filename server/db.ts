@@ -41,6 +41,9 @@ export function rows<T>(text: string, values: unknown[] = []): T[] {
 export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
 export const run = (text: string, values: unknown[] = []) => prepared(text).run(values.map(bound))
 
+/** A column's value is one of a list that travels as JSON: however long the list, the query stays the same. */
+export const anyOf = 'IN (SELECT value FROM json_each(?))'
+
 /** For `LIKE ? ESCAPE '\'`: what holds these words, with every "%" and "_" as it was typed. */
 export const holding = (words: string) => `%${words.trim().replace(/[\\%_]/g, '\\$&')}%`
 
@@ -99,6 +102,7 @@ export function closeDatabase() {
 }
 
 export interface Table<T extends { id: number }> {
+  name: string
   insert(record: Partial<Omit<T, 'id'>>): T
   get(id: number | string): T | undefined
   /** Records with these values, the oldest first; `more` goes on behind the conditions: "ORDER BY …", "LIMIT …". */
@@ -153,6 +157,7 @@ export function table<T extends { id: number }>(
   const get = (id: number | string) => find({ id: Number(id) } as Partial<T>)
 
   return {
+    name,
     all,
     find,
     get,

@@ -1,11 +1,22 @@
-/** One page of a list, as every list request asks for it. */
-export function pageOf<T>(all: T[], { page = '1', pageSize = '20' }: Record<string, string>) {
-  const size = Math.max(1, Number(pageSize) || 20)
-  const number = Math.max(1, Number(page) || 1)
-  return {
-    data: all.slice((number - 1) * size, number * size),
-    current_page: number,
-    last_page: Math.max(1, Math.ceil(all.length / size)),
-    total: all.length,
-  }
+import { whole } from './readers.ts'
+
+const LARGEST = 1000
+
+/** How many rows a page has, and how many stand before it. */
+export function pageBounds({ page, pageSize }: Record<string, string>, usual = 20) {
+  const size = Math.min(LARGEST, Math.max(1, whole(pageSize, { otherwise: usual })))
+  const number = Math.max(1, whole(page, { to: 1_000_000, otherwise: 1 }))
+  return { size, number, skipped: (number - 1) * size }
+}
+
+/** One page of a list, as every list request answers it. */
+export function pageWith<T>(rows: T[], total: number, asked: Record<string, string>, usual?: number) {
+  const { size, number } = pageBounds(asked, usual)
+  return { data: rows, current_page: number, last_page: Math.max(1, Math.ceil(total / size)), total }
+}
+
+/** One page of a list that is short by nature. */
+export function pageOf<T>(all: T[], asked: Record<string, string>, usual?: number) {
+  const { size, skipped } = pageBounds(asked, usual)
+  return pageWith(all.slice(skipped, skipped + size), all.length, asked, usual)
 }

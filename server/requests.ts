@@ -1,4 +1,5 @@
 import { type Context, Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { groups } from '../src/api/groups/index.ts'
 import { canonicalText, signature } from '../src/api/signature.ts'
 import type { Endpoint } from '../src/api/table.ts'
@@ -25,7 +26,7 @@ function isNew(nonce: string): boolean {
   return true
 }
 
-function checkSignature(context: Context, path: string, values: Record<string, string>) {
+export function checkSignature(context: Context, path: string, values: Record<string, string>) {
   const header = (name: string) => context.req.header(`x-nembro-open-${name}`) ?? ''
   const timestamp = header('timestamp')
   if (!(Math.abs(Date.now() - Number(timestamp)) <= CLOCK)) refuse('请求已过期，请检查手机时间')
@@ -56,6 +57,19 @@ async function valuesOf(context: Context): Promise<Record<string, string>> {
   return Object.fromEntries(new URLSearchParams(await context.req.text()))
 }
 
+const MEGABYTE = 1024 * 1024
+/** Where the text of a whole document travels. */
+const documentPaths = new Set(['aiChat/formData/2.0', 'aiChat/2.0'])
+const tooLarge = (context: Context) => context.json({ code: 1, msg: '提交的内容过大', data: null })
+const limited = (maxSize: number) => bodyLimit({ maxSize, onError: tooLarge })
+
+const LONGEST_NAME = 200
+/** Names and titles fit a line or two, whatever they belong to. */
+function checkLengths(data: Record<string, string>) {
+  for (const [key, value] of Object.entries(data))
+    if (value.length > LONGEST_NAME && /(?:^|_)(?:name|title)$/.test(key)) refuse(`名称不能超过${LONGEST_NAME}个字`)
+}
+
 function ended(context: Context) {
   return context.json({ code: 2, msg: '登录已失效，请重新登录', data: null })
 }
@@ -65,6 +79,7 @@ async function answer(context: Context, handler: AnyHandler | undefined, id: str
   const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
   const data = await valuesOf(context)
   checkSignature(context, path, data)
+  checkLengths(data)
 
   const order = takeOrder(path)
   if (order?.do === 'delay') await new Promise((resolve) => setTimeout(resolve, order.ms ?? 1000))
@@ -79,14 +94,15 @@ async function answer(context: Context, handler: AnyHandler | undefined, id: str
 
   const guest: Guest = { data, id, site: siteOf(context) }
   const user = order?.do === 'renew' ? sessionUser(context.res.headers.get('authorization')?.slice(7) ?? '') : sessionUser(token)
-  const isOpen = typeof handler === 'object'
-  if (!isOpen && !user) return ended(context)
+  if (!user && !(handler && 'open' in handler)) return ended(context)
   if (!handler) refuse('功能建设中')
 
   const result = transaction(() => {
-    if (typeof handler === 'object') return handler.open(guest)
+    if ('open' in handler) return handler.open(guest)
     const org = spaceOf(user!, namedSpace(context))
-    return handler({ ...guest, user: user!, org, rights: rightsIn(user!, org) })
+    const call = { ...guest, user: user!, org, rights: rightsIn(user!, org) }
+    if ('clients' in handler) return handler.clients(call)
+    return call.rights.role === 'client' ? refuse('抱歉，无权限查看') : handler(call)
   })
   return context.json(result instanceof Told ? { code: 0, msg: result.msg, data: result.data } : { code: 0, msg: '', data: result ?? null })
 }
@@ -103,18 +119,22 @@ function allRoutes(): (Endpoint & { handler?: AnyHandler })[] {
     .map((endpoint) => ({ ...endpoint, handler: handlers.get(keyOf(endpoint)) }))
 }
 
+/** A refusal is an answer; anything else is this server's own fault. */
+export function answerError(error: Error, context: Context) {
+  if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })
+  console.error(context.req.method, context.req.path, error)
+  return context.json({ msg: '服务器出现异常，请稍后再试' }, 500)
+}
+
 export function requests(): Hono {
   const app = new Hono()
-  app.onError((error, context) => {
-    if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })
-    console.error(context.req.method, context.req.path, error)
-    return context.json({ msg: '服务器出现异常，请稍后再试' }, 500)
-  })
+  app.onError(answerError)
   app.get('/getTime', (context) => context.json({ code: 0, msg: '', data: Date.now() }))
   for (const { verb, path, handler } of allRoutes()) {
-    app.on(verb.toUpperCase(), `/${path}`, (context) => answer(context, handler, context.req.param('id') ?? ''))
+    app.on(verb.toUpperCase(), `/${path}`, limited(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE), (context) =>
+      answer(context, handler, context.req.param('id') ?? ''),
+    )
   }
   app.notFound((context) => context.json({ msg: '请求的地址不存在' }, 404))
   return app
 }
-export { answer, checkSignature }

@@ -131,7 +131,7 @@ describe('spaces and rights', () => {
     const link = { link_type: '2', link_id: summary.recent_kt[0].case_code }
     const global = await ask('get', 'user/permission', {}, { token: owner })
     const scoped = await ask('get', 'user/permission', link, { token: owner })
-    expect(names(scoped.data.page)).toEqual([...names(global.data.page), 'caseBasic'])
+    expect(names(scoped.data.page).sort()).toEqual([...names(global.data.page), 'caseBasic'].sort())
     const stranger = await ask('get', 'user/permission', link, { token: await signIn('luqing') })
     expect(names(stranger.data.page)).not.toContain('caseBasic')
     const client = await ask('get', 'user/permission', {}, { token: await signIn('client') })
@@ -163,7 +163,7 @@ describe('spaces and rights', () => {
     const { data: listed } = await ask('get', 'lawcases/list', { sdata: '{"keyword":"共同办理"}' }, { token: guest })
     expect(listed.data).toMatchObject([{ case_code: shared.case_code }])
     const deleted = await ask('post', 'lawcases/batchDelete', { codes: shared.case_code }, { token: guest })
-    expect(deleted).toMatchObject({ code: 1, msg: '该案件属于其他组织，无法删除' })
+    expect(deleted).toMatchObject({ code: 1, msg: '无权限操作！' })
   })
 
   test('a case tells where its closing stands', async () => {

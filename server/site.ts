@@ -1,10 +1,10 @@
-import { type Context, Hono } from 'hono'
-import { Refusal, refuse } from './call.ts'
+import { Hono } from 'hono'
+import { Refusal } from './call.ts'
 import { transaction } from './db.ts'
 import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
-import { fileResponse, storeUpload, uploaded } from './files/files.ts'
-import { permitUpload } from './files/library.ts'
+import { fileResponse } from './files/files.ts'
+import { fileUploads } from './files/uploads.ts'
 import { order } from './orders.ts'
 import { agreementPage } from './pages/agreement.ts'
 import { financePage } from './pages/finance.ts'
@@ -14,35 +14,11 @@ import { simplePage } from './pages/page.ts'
 import { privacyPage } from './pages/privacy.ts'
 import { reportPage } from './pages/report.ts'
 import { uploadPage } from './pages/upload.ts'
-import { rightsIn, sessionUser, spaceOf, type User, users } from './people/accounts.ts'
+import { sessionUser, users } from './people/accounts.ts'
 import { checkCode, outbox } from './people/codes.ts'
 import { notify } from './people/notices.ts'
-import { siteOf, tokenOf } from './requests.ts'
+import { siteOf } from './requests.ts'
 import { publish } from './versions.ts'
-
-/** The file of an upload with the texts beside it. */
-async function uploadForm(context: Context) {
-  const form = await context.req.formData()
-  const file = form.get('file')
-  const fields = Object.fromEntries([...form].filter((entry): entry is [string, string] => typeof entry[1] === 'string'))
-  return {
-    fields,
-    file: file instanceof File ? { name: file.name, size: file.size, content: Buffer.from(await file.arrayBuffer()) } : undefined,
-  }
-}
-type Upload = Awaited<ReturnType<typeof uploadForm>>['file']
-
-/** Stores an upload under a policy; a refusal is an answer with code 1. */
-function store(user: User | undefined, file: Upload, policyOf: (user: User, file: NonNullable<Upload>) => Record<string, string>) {
-  try {
-    if (!user) refuse('登录已失效，请重新登录')
-    if (!file) refuse('没有收到文件')
-    return { code: 0, msg: '', data: uploaded(transaction(() => storeUpload(user, policyOf(user, file), file.name, file.content))) }
-  } catch (error) {
-    if (error instanceof Refusal) return { code: 1, msg: error.message }
-    throw error
-  }
-}
 
 /** Everything but the requests: stored files, the web pages that the app shows, and the demonstration's own. */
 export function site(): Hono {
@@ -56,24 +32,10 @@ export function site(): Hono {
   const signedIn = (token: string | undefined) => sessionUser(token ?? '')
   const ended = () => simplePage('登录已失效', '请回到应用重新登录后再试。')
 
-  app.post('/oss/', async (context) => {
-    const { file, fields } = await uploadForm(context)
-    return context.json(store(signedIn(tokenOf(context)), file, () => fields))
-  })
+  app.route('/', fileUploads())
   app.get('/oss/*', (context) => fileResponse(context.req.path.slice('/oss/'.length), context.req.query('download')))
 
   app.get('/files', (context) => (signedIn(context.req.query('token')) ? context.html(uploadPage()) : context.html(ended())))
-  app.post('/files', async (context) => {
-    const { file, fields } = await uploadForm(context)
-    return context.json(
-      store(signedIn(fields.token), file, (user, { name, size }) => {
-        const org = spaceOf(user, undefined)
-        const data = { ...fields, size: String(size), ext: /[^.]*$/.exec(name)![0] }
-        const { policy, signature, dir, 'callback-var': names } = permitUpload({ data, user, org, rights: rightsIn(user, org) })
-        return { policy, signature, key: dir + names['x:uniqid_filename'] }
-      }),
-    )
-  })
   app.get('/online-office', (context) => {
     const user = signedIn(context.req.query('code'))
     return context.html(user ? officePage(user, context.req.query('id') ?? '', siteOf(context)) : ended())

@@ -1,4 +1,5 @@
 import { table } from '../db.ts'
+import { onMatters } from '../matters/door.ts'
 import type { Org } from '../people/accounts.ts'
 import { keepSetting, setting } from '../secrets.ts'
 import { statusTexts } from './filings.ts'
@@ -14,6 +15,7 @@ interface CaseRequest {
   status: number
 }
 export const caseRequests = table<CaseRequest>('case_requests', { cid: 'integer', kind: 'text', status: 'integer' }, ['cid, kind'])
+onMatters(caseRequests, 1, 'cid')
 
 function latest(cid: number, kind: Kind) {
   const [request] = caseRequests.all({ cid, kind }, 'ORDER BY id DESC LIMIT 1')

@@ -1,8 +1,10 @@
 import { type Call, refuse } from '../call.ts'
-import { row, rows, run, table } from '../db.ts'
+import { anyOf, row, rows, run, table } from '../db.ts'
+import { filesHangOn } from '../files/access.ts'
 import { parties } from '../matters/caseParts.ts'
-import { type MatterType, matterLabel } from '../matters/matters.ts'
-import { now, type Org, type User, users, wholeOrg } from '../people/accounts.ts'
+import { type Opened, onMatters } from '../matters/door.ts'
+import type { MatterType } from '../matters/matters.ts'
+import { now, type Org, orgs, rightsIn, type User, users, wholeOrg } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
 import { randomName } from '../secrets.ts'
 
@@ -61,6 +63,7 @@ export const filings = table<Filing>(
   },
   ['unique code', 'linktype, linkid, latest', 'org_id, status', 'linktype, status, latest'],
 )
+onMatters(filings, 'linktype', 'linkid', ['firmfile', 1])
 
 interface Approval {
   id: number
@@ -112,18 +115,29 @@ function askLevel(filing: Filing, level: number, applicant: User) {
   }
 }
 
+/** A filing is seen by its applicant, its approvers and those who see the whole firm. */
+export function mayReadFiling({ id, add_uid, org_id }: Filing, user: User): boolean {
+  if (add_uid === user.id || approvals.find({ filing_id: id, lawyer_id: user.id })) return true
+  return rightsIn(user, orgs.get(org_id)!).may('viewOrgData')
+}
+export const FILED_FILES = 1
+filesHangOn('firmfile', FILED_FILES, (id, user) => {
+  const filing = filings.get(id)
+  if (!filing || !mayReadFiling(filing, user)) return undefined
+  // What has been handed in is as it was handed in.
+  const open = filing.add_uid === user.id && filing.status === 0
+  return { add: open, edit: open, del: open }
+})
+
 const OPEN = [0, 1, 2]
 
 /** Stores a request for a matter that has none, or only a refused one. */
-export function file({ data, user, org }: Call): Filing {
-  const linktype = Number(data.linktype) as MatterType
-  const linkid = Number(data.linkid)
-  if (!matterLabel(linktype, linkid)) refuse('案件或项目不存在')
+export function file({ data, user }: Call, { type: linktype, matter: { id: linkid }, home }: Opened<1 | 2>): Filing {
   const former = filings.find({ linktype, linkid, latest: 1 })
   if (former && OPEN.includes(former.status))
     refuse(`该${linktype === 1 ? '案件' : '项目'}已有${kindWords[linktype]}申请，当前状态：${statusTexts[former.status]}`)
   const rule = rules.get(data.rule_id ?? '')
-  if (!rule || rule.org_id !== wholeOrg(org)[0]) refuse('审批流程不能为空')
+  if (!rule || rule.org_id !== wholeOrg(home)[0]) refuse('审批流程不能为空')
   run('UPDATE filings SET latest = 0 WHERE linktype = ? AND linkid = ?', [linktype, linkid])
   const { status, ...form } = data
   const filing = filings.insert({
@@ -189,11 +203,9 @@ export function decide({ id, data, user }: Call) {
 export function conflicts(names: string[], org: Org, except?: number) {
   const wanted = names.map((name) => name.trim()).filter(Boolean)
   if (!wanted.length) return []
-  const here = wholeOrg(org)
-  const marks = (list: unknown[]) => list.map(() => '?').join()
   return rows<{ id: number; case_name: string; case_code: string; name: string; type: number; created_at: string }>(
     `SELECT c.id, c.case_name, c.case_code, c.created_at, p.name, p.type FROM parties p JOIN cases c ON c.id = p.cid
-     WHERE p.name IN (${marks(wanted)}) AND c.org_id IN (${marks(here)}) AND c.id IS NOT ? ORDER BY c.id DESC LIMIT 100`,
-    [...wanted, ...here, except],
+     WHERE p.name ${anyOf} AND c.org_id ${anyOf} AND c.id IS NOT ? ORDER BY c.id DESC LIMIT 100`,
+    [JSON.stringify(wanted), JSON.stringify(wholeOrg(org)), except],
   )
 }

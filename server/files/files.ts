@@ -1,8 +1,9 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
-import { onceWritten, table } from '../db.ts'
-import { now, type Org, type User } from '../people/accounts.ts'
+import { onceWritten, rows, table } from '../db.ts'
+import { now, type User } from '../people/accounts.ts'
+import { list, whole } from '../readers.ts'
 import { isSigned, randomName, signed } from '../secrets.ts'
 
 /** What a file belongs to, by the kinds that the app names. */
@@ -44,7 +45,7 @@ export const files = table<StoredFile>(
     is_tem_file: 'integer',
     created_at: 'text',
   },
-  ['file_type, linktype, linkid, folder_id', 'unique save_path'],
+  ['file_type, linktype, linkid, folder_id', 'unique save_path', 'is_tem_file, created_at'],
 )
 
 const LARGEST = 200 * 1024 * 1024
@@ -68,12 +69,30 @@ export function removeFile(file: StoredFile) {
   onceWritten(() => rmSync(place(file), { force: true }))
 }
 
-interface Permission {
-  user: number
-  org: number
-  file_type: FileType
-  linktype: number
-  linkid: number
+/** A deleted record takes its files along; `owners` selects the ids of the records. */
+export function removeFilesOf(file_type: FileType, linktype: number, owners: string, values: unknown[]) {
+  const found = rows<StoredFile>(`SELECT * FROM files WHERE file_type = ? AND linktype = ? AND linkid IN (${owners})`, [
+    file_type,
+    linktype,
+    ...values,
+  ])
+  for (const file of found) removeFile(file)
+}
+
+const HOUR = 3_600_000
+let lastSweep = 0
+/** What was uploaded into a form that nobody saved goes after a day. */
+function sweep() {
+  if (Date.now() - lastSweep < HOUR) return
+  lastSweep = Date.now()
+  const yesterday = now(new Date(Date.now() - 24 * HOUR))
+  for (const file of rows<StoredFile>('SELECT * FROM files WHERE is_tem_file = 1 AND created_at < ?', [yesterday])) removeFile(file)
+}
+
+/** Whose file it will be. */
+export type Owner = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
+
+interface Permission extends Owner {
   record_id: number
   folder_id: number
   ext: string
@@ -81,8 +100,16 @@ interface Permission {
   key: string
   until: number
 }
-const used = new Set<string>()
+/** The keys that have been used, until their permissions end by themselves. */
+const used = new Map<string, number>()
 const MINUTES = 10
+
+function isNew({ key, until }: Permission): boolean {
+  for (const [old, end] of used) if (end < Date.now()) used.delete(old)
+  if (used.has(key)) return false
+  used.set(key, until)
+  return true
+}
 
 function checked(ext: string, size: number) {
   if (!kinds.has(ext.toLowerCase())) refuse(`不支持上传${ext ? `“${ext}”` : '该类型的'}文件`)
@@ -91,21 +118,15 @@ function checked(ext: string, size: number) {
 }
 
 /** Lets this user store one file of this kind and size, once and soon. */
-export function uploadPolicy(user: User, org: Org, data: Record<string, string>) {
-  const { file_type = '', ext = '' } = data
-  if (!['casefile', 'document', 'firmfile', 'pass'].includes(file_type)) refuse('文件类型有误')
-  const size = Number(data.size)
+export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, folder_id }: Record<string, string>) {
+  const size = Number(told)
   checked(ext, size)
   const name = randomName()
-  const dir = `${file_type}/${now().slice(0, 7).replace('-', '')}/`
+  const dir = `${owner.file_type}/${now().slice(0, 7).replace('-', '')}/`
   const permission: Permission = {
-    user: user.id,
-    org: org.pid || org.id,
-    file_type: file_type as FileType,
-    linktype: Number(data.linktype || data.type) || 0,
-    linkid: Number(data.linkid) || 0,
-    record_id: Number(data.record_id) || 0,
-    folder_id: Number(data.folder_id) || 0,
+    ...owner,
+    record_id: whole(record_id),
+    folder_id: whole(folder_id),
     ext: ext.toLowerCase(),
     size,
     key: dir + name,
@@ -128,28 +149,27 @@ export function storeUpload(user: User, form: Record<string, string>, name: stri
   const { policy = '', signature = '', key = '' } = form
   if (!isSigned(policy, signature)) refuse('上传凭证无效')
   const permission = JSON.parse(Buffer.from(policy, 'base64').toString()) as Permission
-  if (permission.user !== user.id || permission.key !== key || permission.until < Date.now() || used.has(key)) refuse('上传凭证已失效')
+  if (permission.user_id !== user.id || permission.key !== key || permission.until < Date.now()) refuse('上传凭证已失效')
   if (content.length !== permission.size) refuse('文件大小与申请不符')
-  used.add(key)
+  if (!isNew(permission)) refuse('上传凭证已失效')
   const dot = name.lastIndexOf('.')
-  const { user: user_id, org: org_id, ext, ...owner } = permission
+  const { size: _size, key: _key, until: _until, ...owner } = permission
   return storeFile(
-    { ...owner, user_id, org_id, ext, file_name: (dot > 0 ? name.slice(0, dot) : name) || '未命名', save_path: `${key}.${ext}` },
+    { ...owner, file_name: (dot > 0 ? name.slice(0, dot) : name).slice(0, 200) || '未命名', save_path: `${key}.${owner.ext}` },
     content,
   )
 }
 
-/** A file of a matter or a library belongs there at once; one of a form waits for the form to be saved. */
 export function storeFile(record: Partial<StoredFile>, content: Buffer): StoredFile {
-  const is_tem_file = record.file_type === 'document' || record.linkid ? 0 : 1
-  const file = files.insert({ is_tem_file, ...record, size: content.length, created_at: now() })
+  sweep()
+  const file = files.insert({ ...record, size: content.length, created_at: now() })
   writeFileSync(place(file), content)
   return file
 }
 
 /** Gives the files that a form named by their ids, joined by commas, to what the form has stored. */
 export function bindFiles(user: User, ids: string | undefined, owner: Partial<StoredFile>) {
-  for (const id of (ids ?? '').split(',').filter(Boolean)) {
+  for (const id of list(ids)) {
     const file = files.get(id)
     if (file?.is_tem_file && file.user_id === user.id) files.update(file.id, { ...owner, is_tem_file: 0 })
   }

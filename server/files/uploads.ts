@@ -1,12 +1,19 @@
-import { type Context, Hono } from 'hono'
+import { type Context, Hono, type MiddlewareHandler } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
 import { refuse } from '../call.ts'
 import { transaction } from '../db.ts'
-import { profile, sessionUser, users } from '../people/accounts.ts'
-import { checkSignature, tokenOf } from '../requests.ts'
+import { profile, rightsIn, sessionUser, spaceOf, type User, users } from '../people/accounts.ts'
+import { answerError, checkSignature, tokenOf } from '../requests.ts'
 import { randomName } from '../secrets.ts'
-import { storeFile } from './files.ts'
+import { files, removeFile, storeFile, storeUpload, uploaded } from './files.ts'
+import { permitUpload } from './library.ts'
 
-const LARGEST = 100 * 1024 * 1024
+const upTo = (megabytes: number, room = megabytes) =>
+  bodyLimit({
+    maxSize: room * 1024 * 1024,
+    onError: (context) => context.json({ code: 1, msg: `上传文件大小不能超过${megabytes}MB!`, data: null }),
+  })
+
 const pictures: Record<string, string> = {
   'image/jpeg': 'jpg',
   'image/png': 'png',
@@ -15,31 +22,95 @@ const pictures: Record<string, string> = {
   'image/bmp': 'bmp',
 }
 
-/** A picture that the app sends to the server itself: who sent it, and where it is now. */
-async function picture(context: Context, field: string) {
+interface Sent {
+  Variables: { user: User }
+}
+/** Nothing of an upload is read before its sender is known. */
+const fromUser: MiddlewareHandler<Sent> = async (context, next) => {
+  context.set('user', sessionUser(tokenOf(context)) ?? refuse('登录已失效，请重新登录'))
+  await next()
+}
+const signed: MiddlewareHandler = async (context, next) => {
   checkSignature(context, new URL(context.req.url).pathname.replace(/^\/api\//, ''), {})
-  const user = sessionUser(tokenOf(context)) ?? refuse('登录已失效，请重新登录')
+  await next()
+}
+
+async function picture(context: Context, field: string) {
   const file = (await context.req.formData()).get(field)
-  const ext = file instanceof File ? pictures[file.type] : undefined
-  if (!(file instanceof File) || !ext) refuse('请选择图片')
-  if (file.size >= LARGEST) refuse('上传文件大小不能超过100MB!')
-  const content = Buffer.from(await file.arrayBuffer())
+  if (!(file instanceof File)) refuse('请选择图片')
+  const ext = pictures[file.type] ?? refuse('不支持该图片格式，请选择JPG或PNG图片')
+  return { ext, content: Buffer.from(await file.arrayBuffer()) }
+}
+
+/** Keeps a picture at an address that nobody can guess. Until something names it, it waits like any other upload. */
+function keep(user: User, { ext, content }: Awaited<ReturnType<typeof picture>>, file_name: string, is_tem_file: 0 | 1) {
   const save_path = `pass/${randomName()}.${ext}`
-  transaction(() => storeFile({ file_type: 'pass', user_id: user.id, org_id: user.org_id, file_name: field, ext, save_path }, content))
-  return { user, path: `oss/${save_path}` }
+  storeFile({ file_type: 'pass', user_id: user.id, org_id: user.org_id, file_name, ext, save_path, is_tem_file }, content)
+  return `oss/${save_path}`
+}
+
+function replacePortrait(user: User, img_path: string) {
+  const former = files.find({ save_path: user.img_path?.replace(/^oss\//, '') ?? '' })
+  if (former) removeFile(former)
+  users.update(user.id, { img_path })
 }
 
 export function uploads(): Hono {
   const app = new Hono()
-  app.post('/user/uploadAvatar/:id', async (context) => {
-    const { user, path } = await picture(context, 'avatar')
+  app.onError(answerError)
+  const limited = upTo(100)
+  app.post('/user/uploadAvatar/:id', signed, fromUser, limited, async (context) => {
+    const user = context.get('user')
     if (Number(context.req.param('id')) !== user.id) refuse('只能修改自己的头像')
-    users.update(user.id, { img_path: path })
+    const portrait = await picture(context, 'avatar')
+    transaction(() => replacePortrait(user, keep(user, portrait, '头像', 0)))
     return context.json({ code: 0, msg: '', data: { user_info: profile(users.get(user.id)!) } })
   })
-  app.post('/uploadCardImg', async (context) => {
-    const { path } = await picture(context, 'cardImg')
-    return context.json({ code: 0, msg: '', data: { path } })
+  app.post('/uploadCardImg', signed, fromUser, limited, async (context) => {
+    const shown = await picture(context, 'cardImg')
+    return context.json({ code: 0, msg: '', data: { path: transaction(() => keep(context.get('user'), shown, '名片图片', 1)) } })
+  })
+  return app
+}
+
+/** The file of an upload with the texts beside it. */
+async function uploadForm(context: Context) {
+  const form = await context.req.formData()
+  const file = form.get('file')
+  const fields = Object.fromEntries([...form].filter((entry): entry is [string, string] => typeof entry[1] === 'string'))
+  return {
+    fields,
+    file: file instanceof File ? { name: file.name, size: file.size, content: Buffer.from(await file.arrayBuffer()) } : undefined,
+  }
+}
+type Upload = Awaited<ReturnType<typeof uploadForm>>['file']
+
+/** Stores an upload under a policy. */
+function store(user: User, file: Upload, policyOf: (file: NonNullable<Upload>) => Record<string, string>) {
+  if (!file) refuse('没有收到文件')
+  return { code: 0, msg: '', data: uploaded(transaction(() => storeUpload(user, policyOf(file), file.name, file.content))) }
+}
+
+/** Files that the app and the upload page send. */
+export function fileUploads(): Hono {
+  const app = new Hono()
+  app.onError(answerError)
+  // The form around a file takes some room as well.
+  const limited = upTo(200, 201)
+  app.post('/oss/', fromUser, limited, async (context) => {
+    const { file, fields } = await uploadForm(context)
+    return context.json(store(context.get('user'), file, () => fields))
+  })
+  app.post('/files', fromUser, limited, async (context) => {
+    const user = context.get('user')
+    const { file, fields } = await uploadForm(context)
+    const permitted = ({ name, size }: NonNullable<Upload>) => {
+      const org = spaceOf(user, undefined)
+      const data = { ...fields, size: String(size), ext: name.slice(name.lastIndexOf('.') + 1) }
+      const { policy, signature, dir, 'callback-var': names } = permitUpload({ data, user, org, rights: rightsIn(user, org) })
+      return { policy, signature, key: dir + names['x:uniqid_filename'] }
+    }
+    return context.json(store(user, file, permitted))
   })
   return app
 }

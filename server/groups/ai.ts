@@ -1,17 +1,26 @@
 import { ai } from '../../src/api/groups/ai.ts'
 import { answers, refuse } from '../call.ts'
+import { fileOf } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
-import { files } from '../files/files.ts'
-import { mayRead } from '../files/library.ts'
 import { fillForm } from '../matters/formFill.ts'
-
-const list = (text: string | undefined) => JSON.parse(text || '[]')
+import { list, records } from '../readers.ts'
 
 export default answers(ai, {
-  getFileContent({ data, user }) {
-    const file = files.get(data.file_id ?? '')
-    if (!file || !mayRead(file, user)) refuse('文件不存在')
-    return textOf(file)?.trim() || refuse('未识别到文件内容')
+  getFileContent(call) {
+    return textOf(fileOf(call, 'see', call.data.file_id ?? ''))?.trim() || refuse('未识别到文件内容')
   },
-  getFormDataFromAi: ({ data }) => fillForm(data.content ?? '', list(data.formFieldsData), list(data.process_list), list(data.file_fields)),
+  getFormDataFromAi({ data }) {
+    const schema = records(data.formFieldsData).map(({ name = '', fields }) => ({
+      name,
+      fields: records(fields).map(({ key = '', type = '', description = '', enum: choices }) => ({
+        key,
+        type,
+        description,
+        enum: list(choices),
+      })),
+    }))
+    const processes = records(data.process_list).map(({ id = '', name = '' }) => ({ id, name }))
+    const files = records(data.file_fields).map(({ process_id = '', field_key = '' }) => ({ process_id, field_key }))
+    return fillForm(data.content ?? '', schema, processes, files)
+  },
 })

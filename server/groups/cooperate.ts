@@ -1,9 +1,11 @@
 import { cooperate } from '../../src/api/groups/cooperate.ts'
 import { answers, type Call, refuse } from '../call.ts'
 import { table } from '../db.ts'
-import { type MatterType, matterByCode, matterKindWords, matterLabel, mayOpen, workers } from '../matters/matters.ts'
+import { matterOf, onMatters } from '../matters/door.ts'
+import { type MatterType, matterKindWords, matterLabel, workers } from '../matters/matters.ts'
 import { orgs, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
+import { whole } from '../readers.ts'
 import { randomName } from '../secrets.ts'
 
 interface Invitation {
@@ -18,8 +20,9 @@ interface Invitation {
 const invitations = table<Invitation>(
   'cooperations',
   { token: 'text', type: 'integer', matter_id: 'integer', role_id: 'integer', user_id: 'integer', expires: 'integer' },
-  ['unique token'],
+  ['unique token', 'type, matter_id'],
 )
+onMatters(invitations, 'type', 'matter_id')
 
 const HOUR = 3_600_000
 /** 1 seven days, 2 one day, 3 one hour. */
@@ -34,16 +37,15 @@ function offered({ data }: Pick<Call, 'data'>): Invitation {
 }
 
 export default answers(cooperate, {
-  buildCooperate({ data, user, org, rights }) {
+  buildCooperate(call) {
+    const { data, user } = call
+    const { type, matter, rights } = matterOf(call)
     rights.need('shareCase')
-    const type = Number(data.type) as MatterType
-    const matter = matterByCode(type, data.code ?? '')
-    if (!matter || !mayOpen(type, matter, user, org, rights)) refuse('抱歉，无权限查看')
     const { token, id } = invitations.insert({
       token: randomName(),
       type,
       matter_id: matter.id,
-      role_id: Number(data.role) || refuse('请选择协作人角色'),
+      role_id: whole(data.role) || refuse('请选择协作人角色'),
       user_id: user.id,
       expires: until(data.expire_type),
     })
@@ -52,7 +54,7 @@ export default answers(cooperate, {
   editCooperate({ data, user }) {
     const invitation = invitations.get(data.cooperation_id ?? '')
     if (invitation?.user_id !== user.id) refuse('邀请不存在')
-    invitations.update(invitation.id, { role_id: Number(data.role), expires: until(data.expire_type) })
+    invitations.update(invitation.id, { role_id: whole(data.role) || refuse('请选择协作人角色'), expires: until(data.expire_type) })
   },
   getCooperateInfo(call) {
     const { type, matter_id, user_id } = offered(call)

@@ -1,19 +1,17 @@
 import { document as group } from '../../src/api/groups/document.ts'
 import { answers } from '../call.ts'
-import { fileActions, filesIn, isInLibrary, libraryOf, opened } from '../files/library.ts'
+import { fileActions, filesIn, LIBRARY, shelf } from '../files/library.ts'
+import { whole } from '../readers.ts'
 
-const { rename, remove, address, move } = fileActions('document', isInLibrary)
+const { rename, remove, address, move } = fileActions('document')
 
 export default answers(group, {
   document(call) {
-    const { linkid: org_id } = opened(libraryOf(call), call)
-    return filesIn('document', { org_id, linktype: Number(call.data.linktype) || undefined }, call)
+    const { place } = shelf(call, LIBRARY)
+    return filesIn({ file_type: 'document', org_id: place.linkid, linktype: whole(call.data.linktype) || undefined }, call)
   },
   documentChange: rename,
-  documentDelete(call) {
-    call.rights.need('delDocument')
-    return remove(call)
-  },
+  documentDelete: remove,
   documentDown: address,
   moveDocumentsToFolder: move,
 })

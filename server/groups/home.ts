@@ -1,17 +1,18 @@
 import { home } from '../../src/api/groups/home.ts'
-import { answers, refuse, told } from '../call.ts'
+import { answers, clients, refuse, told } from '../call.ts'
 import { run } from '../db.ts'
-import { mattersOf } from '../matters/matters.ts'
+import { countHere } from '../matters/scope.ts'
 import { type Category, messages, unreadCount, unreadCounts } from '../people/notices.ts'
+import { whole } from '../readers.ts'
 import { openItems } from '../schedule/schedule.ts'
 import { signed } from '../secrets.ts'
 
 const LATEST = 200
 
 export default answers(home, {
-  msgList({ data, user }) {
-    const category = Number(data.type) as Category
-    const status = data.status === undefined ? undefined : Number(data.status)
+  msgList: clients(({ data, user }) => {
+    const category = whole(data.type) as Category
+    const status = data.status === undefined ? undefined : whole(data.status)
     const own = messages.all({ user_id: user.id, category, status }, `ORDER BY id DESC LIMIT ${LATEST}`)
     return {
       msg: {
@@ -22,21 +23,21 @@ export default answers(home, {
       },
       unread_count: unreadCounts(user.id),
     }
-  },
-  msgRead({ data, user }) {
-    run('UPDATE messages SET status = 1 WHERE user_id = ? AND category = ?', [user.id, Number(data.type)])
+  }),
+  msgRead: clients(({ data, user }) => {
+    run('UPDATE messages SET status = 1 WHERE user_id = ? AND category = ?', [user.id, whole(data.type)])
     return told('已全部设为已读')
-  },
-  msgPut({ data, id, user }) {
+  }),
+  msgPut: clients(({ data, id, user }) => {
     const message = messages.get(id)
     if (message?.user_id !== user.id) refuse('消息不存在')
     messages.update(message.id, { status: Number(data.status) ? 1 : 0 })
-  },
-  analysisPersonal: ({ user, org }) => ({
-    case_count: mattersOf(1, user, org).length,
-    project_count: mattersOf(2, user, org).length,
-    msg_count: unreadCount(user.id),
-    record_count: openItems(user).length,
   }),
+  analysisPersonal: clients((call) => ({
+    case_count: countHere(1, call),
+    project_count: countHere(2, call),
+    msg_count: unreadCount(call.user.id),
+    record_count: openItems(call.user),
+  })),
   rssUrl: ({ user, site }) => ({ url: `${site}calendar/${user.id}-${signed(`calendar ${user.id}`).slice(0, 32)}.ics` }),
 })

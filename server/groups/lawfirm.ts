@@ -1,45 +1,39 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { turnSwitches } from '../approvals/caseRequests.ts'
-import { approvals, conflicts, decide, type Filing, file, filings, rulesOf, shown, statusTexts, submit } from '../approvals/filings.ts'
+import {
+  approvals,
+  conflicts,
+  decide,
+  FILED_FILES,
+  type Filing,
+  file,
+  filings,
+  mayReadFiling,
+  rulesOf,
+  shown,
+  statusTexts,
+  submit,
+} from '../approvals/filings.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
+import { holding, row, rows } from '../db.ts'
 import { bindFiles } from '../files/files.ts'
 import { workerRoles } from '../matters/caseKinds.ts'
 import { parties } from '../matters/caseParts.ts'
-import {
-  type Case,
-  cases,
-  type Matter,
-  type MatterType,
-  matterByCode,
-  matterLabel,
-  mayOpen,
-  type Project,
-  projects,
-  workers,
-} from '../matters/matters.ts'
+import { matterOf, type Opened } from '../matters/door.ts'
+import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
 import { chargesOf, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
-import { fen } from '../numbers.ts'
-import { pageOf } from '../paging.ts'
-import { colleagues, orgs, profile, users, wholeOrg } from '../people/accounts.ts'
+import { pageBounds, pageOf, pageWith } from '../paging.ts'
+import { colleagues, orgs, profile, rightsIn, users, wholeOrg } from '../people/accounts.ts'
+import { fen, record, records, whole } from '../readers.ts'
 
 /** Filings of matters have charges of their own: 6 of a case, 7 of a project. */
 const FILING = 5
-const FILED_FILES = 1
 
-function openedMatter({ user, org, rights }: Call, type: MatterType, code: string): Matter {
-  const matter = matterByCode(type, code)
-  if (!matter || !mayOpen(type, matter, user, org, rights)) refuse('抱歉，无权限查看')
-  return matter
-}
-
-/** A filing is seen by its applicant, its approvers and those who see the whole firm. */
-function openedFiling({ user, org, rights }: Call, code: string): Filing {
+function openedFiling({ user }: Call, code: string): Filing {
   const filing = filings.find({ code })
-  const concerned = filing && (filing.add_uid === user.id || approvals.find({ filing_id: filing.id, lawyer_id: user.id }))
-  if (!filing || !(concerned || (wholeOrg(org).includes(filing.org_id) && rights.may('viewOrgData')))) refuse('申请不存在或无权限查看')
-  return filing
+  return filing && mayReadFiling(filing, user) ? filing : refuse('申请不存在或无权限查看')
 }
 
 const feeFields = ({ fee_subject, charge_desc, fee_mark, w_fee }: Matter, c_amount: number) => ({
@@ -60,13 +54,12 @@ function staffOf(type: 1 | 2, matter_id: number) {
 }
 
 function filingForm(call: Call) {
-  const linktype = call.data.linktype === '1' ? 1 : 2
-  const matter = openedMatter(call, linktype, call.data.code ?? '')
+  const { type: linktype, matter, home } = chargeable(call)
   const sides = linktype === 1 ? parties.all({ cid: matter.id }) : []
   const side = (type: number) => sides.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
   const found = conflicts(
     sides.map(({ name }) => name),
-    call.org,
+    home,
     linktype === 1 ? matter.id : undefined,
   ).filter((other) => sides.some((party) => party.name === other.name && party.type !== other.type))
   const { c_amount } = matter as Case & Project
@@ -85,7 +78,7 @@ function filingForm(call: Call) {
       plist_d: side(2),
     },
     extent_arr: ['重大疑难案件', '群体性案件', '涉外案件', '法律援助', '涉及敏感事项'],
-    reviewrule_arr: rulesOf(call.org).map(({ id, name }) => ({ id, name })),
+    reviewrule_arr: rulesOf(home).map(({ id, name }) => ({ id, name })),
     conflict_status: found.length ? 1 : 0,
     conflict_status_text: found.length ? `发现${found.length}条可能的利益冲突` : '未发现利益冲突',
   }
@@ -98,19 +91,25 @@ interface Charged {
 }
 
 /** Only cases and projects are charged for and filed. */
-const chargeable = (type: number): 1 | 2 => (type === 1 || type === 2 ? type : refuse('案件或项目不存在'))
+function chargeable(call: Call): Opened<1 | 2> {
+  const found = matterOf(call)
+  return found.type === 3 ? refuse('案件或项目不存在') : (found as Opened<1 | 2>)
+}
 
 /** What a fee arrangement belongs to: a matter, or the filing of one. */
-function charged(call: Call, linkType: number, code: string): Charged & { id: number } {
+function charged(call: Call): Charged & { id: number; linkType: number } {
+  const { link_type, link_code, link_id = '' } = call.data
+  const linkType = whole(link_type)
   if (linkType > FILING) {
-    const filing = openedFiling(call, code)
+    const filing = openedFiling(call, link_code ?? filings.get(link_id)?.code ?? '')
     if (filing.linktype !== linkType - FILING) refuse('申请不存在或无权限查看')
     return {
       id: filing.id,
+      linkType,
       entries: chargesOf(linkType, filing.id),
       record: { ...filing.form, id: filing.id, code: filing.code },
       keep(data) {
-        if (filing.status) call.rights.need('editContract')
+        if (filing.status) rightsIn(call.user, orgs.get(filing.org_id)!).need('editContract')
         const kept = ['c_amount', 'fee_subject', 'contract_amount', 'charge_desc', 'fee_mark', 'charge_data']
         filings.update(filing.id, {
           form: { ...filing.form, ...Object.fromEntries(kept.filter((key) => data[key] !== undefined).map((key) => [key, data[key]!])) },
@@ -118,16 +117,17 @@ function charged(call: Call, linkType: number, code: string): Charged & { id: nu
       },
     }
   }
-  const type = chargeable(linkType)
-  const matter = openedMatter(call, type, code)
+  const { type, matter, rights } = chargeable(call)
   return {
     id: matter.id,
+    linkType: type,
     entries: chargesOf(type, matter.id),
     record: { id: matter.id, ...feeFields(matter, (matter as Case).c_amount) },
     keep({ c_amount, w_fee, fee_subject, charge_desc, fee_mark }) {
-      call.rights.need(type === 1 ? 'editCase' : 'editProject')
+      rights.need(type === 1 ? 'editCase' : 'editProject')
       const table = type === 1 ? cases : projects
-      table.update(matter.id, { c_amount: fen(c_amount), w_fee: fen(w_fee), fee_subject, charge_desc, fee_mark })
+      const amounts = { ...(c_amount !== undefined && { c_amount: fen(c_amount) }), ...(w_fee !== undefined && { w_fee: fen(w_fee) }) }
+      table.update(matter.id, { ...amounts, fee_subject, charge_desc, fee_mark })
     },
   }
 }
@@ -142,32 +142,28 @@ export default answers(lawfirm, {
     },
   },
   getCharge(call) {
-    const linkType = Number(call.data.link_type)
-    const { entries, record } = charged(call, linkType, call.data.link_code ?? '')
+    const { entries, record } = charged(call)
     return { charge_data: entries, case_data: record, project_data: record, firmcase_data: record }
   },
   saveCharge(call) {
-    const linkType = Number(call.data.link_type)
-    const id = Number(call.data.link_id)
-    const code = linkType > FILING ? filings.get(id)?.code : matterLabel(chargeable(linkType), id)?.code
-    const owner = charged(call, linkType, code ?? '')
+    const owner = charged(call)
     owner.keep(call.data)
-    keepCharges(linkType, owner.id, call.data.charge_data)
+    if (call.data.charge_data !== undefined) keepCharges(owner.linkType, owner.id, call.data.charge_data)
     return told('保存成功')
   },
   checkConflict: ({ data, org }) => ({ case_conflict_arr: conflicts((data.privyc_names ?? '').split(','), org) }),
-  getFirmcaseCode: ({ data }) => ({
-    code: filings.find({ linktype: Number(data.linktype) as MatterType, linkid: Number(data.linkid), latest: 1 })?.code ?? '',
-  }),
+  getFirmcaseCode(call) {
+    const { type, matter } = matterOf(call)
+    return { code: filings.find({ linktype: type, linkid: matter.id, latest: 1 })?.code ?? '' }
+  },
   firmcaseCreate: filingForm,
   firmcaseSave: {
     create(call) {
-      const linktype = chargeable(Number(call.data.linktype))
-      call.rights.need(linktype === 1 ? 'caseApply' : 'ProjectApply')
-      openedMatter(call, linktype, matterLabel(linktype, Number(call.data.linkid))?.code ?? '')
-      const filing = file(call)
-      keepCharges(linktype + FILING, filing.id, call.data.charge_data)
-      const attached: { file_id: number }[] = JSON.parse(call.data.file_datas || '[]')
+      const found = chargeable(call)
+      found.rights.need(found.type === 1 ? 'caseApply' : 'ProjectApply')
+      const filing = file(call, found)
+      keepCharges(found.type + FILING, filing.id, call.data.charge_data)
+      const attached = records(call.data.file_datas)
       bindFiles(call.user, attached.map(({ file_id }) => file_id).join(), {
         file_type: 'firmfile',
         linktype: FILED_FILES,
@@ -188,16 +184,29 @@ export default answers(lawfirm, {
   },
   firmcaseList(call) {
     const { data, user, org, rights } = call
-    const here = filings
-      .all({ org_id: wholeOrg(org)[0] }, 'ORDER BY id DESC')
-      .filter(({ add_uid }) => add_uid === user.id || rights.may('viewOrgData'))
-    const row = (filing: Filing) => ({ ...shown(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })
+    const shownRow = (filing: Filing) => ({ ...shown(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })
+    const where = ['org_id = ?', '(add_uid = ? OR ?)']
+    const values: unknown[] = [wholeOrg(org)[0], user.id, rights.may('viewOrgData')]
     // Request forms take the user's approved filings as they are.
-    if (data.status !== undefined && data.add_uid !== undefined) {
-      return here.filter(({ status, add_uid }) => status === Number(data.status) && add_uid === Number(data.add_uid)).map(row)
+    const isChoice = data.status !== undefined && data.add_uid !== undefined
+    if (isChoice) {
+      where.push('status = ?', 'add_uid = ?')
+      values.push(Number(data.status), whole(data.add_uid))
     }
-    const { keyword = '' } = JSON.parse(data.sdata || '{}')
-    return pageOf(here.filter(({ form }) => (form.case_name ?? '').includes(keyword)).map(row), data)
+    const { keyword } = record(data.sdata)
+    if (keyword && !isChoice) {
+      where.push(`json_extract(form, '$.case_name') LIKE ? ESCAPE '\\'`)
+      values.push(holding(keyword))
+    }
+    const { size, skipped } = isChoice ? { size: 500, skipped: 0 } : pageBounds(data)
+    const condition = where.join(' AND ')
+    const found = rows<Record<string, unknown>>(`SELECT * FROM filings WHERE ${condition} ORDER BY id DESC LIMIT ? OFFSET ?`, [
+      ...values,
+      size,
+      skipped,
+    ]).map((it) => shownRow(filings.read(it)))
+    if (isChoice) return found
+    return pageWith(found, row<{ count: number }>(`SELECT count(*) AS count FROM filings WHERE ${condition}`, values)!.count, data)
   },
   firmapproval({ data, user }) {
     const own = approvals.all({ lawyer_id: user.id, result: 0 }, 'ORDER BY id DESC')

@@ -1,8 +1,10 @@
 import { notice } from '../../src/api/groups/notice.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { holding, row, rows, table } from '../db.ts'
-import { bindFiles, files } from '../files/files.ts'
-import { colleagues, now, type Org, orgs, rightsIn, users } from '../people/accounts.ts'
+import { filesHangOn } from '../files/access.ts'
+import { bindFiles, files, removeFilesOf } from '../files/files.ts'
+import { pageBounds, pageWith } from '../paging.ts'
+import { colleagues, now, type Org, orgs, rightsIn, type User, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
 
 interface Announcement {
@@ -26,6 +28,17 @@ export const announcements = table<Announcement>(
 const ATTACHED = 21
 
 const organisation = ({ pid, id }: Org) => pid || id
+
+/** Who may read an announcement: in its organisation, drafts only those who write them. */
+function rightsFor({ org_id, status }: Announcement, user: User) {
+  const rights = rightsIn(user, orgs.get(org_id)!)
+  return rights.manages || (status && rights.sees('orgNotice')) ? rights : undefined
+}
+filesHangOn('firmfile', ATTACHED, (id, user) => {
+  const found = announcements.get(id)
+  const rights = found && rightsFor(found, user)
+  return rights && { add: rights.manages, edit: rights.manages, del: rights.manages }
+})
 const author = ({ user_id }: Announcement) => users.get(user_id)?.real_name ?? ''
 
 function editable({ id, org, rights }: Call): Announcement {
@@ -68,8 +81,7 @@ function write(call: Call, former?: Announcement) {
 export default answers(notice, {
   list({ data, org, rights }) {
     if (!rights.sees('orgNotice')) refuse('抱歉，无权限查看')
-    const size = Number(data.pageSize) || 10
-    const page = Math.max(1, Number(data.page) || 1)
+    const { size, skipped } = pageBounds(data, 10)
     // Drafts are seen by those who may write.
     const where = `org_id = ? AND (status = 1 OR ?) AND title LIKE ? ESCAPE '\\'`
     const values = [organisation(org), rights.manages, holding(data.keyword ?? '')]
@@ -77,14 +89,10 @@ export default answers(notice, {
     const found = rows<Announcement>(`SELECT * FROM announcements WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`, [
       ...values,
       size,
-      (page - 1) * size,
+      skipped,
     ])
-    return {
-      data: found.map((it) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) })),
-      current_page: page,
-      last_page: Math.max(1, Math.ceil(total / size)),
-      total,
-    }
+    const shown = found.map((it) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) }))
+    return pageWith(shown, total, data, 10)
   },
   save: {
     create(call) {
@@ -94,22 +102,22 @@ export default answers(notice, {
     },
     update: (call) => write(call, editable(call)),
   },
-  look({ id, org, rights, user }) {
+  look({ id, user }) {
     const found = announcements.get(id) ?? refuse('公告不存在')
-    const home = orgs.get(found.org_id)!
     // A notice of it may be opened while the reader is in another space.
-    const there = home.id === organisation(org) ? rights : rightsIn(user, home)
-    if (!(there.manages || (found.status && there.sees('orgNotice')))) refuse('公告不存在')
+    if (!rightsFor(found, user)) refuse('公告不存在')
     return {
       ...found,
-      type: home.type === 2 ? 1 : 2,
+      type: orgs.get(found.org_id)!.type === 2 ? 1 : 2,
       add_uid_text: author(found),
       updated_at_text: found.updated_at.slice(0, 16),
       file_arr: files.all({ file_type: 'firmfile', linktype: ATTACHED, linkid: found.id }),
     }
   },
   deleted(call) {
-    announcements.remove({ id: editable(call).id })
+    const { id } = editable(call)
+    removeFilesOf('firmfile', ATTACHED, 'SELECT ?', [id])
+    announcements.remove({ id })
     return told('删除成功')
   },
 })

@@ -1,7 +1,9 @@
 import { property } from '../../src/api/groups/property.ts'
 import { answers } from '../call.ts'
-import { table } from '../db.ts'
-import { matterLabel, mattersOf } from '../matters/matters.ts'
+import { row, rows, table } from '../db.ts'
+import { matterOf, onMatters } from '../matters/door.ts'
+import { mattersHere } from '../matters/scope.ts'
+import { pageBounds, pageWith } from '../paging.ts'
 
 export interface Preservation {
   id: number
@@ -17,20 +19,23 @@ export const preservations = table<Preservation>(
   { cid: 'integer', cf_d_date: 'text', xf_date: 'json', xf_d_date: 'text' },
   ['cid'],
 )
-
-const endOf = ({ xf_d_date, cf_d_date }: Preservation) => xf_d_date || cf_d_date
+onMatters(preservations, 1, 'cid')
 
 export default answers(property, {
-  list({ data, user, org, rights }) {
-    const cases = new Set(data.cid ? [Number(data.cid)] : mattersOf(1, user, org, data.isTeam === '1' && rights.may('viewOrgData')))
-    const own = preservations
-      .all({})
-      .filter(({ cid }) => cases.has(cid))
-      .sort((a, b) => endOf(a).localeCompare(endOf(b)))
-      .map((it) => {
-        const { name, code } = matterLabel(1, it.cid) ?? {}
-        return { ...it, xf_date: it.xf_date.length ? JSON.stringify(it.xf_date) : '', case_name: name, case_code: code }
-      })
-    return { data: own, current_page: 1, last_page: 1, total: own.length }
+  list(call) {
+    const { data } = call
+    const within = data.cid ? { text: 'SELECT ?', values: [matterOf(call, 1).matter.id] } : mattersHere(1, call, data.isTeam === '1')
+    const { size, skipped } = pageBounds(data)
+    const total = row<{ count: number }>(`SELECT count(*) AS count FROM preservations WHERE cid IN (${within.text})`, within.values)!.count
+    const found = rows<Record<string, unknown>>(
+      `SELECT p.*, c.case_name, c.case_code FROM preservations p JOIN cases c ON c.id = p.cid WHERE p.cid IN (${within.text})
+       ORDER BY coalesce(nullif(p.xf_d_date, ''), p.cf_d_date) LIMIT ? OFFSET ?`,
+      [...within.values, size, skipped],
+    )
+    return pageWith(
+      found.map((it) => ({ ...it, xf_date: it.xf_date === '[]' ? '' : it.xf_date })),
+      total,
+      data,
+    )
   },
 })

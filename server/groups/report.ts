@@ -1,7 +1,7 @@
 import { report } from '../../src/api/groups/report.ts'
-import { answers, type Call, refuse, told } from '../call.ts'
+import { answers, refuse, told } from '../call.ts'
 import { table } from '../db.ts'
-import { cases, mayOpen } from '../matters/matters.ts'
+import { matterOf, onMatters } from '../matters/door.ts'
 import { randomName } from '../secrets.ts'
 
 /** A case's progress for its client, behind a code that can be renewed. */
@@ -11,31 +11,24 @@ interface Report {
   code: string
 }
 export const reports = table<Report>('reports', { cid: 'integer', code: 'text' }, ['unique code', 'cid'])
+const reportOf = onMatters(reports, 1, 'cid')
 
-function own({ user, org, rights }: Call, cid: number) {
-  const found = cases.get(cid)
-  if (!found || !mayOpen(1, found, user, org, rights)) refuse('案件不存在或无权限查看')
-  return found
-}
 const newCode = () => randomName().slice(0, 16)
 
 export default answers(report, {
   getReportCode(call) {
-    const found = own(call, cases.find({ case_code: call.data.case_code })?.id ?? 0)
-    const kept = reports.find({ cid: found.id }) ?? reports.insert({ cid: found.id, code: newCode() })
+    const { matter } = matterOf(call, 1)
+    const kept = reports.find({ cid: matter.id }) ?? reports.insert({ cid: matter.id, code: newCode() })
     return { code: kept.code }
   },
   getSignal(call) {
-    const kept = reports.find({ code: call.data.code })
-    if (!kept) refuse('报告不存在')
-    own(call, kept.cid)
-    return { id: kept.id }
+    const kept = reports.find({ code: call.data.code ?? '' }) ?? refuse('报告不存在')
+    return { id: reportOf(call, kept.id).record.id }
   },
   modify(call) {
-    const kept = reports.get(call.id) ?? refuse('报告不存在')
-    own(call, kept.cid)
+    const { record } = reportOf(call)
     const code = newCode()
-    reports.update(kept.id, { code })
+    reports.update(record.id, { code })
     return told('查阅地址已更新', { code })
   },
 })

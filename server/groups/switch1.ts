@@ -1,7 +1,9 @@
 import { switch1 } from '../../src/api/groups/switch1.ts'
-import { answers } from '../call.ts'
+import { answers, forClients } from '../call.ts'
 import { enterSpace, profile } from '../people/accounts.ts'
 
-export default answers(switch1, {
-  switchTeam: ({ data, user }) => ({ user_info: profile(enterSpace(user, Number(data.org_id))) }),
-})
+export default forClients(
+  answers(switch1, {
+    switchTeam: ({ data, user }) => ({ user_info: profile(enterSpace(user, Number(data.org_id))) }),
+  }),
+)

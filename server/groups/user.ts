@@ -1,7 +1,7 @@
 import { user } from '../../src/api/groups/user.ts'
-import { answers, type Call, type Guest, open, refuse, told } from '../call.ts'
+import { answers, type Call, forClients, type Guest, open, refuse, told } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
-import { entranceTo } from '../matters/matters.ts'
+import { entranceTo } from '../matters/door.ts'
 import { createUser, enterSpace, hashed, profile, spaceList, startSession, type User, users } from '../people/accounts.ts'
 import { checkCode, codes, sendCode } from '../people/codes.ts'
 import { bindConnection } from '../people/notices.ts'
@@ -155,7 +155,7 @@ function checkVerify({ data, id, user: account }: Call) {
   return told('验证成功', { ver_id: sent.id, ver_code })
 }
 
-export default answers(user, {
+const routes = answers(user, {
   login: open(login),
   register: open(register),
   simpleRegister: open(simpleRegister),
@@ -187,9 +187,9 @@ export default answers(user, {
   getAppVersion: open(({ id }) => publishedVersion(id)),
   spaceList: ({ user: account }) => spaceList(account),
   switchspace: ({ data, user: account }) => spaceList(enterSpace(account, Number(data.org_id))),
-  getPermission({ data, user: account, org, rights }) {
-    const link = { link_type: Number(data.link_type), link_id: data.link_id ?? '' }
-    return rights.lists(data.link_type ? entranceTo(link, account, org, rights) : undefined)
+  getPermission({ data, user: account, rights }) {
+    // Here the kinds are counted from 2: a case, a project, a client.
+    return rights.lists(data.link_type ? entranceTo((Number(data.link_type) - 1) as 1, data.link_id ?? '', account) : undefined)
   },
   sendSms: open(({ data }) => sendSms(data)),
   sendUnbindEmailCode({ user: account }) {
@@ -206,3 +206,5 @@ export default answers(user, {
     return told('激活邮件已发送，请查收')
   },
 })
+
+export default forClients(routes)

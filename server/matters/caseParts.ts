@@ -1,4 +1,5 @@
 import { table } from '../db.ts'
+import { onMatters } from './door.ts'
 
 /** A party of a case. */
 export interface Party {
@@ -36,6 +37,7 @@ export const parties = table<Party>(
   },
   ['cid', 'name'],
 )
+onMatters(parties, 1, 'cid')
 
 /** A procedure that a case goes through, with what is recorded of it. */
 export interface CaseProcess {
@@ -51,3 +53,4 @@ export const caseProcesses = table<CaseProcess>(
   { cid: 'integer', process_code: 'text', process_text: 'text', data: 'json', created_at: 'text' },
   ['cid'],
 )
+onMatters(caseProcesses, 1, 'cid')

@@ -1,53 +1,60 @@
 import type { Call } from '../call.ts'
+import { row } from '../db.ts'
 import { yuan } from '../money/money.ts'
 import { now } from '../people/accounts.ts'
-import { cases, clients, mattersOf, projects } from './matters.ts'
+import { type MatterType, tableNames } from './matters.ts'
+import { mattersHere } from './scope.ts'
 
-/** The records that the workbench counts: the user's own, or all for those who may see them. */
-function counted<T>(type: 1 | 2 | 3, { data, user, org, rights }: Call, get: (id: number) => T | undefined): T[] {
-  const all = !data.huser && rights.may('viewOrgData')
-  return mattersOf(type, user, org, all).flatMap((id) => get(id) ?? [])
+/** Counts and sums of the records that the workbench tells of: the user's own, or all for those who may see them. */
+function figures<T extends string>(type: MatterType, call: Call, wanted: Record<T, string>, values: unknown[] = []): Record<T, number> {
+  const here = mattersHere(type, call, !call.data.huser)
+  const columns = Object.entries<string>(wanted).map(([name, sum]) => `coalesce(${sum}, 0) AS "${name}"`)
+  return row(`SELECT ${columns.join()} FROM ${tableNames[type]} WHERE id IN (${here.text})`, [...values, ...here.values])!
 }
-const total = (fen: number[]) => yuan(fen.reduce((sum, amount) => sum + amount, 0))
 
 export function caseFigures(call: Call) {
-  const all = counted(1, call, cases.get)
-  const inState = (status: number) => all.filter(({ g_status }) => g_status === status).length
+  const { all, open, closed, archived, amount, fee } = figures(1, call, {
+    all: 'count(*)',
+    open: 'sum(g_status = 1)',
+    closed: 'sum(g_status = 2)',
+    archived: 'sum(g_status = 3)',
+    amount: 'sum(c_amount)',
+    fee: 'sum(w_fee)',
+  })
   return [
-    { name: '全部案件', count: all.length, summary: { count_zb: inState(1), count_ja: inState(2), count_gd: inState(3) } },
-    { name: '总标的额', count: total(all.map(({ c_amount }) => c_amount)) },
-    { name: '代理费', count: total(all.map(({ w_fee }) => w_fee)) },
+    { name: '全部案件', count: all, summary: { count_zb: open, count_ja: closed, count_gd: archived } },
+    { name: '总标的额', count: yuan(amount) },
+    { name: '代理费', count: yuan(fee) },
   ]
 }
 
+const today = () => now().slice(0, 10)
+
 export function projectFigures(call: Call) {
-  const all = counted(2, call, projects.get)
-  const today = now().slice(0, 10)
-  const over = all.filter(({ end_time }) => end_time && end_time < today).length
+  const sums = { all: 'count(*)', over: "sum(end_time <> '' AND end_time < ?)", funding: 'sum(funding)' }
+  const { all, over, funding } = figures(2, call, sums, [today()])
   return [
-    { name: '项目总量', count: all.length, child: [] },
-    { name: '进行中', count: all.length - over, child: [] },
+    { name: '项目总量', count: all, child: [] },
+    { name: '进行中', count: all - over, child: [] },
     { name: '已结束', count: over, child: [] },
-    { name: '项目总经费', count: total(all.map(({ funding }) => funding)), unity: '元' },
+    { name: '项目总经费', count: yuan(funding), unity: '元' },
   ]
 }
 
 export function clientFigures(call: Call) {
-  const all = counted(3, call, clients.get)
-  const today = now().slice(0, 10)
-  const signed = all.filter(({ c_start_time }) => c_start_time)
-  const current = signed.filter(({ c_end_time }) => c_end_time >= today)
+  const sums = { all: 'count(*)', signed: "sum(c_start_time <> '')", current: "sum(c_start_time <> '' AND c_end_time >= ?)" }
+  const { all, signed, current } = figures(3, call, sums, [today()])
   return [
     {
       name: '客户总量',
-      count: all.length,
+      count: all,
       child: [
-        { name: '签约客户', count: signed.length },
-        { name: '意向客户', count: all.length - signed.length },
+        { name: '签约客户', count: signed },
+        { name: '意向客户', count: all - signed },
       ],
     },
-    { name: '已签约', count: signed.length, child: [] },
-    { name: '合同期内客户', count: current.length, child: [] },
-    { name: '意向客户', count: all.length - signed.length, child: [] },
+    { name: '已签约', count: signed, child: [] },
+    { name: '合同期内客户', count: current, child: [] },
+    { name: '意向客户', count: all - signed, child: [] },
   ]
 }

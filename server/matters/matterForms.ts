@@ -1,22 +1,25 @@
-import type { Call } from '../call.ts'
 import { run } from '../db.ts'
-import { now, users } from '../people/accounts.ts'
+import { colleagues, now, type Org } from '../people/accounts.ts'
+import { list, record, records, whole } from '../readers.ts'
 import { definitionsFor } from './customFields.ts'
 import { type MatterType, matterTables, workers } from './matters.ts'
 
-/** Who works on the matter, as the app names them: a list of roles, each with its users. */
-export function keepStaff(type: MatterType, matter_id: number, text: string | undefined) {
-  const roles: { role_id: number; uid: (number | string)[] }[] = JSON.parse(text || '[]')
+/**
+ * Who works on the matter, as the app names them: a list of roles, each with its users. They are colleagues in the
+ * organisation that keeps it, or have joined it before.
+ */
+export function keepStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
+  const known = new Set([...colleagues(home).map(({ id }) => id), ...workers.all({ type, matter_id }).map(({ user_id }) => user_id)])
   workers.remove({ type, matter_id })
-  for (const { role_id, uid } of roles) {
-    for (const user_id of new Set(uid.map(Number))) if (users.get(user_id)) workers.insert({ type, matter_id, user_id, role_id })
-  }
+  for (const { role_id, uid } of records(text))
+    for (const user_id of list(uid).map(Number))
+      if (known.has(user_id)) workers.insert({ type, matter_id, user_id, role_id: whole(role_id) })
 }
 
 /** The values of the organisation's own fields; others are passed over. */
-export function customValues(type: MatterType, { org }: Call, text: string | undefined): Record<string, string> {
-  const given: Record<string, unknown> = JSON.parse(text || '{}')
-  return Object.fromEntries(definitionsFor(type, org).flatMap(({ id }) => (given[id] === undefined ? [] : [[id, String(given[id] ?? '')]])))
+export function customValues(type: MatterType, home: Org, text: string | undefined): Record<string, string> {
+  const given = record(text)
+  return Object.fromEntries(definitionsFor(type, home).flatMap(({ id }) => (given[id] === undefined ? [] : [[id, given[id]]])))
 }
 
 /** Keeps the words by which a matter is found in step with what they come from. */

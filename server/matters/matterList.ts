@@ -2,10 +2,13 @@ import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
-import { holding, row, rows } from '../db.ts'
+import { anyOf, holding, row, rows } from '../db.ts'
 import { yuan } from '../money/money.ts'
-import { members, orgs, type User, wholeOrg } from '../people/accounts.ts'
+import { pageBounds, pageWith } from '../paging.ts'
+import { orgs, wholeOrg } from '../people/accounts.ts'
+import { type Entry, fen, list, record } from '../readers.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
+import { type Condition, workingOn } from './scope.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {
@@ -84,52 +87,26 @@ export function viewsOf(type: MatterType, { rights }: Call) {
   return [view(OWN, mine), view(HELPED, helped), ...(rights.may('viewOrgData') ? [view(ALL, all)] : [])]
 }
 
-interface Condition {
-  text: string
-  values: unknown[]
-}
-const marks = (values: unknown[]) => values.map(() => '?').join()
-
-/** The user's other organisations, whose matters stay in their own spaces. */
-const elsewhere = (user: User, here: number[]) =>
-  members
-    .all({ user_id: user.id })
-    .flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
-    .filter((id) => !here.includes(id))
-
 /** Who may see which matters in this view. */
-function within(type: MatterType, query: Record<string, unknown>, { user, org, rights }: Call): Condition {
+function within(type: MatterType, query: Entry, { user, org, rights }: Call): Condition {
   const here = wholeOrg(org)
-  if (Number(query.contact_client) === 1)
+  if (rights.role === 'client' || query.contact_client === '1')
     return { text: 'id IN (SELECT matter_id FROM client_links WHERE type = ? AND user_id = ?)', values: [type, user.id] }
-  if (query.filter_id === ALL && rights.may('viewOrgData')) return { text: `org_id IN (${marks(here)})`, values: here }
-
-  const others = elsewhere(user, here)
-  const roles = query.filter_id === HELPED ? helpers[type] : undefined
-  const staffed = {
-    text: `id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?${roles ? ` AND role_id IN (${marks(roles)})` : ''})`,
-    values: [type, user.id, ...(roles ?? [])],
-  }
-  // What another organisation has shared with the user is among the own matters.
-  const working = { text: `(${staffed.text} AND org_id NOT IN (${marks(others)}))`, values: [...staffed.values, ...others] }
-  if (roles) return working
-  return { text: `((user_id = ? AND org_id IN (${marks(here)})) OR ${working.text})`, values: [user.id, ...here, ...working.values] }
+  if (query.filter_id === ALL && rights.may('viewOrgData')) return { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] }
+  return workingOn(type, user, here, query.filter_id === HELPED ? helpers[type] : undefined)
 }
 
-const range = (text: unknown): { start: string; end: string } => ({ start: '', end: '', ...JSON.parse(String(text)) })
-
-function searched(type: MatterType, { field_name, field_type }: SearchField, value: unknown): Condition | undefined {
-  if (value === undefined || value === '') return undefined
+function searched(type: MatterType, { field_name, field_type }: SearchField, value: string | undefined): Condition | undefined {
+  if (!value) return undefined
   if (field_name === 'firmcase_status')
     return { text: 'id IN (SELECT linkid FROM filings WHERE linktype = ? AND status = ? AND latest = 1)', values: [type, Number(value)] }
-  if (field_type === 'TEXT') return { text: `${field_name} LIKE ? ESCAPE '\\'`, values: [holding(String(value))] }
+  if (field_type === 'TEXT') return { text: `${field_name} LIKE ? ESCAPE '\\'`, values: [holding(value)] }
   if (field_type === 'SELECT') return { text: `${field_name} = ?`, values: [value] }
   if (field_type === 'MULTI_SELECT') {
-    const chosen = String(value).split(',')
-    return { text: `${field_name} IN (${marks(chosen)})`, values: chosen.map(Number) }
+    return { text: `${field_name} ${anyOf}`, values: [JSON.stringify(list(value).map(Number))] }
   }
-  const { start, end } = range(value)
-  const bound = (text: string) => (money.has(field_name) ? Math.round(Number(text) * 100) : text)
+  const { start, end } = record(value)
+  const bound = (text: string) => (money.has(field_name) ? fen(text) : text)
   const parts = [
     ...(start ? [{ text: `${field_name} >= ?`, value: bound(start) }] : []),
     ...(end ? [{ text: `${field_name} <= ?`, value: bound(end) }] : []),
@@ -166,41 +143,35 @@ const cards: Record<MatterType, (matter: never) => object> = {
 
 /** One page of a matter list, filtered and ordered as the filter bar asks. */
 export function listMatters(type: MatterType, call: Call) {
-  const query: Record<string, unknown> = JSON.parse(call.data.sdata || '{}')
+  const query = record(call.data.sdata)
   const conditions = [within(type, query, call), ...searches[type].map((field) => searched(type, field, query[field.field_name]))]
-  if (query.keyword) conditions.push({ text: `search LIKE ? ESCAPE '\\'`, values: [holding(String(query.keyword))] })
+  if (query.keyword) conditions.push({ text: `search LIKE ? ESCAPE '\\'`, values: [holding(query.keyword)] })
   const known = conditions.filter((condition) => condition !== undefined)
   const where = known.map(({ text }) => `(${text})`).join(' AND ')
   const values = known.flatMap((condition) => condition.values)
 
   const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'
-  const direction = query.orderDesc === false ? 'ASC' : 'DESC'
-  const size = Math.min(100, Math.max(1, Number(call.data.pageSize) || 20))
-  const page = Math.max(1, Number(call.data.page) || 1)
+  const direction = query.orderDesc === 'false' ? 'ASC' : 'DESC'
+  const { size, skipped } = pageBounds(call.data)
   const name = tableNames[type]
   const total = row<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${where}`, values)!.count
   const found = rows<Record<string, unknown>>(
     `SELECT * FROM ${name} WHERE ${where} ORDER BY ${order} ${direction}, id ${direction} LIMIT ? OFFSET ?`,
-    [...values, size, (page - 1) * size],
+    [...values, size, skipped],
   )
   const table = matterTables[type] as { read(row: Record<string, unknown>): Matter }
-  return {
-    data: found
-      .map(table.read)
-      .map(({ search: _search, ...matter }) => ({ ...matter, ...cards[type](matter as never), ...common(type, matter as Matter) })),
-    current_page: page,
-    last_page: Math.max(1, Math.ceil(total / size)),
-    total,
-  }
+  const shown = found
+    .map(table.read)
+    .map(({ search: _search, ...matter }) => ({ ...matter, ...cards[type](matter as never), ...common(type, matter as Matter) }))
+  return pageWith(shown, total, call.data)
 }
 
 /** Matters of the organisation whose names, numbers or parties hold the word. */
 export function similar(type: MatterType, { data, org }: Call) {
-  const here = wholeOrg(org)
   if (!data.keyword?.trim()) return []
   const found = rows<{ id: number }>(
-    `SELECT id FROM ${tableNames[type]} WHERE org_id IN (${marks(here)}) AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50`,
-    [...here, holding(data.keyword)],
+    `SELECT id FROM ${tableNames[type]} WHERE org_id ${anyOf} AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50`,
+    [JSON.stringify(wholeOrg(org)), holding(data.keyword)],
   )
   return found.map(({ id }) => {
     const matter = matterTables[type].get(id)!

@@ -1,10 +1,5 @@
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
-import { refuse } from '../call.ts'
-import { rows, run, table } from '../db.ts'
-import { files, removeFile } from '../files/files.ts'
-import type { Org, User } from '../people/accounts.ts'
-import { wholeOrg } from '../people/accounts.ts'
-import type { Rights } from '../people/rights.ts'
+import { table } from '../db.ts'
 
 export interface Matter {
   id: number
@@ -150,26 +145,8 @@ const find: Record<MatterType, (code: string) => Matter | undefined> = {
   3: (code) => clients.find({ code }),
 }
 export const matterByCode = (type: MatterType, code: string) => find[type]?.(code)
-const entrances = { 1: 'caseBasic', 2: 'projectBasic', 3: 'clientBasic' }
-
-/** Whoever works on a matter may open it, wherever it is kept; in its own organisation also who sees all its data. */
-export function mayOpen(type: MatterType, { id, org_id, user_id }: Matter, user: User, org: Org, rights: Rights): boolean {
-  if (user_id === user.id || workers.find({ type, matter_id: id, user_id: user.id })) return true
-  return wholeOrg(org).includes(org_id) && rights.may('viewOrgData')
-}
-
 export const matterTables = { 1: cases, 2: projects, 3: clients }
 export const tableNames = { 1: 'cases', 2: 'projects', 3: 'clients' }
-
-/** The ids of a space's matters: those on which the user works, or all. */
-export function mattersOf(type: MatterType, user: User, org: Org, all = false): number[] {
-  const here = wholeOrg(org)
-  const own = 'AND (user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))'
-  return rows<{ id: number }>(`SELECT id FROM ${tableNames[type]} WHERE org_id IN (${here.map(() => '?').join()}) ${all ? '' : own}`, [
-    ...here,
-    ...(all ? [] : [user.id, type, user.id]),
-  ]).map(({ id }) => id)
-}
 
 /** The users who are themselves the client of a matter; they see it in the client portal. */
 export const clientLinks = table<{ id: number; type: MatterType; matter_id: number; user_id: number }>(
@@ -180,29 +157,6 @@ export const clientLinks = table<{ id: number; type: MatterType; matter_id: numb
 
 export const matterKindWords: Record<MatterType, string> = { 1: '案件', 2: '项目', 3: '客户' }
 
-// What hangs on a matter, by its kind and id, or by the case's id.
-const hanging: [table: string, type: string, id: string][] = [
-  ['workers', 'type', 'matter_id'],
-  ['client_links', 'type', 'matter_id'],
-  ['receivables', 'linktype', 'linkid'],
-  ['expenses', 'linktype', 'linkid'],
-  ['filings', 'linktype', 'linkid'],
-  ['folders', 'linktype', 'linkid'],
-  ['cooperations', 'type', 'matter_id'],
-  ['charges', 'link_type', 'link_id'],
-]
-const ofCases = ['parties', 'case_processes', 'trials', 'preservations', 'reports', 'case_requests']
-
-/** Deletes a matter with everything that belongs to it alone. Whoever helps from another organisation cannot. */
-export function removeMatter(type: MatterType, { id, org_id }: Matter, org: Org) {
-  if (!wholeOrg(org).includes(org_id)) refuse(`该${matterKindWords[type]}属于其他组织，无法删除`)
-  for (const [name, typeColumn, idColumn] of hanging) run(`DELETE FROM ${name} WHERE ${typeColumn} = ? AND ${idColumn} = ?`, [type, id])
-  if (type === 1) for (const name of ofCases) run(`DELETE FROM ${name} WHERE cid = ?`, [id])
-  for (const file of files.all({ file_type: 'casefile', linktype: type, linkid: id })) removeFile(file)
-  run('UPDATE schedule SET type = 0, linkid = 0 WHERE type = ? AND linkid = ?', [type, id])
-  matterTables[type].remove({ id })
-}
-
 const labels = {
   1: ({ case_name: name, case_code: code }: Case) => ({ name, code, word: matterKindWords[1] }),
   2: ({ pr_name: name, pr_code: code }: Project) => ({ name, code, word: matterKindWords[2] }),
@@ -212,16 +166,4 @@ const labels = {
 export function matterLabel(type: MatterType, id: number): { name: string; code: string; word: string } | undefined {
   const matter = matterTables[type].get(id)
   return matter && (labels[type] as (matter: Matter) => { name: string; code: string; word: string })(matter)
-}
-
-export function mayOpenById(type: MatterType, id: number, user: User, org: Org, rights: Rights): boolean {
-  const matter = matterTables[type]?.get(id)
-  return Boolean(matter && mayOpen(type, matter, user, org, rights))
-}
-
-/** The name in the permission lists that opens this matter's page; none for a stranger. */
-export function entranceTo({ link_type, link_id }: { link_type: number; link_id: string }, user: User, org: Org, rights: Rights) {
-  const type = (link_type - 1) as MatterType
-  const matter = find[type]?.(link_id)
-  return matter && mayOpen(type, matter, user, org, rights) ? entrances[type] : undefined
 }

@@ -1,5 +1,7 @@
 import { type ChargeType, chargeMethods, riskBases } from '../../src/domain/money/charges.ts'
 import { table } from '../db.ts'
+import { onMatters } from '../matters/door.ts'
+import { fen, records, whole } from '../readers.ts'
 
 /** A way in which the firm charges a client. */
 type ChargeEntry = Record<string, string | number>
@@ -12,22 +14,24 @@ interface Charge {
   entries: ChargeEntry[]
 }
 const charges = table<Charge>('charges', { link_type: 'integer', link_id: 'integer', entries: 'json' }, ['unique link_type, link_id'])
+onMatters(charges, 'link_type', 'link_id')
 
-const known = [
-  'charge_type',
-  'pay_type',
-  'contract_amount',
-  'risk_rate_type',
-  'rate',
-  'yg_zx_amount',
-  'yg_js_amount',
-  'fixed_amount',
-  'unit_price',
-]
+const codes = ['charge_type', 'pay_type', 'risk_rate_type']
+const amounts = ['contract_amount', 'rate', 'yg_zx_amount', 'yg_js_amount', 'fixed_amount', 'unit_price']
+
+/** Amounts and rates stay as they were typed, as long as they are numbers. */
+function checked(amount: string): string {
+  fen(amount)
+  return amount
+}
 
 export function keepCharges(link_type: number, link_id: number, text: string | undefined) {
-  const given: ChargeEntry[] = JSON.parse(text || '[]')
-  const entries = given.map((entry) => Object.fromEntries(known.filter((key) => entry[key] !== undefined).map((key) => [key, entry[key]!])))
+  const entries = records(text).map((entry) =>
+    Object.fromEntries([
+      ...codes.filter((key) => entry[key]).map((key) => [key, whole(entry[key])]),
+      ...amounts.filter((key) => entry[key] !== undefined).map((key) => [key, checked(entry[key]!)]),
+    ]),
+  )
   const kept = charges.find({ link_type, link_id })
   if (kept) charges.update(kept.id, { entries })
   else charges.insert({ link_type, link_id, entries })

@@ -1,6 +1,10 @@
-import { rows, table } from '../db.ts'
-import { type MatterType, mattersOf } from '../matters/matters.ts'
-import type { Org, User } from '../people/accounts.ts'
+import type { Call } from '../call.ts'
+import { row, rows, table } from '../db.ts'
+import { onMatters } from '../matters/door.ts'
+import type { MatterType } from '../matters/matters.ts'
+import { type Condition, mattersHere } from '../matters/scope.ts'
+
+type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
 /** What a matter's client owes. Amounts are whole fen. */
 export interface Receivable {
@@ -19,6 +23,8 @@ export const receivables = table<Receivable>(
   { linktype: 'integer', linkid: 'integer', title: 'text', amount: 'integer', r_date: 'text', remark: 'text', created_at: 'text' },
   ['linktype, linkid'],
 )
+
+onMatters(receivables, 'linktype', 'linkid')
 
 interface Receipt {
   id: number
@@ -42,18 +48,39 @@ export const expenses = table<Expense>(
   ['linktype, linkid'],
 )
 
+onMatters(expenses, 'linktype', 'linkid')
+
 /** Yuan with two decimals. */
 export const yuan = (fen: number) => (fen / 100).toFixed(2)
 
-/** Receivables with what has come in, of the user's own matters or of all. */
-export function owed(user: User, org: Org, all: boolean) {
-  const own = ([1, 2, 3] as const).map((type) => new Set(mattersOf(type, user, org, all)))
-  return rows<Receivable & { received: number }>(
-    `SELECT r.*, coalesce((SELECT sum(amount) FROM receipts WHERE receivable_id = r.id), 0) AS received FROM receivables r ORDER BY r.id DESC`,
-  ).filter(({ linktype, linkid }) => own[linktype - 1]!.has(linkid))
+/** What hangs on the space's matters, as a condition on rows with their kind and id. */
+function onMattersHere(asker: Asker, all: boolean): Condition {
+  const kinds = ([1, 2, 3] as const).map((type) => ({ type, ...mattersHere(type, asker, all) }))
+  return {
+    text: `(${kinds.map(({ type, text }) => `linktype = ${type} AND linkid IN (${text})`).join(' OR ')})`,
+    values: kinds.flatMap(({ values }) => values),
+  }
 }
 
-export function spent(user: User, org: Org, all: boolean): number {
-  const own = ([1, 2, 3] as const).map((type) => new Set(mattersOf(type, user, org, all)))
-  return expenses.all({}).reduce((sum, { linktype, linkid, amount }) => sum + (own[linktype - 1]!.has(linkid) ? amount : 0), 0)
+/** What the clients of the space's matters owe and have paid, and what was spent: of the user's own ones or of all. */
+export function totals(asker: Asker, all: boolean): { owed: number; received: number; spent: number } {
+  const { text, values } = onMattersHere(asker, all)
+  return row(
+    `SELECT (SELECT coalesce(sum(amount), 0) FROM receivables WHERE ${text}) AS owed,
+       (SELECT coalesce(sum(p.amount), 0) FROM receipts p JOIN receivables r ON r.id = p.receivable_id WHERE ${text}) AS received,
+       (SELECT coalesce(sum(amount), 0) FROM expenses WHERE ${text}) AS spent`,
+    [...values, ...values, ...values],
+  )!
+}
+
+const MOST = 100
+
+/** The latest receivables that have not come in whole. */
+export function outstanding(asker: Asker, all: boolean) {
+  const { text, values } = onMattersHere(asker, all)
+  return rows<Receivable & { received: number }>(
+    `SELECT * FROM (SELECT *, coalesce((SELECT sum(amount) FROM receipts WHERE receivable_id = r.id), 0) AS received FROM receivables r WHERE ${text})
+     WHERE received < amount ORDER BY id DESC LIMIT ${MOST}`,
+    values,
+  )
 }

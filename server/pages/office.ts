@@ -1,6 +1,6 @@
+import { accessTo } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
 import { files } from '../files/files.ts'
-import { mayRead } from '../files/library.ts'
 import type { User } from '../people/accounts.ts'
 import { escaped, page, simplePage } from './page.ts'
 
@@ -9,7 +9,7 @@ const pictures = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp']
 /** Shows a document in the browser, as far as this server can read it. */
 export function officePage(user: User, id: string, site: string): string {
   const file = files.get(id)
-  if (!file || !mayRead(file, user)) return simplePage('文件不存在', '文件已被删除，或您无权查看。')
+  if (!file || !accessTo(file, user)) return simplePage('文件不存在', '文件已被删除，或您无权查看。')
   const name = `${file.file_name}.${file.ext}`
   const address = escaped(`${site}oss/${file.save_path}`)
   const text = textOf(file)

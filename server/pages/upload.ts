@@ -17,11 +17,13 @@ function line(name) {
 
 async function store(file) {
   const tell = line(file.name)
+  const { token, ...owner } = Object.fromEntries(new URLSearchParams(location.search))
   const form = new FormData()
-  for (const [name, value] of new URLSearchParams(location.search)) form.append(name, value)
+  for (const [name, value] of Object.entries(owner)) form.append(name, value)
   form.append('file', file)
   try {
-    const { code, msg, data } = await (await fetch('files', { method: 'POST', body: form })).json()
+    const headers = { authorization: 'Bearer ' + token }
+    const { code, msg, data } = await (await fetch('files', { method: 'POST', headers, body: form })).json()
     if (code !== 0) return tell(msg)
     const textType = new URLSearchParams(location.search).get('textType') ?? undefined
     if (known) parent.postMessage({ data: [{ action: { data: { textType, ...data } } }] }, app)

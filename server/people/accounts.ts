@@ -1,7 +1,7 @@
 import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 import { row, rows, table } from '../db.ts'
 import { refuse } from '../refusal.ts'
-import { Rights, type Role } from './rights.ts'
+import { type Role, rightsOf } from './rights.ts'
 
 export interface User {
   id: number
@@ -127,12 +127,12 @@ export const endSession = (token: string) => sessions.remove({ token: digest(tok
 export const endSessionsOf = (user: User) => sessions.remove({ user_id: user.id })
 
 /** The user's place in a space: the own one, or that in the organisation above a department. */
-function roleIn(user: User, org: Org): Role | undefined {
+export function roleIn(user: User, org: Org): Role | undefined {
   const place =
     members.find({ org_id: org.id, user_id: user.id }) ?? (org.pid ? members.find({ org_id: org.pid, user_id: user.id }) : undefined)
   return place?.role
 }
-export const rightsIn = (user: User, org: Org) => new Rights(roleIn(user, org) ?? 'client')
+export const rightsIn = (user: User, org: Org) => rightsOf(roleIn(user, org))
 
 /** The space that a request names, if the user belongs to it, else the current one. */
 export function spaceOf(user: User, wanted: number | undefined): Org {

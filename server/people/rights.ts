@@ -46,7 +46,10 @@ const ofMatters = kinds.flatMap((kind) => things.map((thing) => kind + thing))
 const onMatters = ['add', 'edit', 'del', 'view', 'set'].flatMap((verb) => ofMatters.map((name) => verb + name))
 const tabs = ofMatters.map((name) => name[0]!.toLowerCase() + name.slice(1))
 
-const everyPage = [...new Set([...pages, ...tabs])]
+/** Tabs of a matter that are called by other names. */
+const matterPages = ['caseUnit']
+
+const everyPage = [...new Set([...pages, ...tabs, ...matterPages])]
 const everyAction = [...new Set([...actions, ...onMatters, ...tabs])]
 
 const without = (names: string[], pattern: RegExp) => names.filter((name) => !pattern.test(name))
@@ -71,6 +74,19 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
   client: { page: ['clientCase'], action: [] },
 }
 
+// Names that stand in both lists but tell nothing of one matter: new ones, the firm's own money and its library.
+const ownActions = new Set(
+  words(`
+  addCalendarProcess addCase addClient addProject addDistribution addMobileSysCalendar addReviewrule confirmFirmreciept delDocument
+  delFirmbill delFirmreciept delFolder editMemberRole editReviewrule editTeamCalendar inviteMember manageProcess subCanlendar
+  viewAllDistribution viewAllFundflow viewOrgData addCliamed cancelClaimed delClaimed editClaimed
+`),
+)
+const isAboutMatter = {
+  page: (name: string) => tabs.includes(name) || matterPages.includes(name),
+  action: (name: string) => !ownActions.has(name),
+}
+
 /** What a user may see and do in one space. Names are compared without regard to capitals, as the app does. */
 export class Rights {
   private readonly names: Record<'page' | 'action', Set<string>>
@@ -91,10 +107,23 @@ export class Rights {
   need(action: string) {
     if (!this.may(action)) refuse('无权限操作！')
   }
-  /** The lists as the app keeps them; `entrance` is the name that opens one matter's page. */
-  lists(entrance?: string) {
-    const { page, action } = lists[this.role]
+  /** The lists as the app keeps them. For one matter its names come from the rights that hold there, with the one that opens its page. */
+  lists(matter?: { rights: Rights; entrance: string }) {
     const entries = (names: string[]) => names.map((front_name) => ({ front_name }))
-    return { page: entries(entrance ? [...page, entrance] : page), action: entries(action) }
+    const namesOf = (kind: 'page' | 'action') => {
+      const own = lists[this.role][kind]
+      if (!matter) return own
+      const isThere = isAboutMatter[kind]
+      return [...own.filter((name) => !isThere(name)), ...lists[matter.rights.role][kind].filter(isThere)]
+    }
+    return { page: entries([...namesOf('page'), ...(matter ? [matter.entrance] : [])]), action: entries(namesOf('action')) }
   }
+}
+
+const kept = new Map<Role, Rights>()
+/** The rights of a role; those of one that nobody has are a client's. */
+export function rightsOf(role: Role = 'client'): Rights {
+  const rights = kept.get(role) ?? new Rights(role)
+  kept.set(role, rights)
+  return rights
 }

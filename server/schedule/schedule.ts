@@ -1,7 +1,7 @@
 import { refuse } from '../call.ts'
-import { table } from '../db.ts'
+import { anyOf, rows, table } from '../db.ts'
 import type { MatterType } from '../matters/matters.ts'
-import { colleagues, now, type Org, type User, users } from '../people/accounts.ts'
+import { now, type Org, type User, users, wholeOrg } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
 
 /** A change of the done mark: of one day, of a day and all later ones, or of the whole series. */
@@ -89,6 +89,7 @@ const statusOn = ({ marks }: ScheduleItem, date: string) =>
   marks.findLast((mark) => mark.reach === 3 || (mark.reach === 2 ? date >= mark.date : date === mark.date))?.hstatus ?? 0
 
 const takesPart = (user: User) => (item: ScheduleItem) => item.huser === user.id || item.assit.includes(user.id)
+const PART = 'huser = ? OR EXISTS (SELECT 1 FROM json_each(assit) WHERE value = ?)'
 const names = (ids: number[]) =>
   ids
     .map((id) => users.get(id)?.real_name)
@@ -107,25 +108,28 @@ const occurrence = (item: ScheduleItem, date: string) => ({
   repeat_id: item.repeat_rule ? item.id : 0,
 })
 
-/** What takes place in a period, in order of time: the user's own, or that of the whole organisation. */
+/** What takes place in a period, in order of time: the user's own, or that which the whole organisation keeps. */
 export function itemsBetween(from: string, to: string, user: User, org?: Org) {
-  const people = org ? colleagues(org) : [user]
-  return schedule
-    .all({})
-    .filter((item) => people.some((person) => takesPart(person)(item)))
+  const [whose, values] = org ? [`org_id ${anyOf}`, [JSON.stringify(wholeOrg(org))]] : [PART, [user.id, user.id]]
+  const found = rows<Record<string, unknown>>(
+    `SELECT * FROM schedule WHERE (${whose}) AND htime <= ? AND (repeat_rule <> '' OR htime >= ?)`,
+    [...values, `${to} 99`, from],
+  )
+  return found
+    .map(schedule.read)
     .flatMap((item) => daysOf(item, from, to).map((date) => occurrence(item, date)))
     .sort((a, b) => a.htime_text.localeCompare(b.htime_text))
 }
 
-/** What the user has still to do: overdue and today's. */
-export function openItems(user: User) {
+/** How much the user has still to do: overdue and today's. */
+export function openItems(user: User): number {
   const today = now().slice(0, 10)
-  return schedule
-    .all({})
-    .filter(takesPart(user))
+  const found = rows<Record<string, unknown>>(`SELECT * FROM schedule WHERE (${PART})`, [user.id, user.id])
+  return found
+    .map(schedule.read)
     .filter((item) =>
       item.repeat_rule ? daysOf(item, today, today).length && !statusOn(item, today) : !statusOn(item, item.htime.slice(0, 10)),
-    )
+    ).length
 }
 
 /** Marks an item as done or open again. */

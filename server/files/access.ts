@@ -1,0 +1,59 @@
+import type { Call } from '../call.ts'
+import { rightsOn } from '../matters/door.ts'
+import { type MatterType, matterTables } from '../matters/matters.ts'
+import { orgs, rightsIn, type User } from '../people/accounts.ts'
+import { refuse } from '../refusal.ts'
+import { type FileType, files, type StoredFile } from './files.ts'
+
+/** What somebody may do with the files of a record that they may see. */
+export interface Access {
+  add: boolean
+  edit: boolean
+  del: boolean
+}
+type AccessOf = (linkid: number, user: User) => Access | undefined
+
+const owners = new Map<string, AccessOf>()
+
+/** Says who may use the files that hang on the records of one kind; nothing for who may not see the record. */
+export const filesHangOn = (file_type: FileType, linktype: number, access: AccessOf) => owners.set(`${file_type} ${linktype}`, access)
+
+/** The kinds of matters as the names of rights have them. */
+export const matterWords: Record<MatterType, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
+
+for (const type of [1, 2, 3] as const) {
+  filesHangOn('casefile', type, (linkid, user) => {
+    const matter = matterTables[type].get(linkid)
+    const rights = matter && rightsOn(type, matter, user)
+    if (!rights) return undefined
+    const may = (verb: string) => rights.may(`${verb}${matterWords[type]}File`)
+    return { add: may('add'), edit: may('edit'), del: may('del') }
+  })
+}
+
+/** The library that a user has alone; those of a team (2) and a firm (3) are shared. */
+const PERSONAL = 1
+const all: Access = { add: true, edit: true, del: true }
+
+type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
+
+/** A file follows the record on which it hangs. Until its form is saved it is its uploader's alone. */
+export function accessTo(file: Place, user: User): Access | undefined {
+  const isOwn = file.user_id === user.id
+  if (file.is_tem_file || file.file_type === 'pass') return isOwn ? all : undefined
+  if (file.file_type === 'document') {
+    const rights = rightsIn(user, orgs.get(file.org_id)!)
+    if (!rights.sees('knowledge') || (file.linktype === PERSONAL && !isOwn)) return undefined
+    return { add: true, edit: true, del: rights.may('delDocument') }
+  }
+  return owners.get(`${file.file_type} ${file.linktype}`)?.(file.linkid, user)
+}
+
+/** The way to a stored file, for what the user wants to do with it. */
+export function fileOf({ user, id }: Pick<Call, 'user' | 'id'>, purpose: 'see' | 'edit' | 'del', wanted: string | number = id): StoredFile {
+  const file = files.get(wanted)
+  const access = file && accessTo(file, user)
+  if (!access) refuse('文件不存在或无权限操作')
+  if (purpose !== 'see' && !access[purpose]) refuse('无权限操作！')
+  return file
+}

@@ -1,0 +1,52 @@
+import type { Call } from '../call.ts'
+import { anyOf, row, rows } from '../db.ts'
+import { members, orgs, type User, wholeOrg } from '../people/accounts.ts'
+import { type MatterType, tableNames } from './matters.ts'
+
+/** Part of a query with its values. */
+export interface Condition {
+  text: string
+  values: unknown[]
+}
+
+/** The organisations in which the user has a place, with their departments. */
+const placesOf = (user: User) => members.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
+
+/**
+ * The matters on which a user works, as they stand in one space: its own ones, and what organisations to which the
+ * user does not belong have shared. With roles only those in which the user has one of them.
+ */
+export function workingOn(type: MatterType, user: User, here: number[], roles?: number[]): Condition {
+  const staffed = `id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?${roles ? ` AND role_id ${anyOf}` : ''})`
+  const place = `(org_id ${anyOf} OR org_id NOT ${anyOf})`
+  const working = {
+    text: `(${staffed} AND ${place})`,
+    values: [type, user.id, ...(roles ? [JSON.stringify(roles)] : []), JSON.stringify(here), JSON.stringify(placesOf(user))],
+  }
+  if (roles) return working
+  return { text: `((user_id = ? AND org_id ${anyOf}) OR ${working.text})`, values: [user.id, JSON.stringify(here), ...working.values] }
+}
+
+/** The ids of a space's matters, as part of a query: those on which the user works, or all, if they may see them. */
+export function mattersHere(type: MatterType, { user, org, rights }: Pick<Call, 'user' | 'org' | 'rights'>, all = false): Condition {
+  const here = wholeOrg(org)
+  const { text, values } =
+    all && rights.may('viewOrgData') ? { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] } : workingOn(type, user, here)
+  return { text: `SELECT id FROM ${tableNames[type]} WHERE ${text}`, values }
+}
+
+const MOST = 1000
+const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
+/** The names of the matters on which the user works here, to choose from. */
+export function namesHere(type: MatterType, call: Pick<Call, 'user' | 'org' | 'rights'>) {
+  const { text, values } = mattersHere(type, call)
+  return rows<{ id: number; name: string }>(
+    `SELECT id, ${nameColumns[type]} AS name FROM ${tableNames[type]} WHERE id IN (${text}) ORDER BY updated_at DESC LIMIT ${MOST}`,
+    values,
+  )
+}
+
+export function countHere(type: MatterType, call: Pick<Call, 'user' | 'org' | 'rights'>): number {
+  const { text, values } = mattersHere(type, call)
+  return row<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count
+}

@@ -1,0 +1,76 @@
+import { refuse } from './refusal.ts'
+
+/** A record inside a request: like outside, every value is a text, and a plain list is joined by commas. */
+export type Entry = Record<string, string>
+
+const LONGEST = 1000
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return refuse('提交的内容格式有误')
+  }
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+function textOf(value: unknown): string {
+  if (value === null || value === undefined) return ''
+  if (Array.isArray(value) && !value.some((it) => typeof it === 'object')) return value.join()
+  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+}
+const entryOf = (value: unknown): Entry =>
+  isRecord(value) ? Object.fromEntries(Object.entries(value).map(([key, it]) => [key, textOf(it)])) : refuse('提交的内容格式有误')
+
+/** The records that a value holds as JSON; none for an empty one. */
+export function records(text: string | undefined): Entry[] {
+  const given = text ? parsed(text) : []
+  if (!Array.isArray(given)) refuse('提交的内容格式有误')
+  if (given.length > LONGEST) refuse(`一次最多提交${LONGEST}条`)
+  return given.map(entryOf)
+}
+
+/** The one record that a value holds as JSON. */
+export const record = (text: string | undefined): Entry => (text ? entryOf(parsed(text)) : {})
+
+/** What a plain list holds, each once. */
+export function list(text: string | undefined): string[] {
+  const given = [...new Set((text ?? '').split(',').filter(Boolean))]
+  return given.length > LONGEST ? refuse(`一次最多提交${LONGEST}条`) : given
+}
+
+/** A whole number within its bounds; without a text the given one. */
+export function whole(
+  text: string | undefined,
+  { from = 0, to = Number.MAX_SAFE_INTEGER, otherwise = from }: { from?: number; to?: number; otherwise?: number } = {},
+): number {
+  if (!text) return otherwise
+  const number = Number(text)
+  return Number.isInteger(number) && number >= from && number <= to ? number : refuse('提交的数字有误')
+}
+
+const MOST = 999_999_999_999.99
+
+/** An amount in yuan as whole fen; an empty one is nothing. */
+export function fen(text: string | undefined): number {
+  const amount = Number((text || '0').replaceAll(',', ''))
+  if (!Number.isFinite(amount)) refuse('金额必须是数字')
+  if (amount < 0) refuse('金额不能为负数')
+  if (amount > MOST) refuse('金额过大')
+  return Math.round(amount * 100)
+}
+
+const DAY = 86_400_000
+const aDay = /^\d{4}-\d\d-\d\d/
+
+/** The first and the last day of a period that is asked for, at the most so many days long. */
+export function period(from: string | undefined, to: string | undefined, longest = 400): { from: string; to: string } {
+  const [first, last] = [from ?? '', to ?? ''].map((text) => (aDay.test(text) ? Date.parse(text.slice(0, 10)) : Number.NaN)) as [
+    number,
+    number,
+  ]
+  if (Number.isNaN(first) || Number.isNaN(last)) refuse('日期有误')
+  if (last - first > longest * DAY) refuse(`一次最多查询${longest}天`)
+  return { from: from!.slice(0, 10), to: to!.slice(0, 10) }
+}

@@ -1,0 +1,187 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { groups } from '../src/api/groups/index.ts'
+import type { Endpoint } from '../src/api/table.ts'
+import { md5 } from '../src/utils/digest.ts'
+import { asker } from '../tests/asker.ts'
+import { closeDatabase, row, rows, run } from './db.ts'
+import { openServer } from './index.ts'
+import { createUser, endSession, hashed, startSession, users } from './people/accounts.ts'
+
+// Every request, also those that are not written yet, is asked for the firm's records by people whom they do not concern.
+const folder = mkdtempSync(join(tmpdir(), 'morvane-strangers-'))
+const MARK = '¤'
+let server: ReturnType<typeof openServer>
+let ask: ReturnType<typeof asker>
+
+const endpoints = [
+  ...new Map(
+    Object.values(groups)
+      .flatMap((group) =>
+        Object.values(group).flatMap((it) => ('verb' in it ? [it as Endpoint] : [it.create as Endpoint, it.update as Endpoint])),
+      )
+      .map((it) => [`${it.verb} ${it.path}`, it]),
+  ).values(),
+]
+/** Requests about the account itself. */
+const own = /^(user\/(?!permission|getRelated)|sendSms|email|verification|getUserVinfo|switchTeam|createDemoData)/
+
+beforeAll(() => {
+  server = openServer(folder)
+  ask = asker((path, options) => server.request(path, options))
+  // Whatever the firm has written carries a mark, in tables that do not exist yet too.
+  for (const { name } of tables().filter((it) => !['users', 'orgs', 'messages'].includes(it.name))) {
+    const columns = rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name)
+    for (const column of columns.filter((it) => /(^|_)(name|title|content|remark|subject|search)$/.test(it)))
+      run(`UPDATE ${name} SET ${column} = ${column} || '${MARK}'`)
+  }
+})
+afterAll(() => {
+  closeDatabase()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+const codes = {
+  1: 'SELECT case_code AS code FROM cases WHERE id = ?',
+  2: 'SELECT pr_code AS code FROM projects WHERE id = ?',
+  3: 'SELECT code FROM clients WHERE id = ?',
+}
+/** All that a request could name: record number `id` of this kind, and its code. */
+function naming(kind: number, id: number): Record<string, string> {
+  const code = row<{ code: string }>(codes[kind as 1] ?? 'SELECT code FROM filings WHERE id = ?', [id])?.code ?? ''
+  const filled = (names: string, value: string) => Object.fromEntries(names.split(' ').map((name) => [name, value]))
+  return {
+    ...filled('type linktype link_type', String(kind)),
+    ...filled('id ids cid linkid link_id file_id record_id uid user_id notice_id', String(id)),
+    ...filled('code codes case_code pr_code link_code', code),
+    ...filled('keyword privyc_names', MARK),
+    sdata: '{"filter_id":"3"}',
+    isTeam: '1',
+    is_team: 'true',
+    status: '1',
+    result: '2',
+    name: 'x',
+    title: 'x',
+    content: 'x',
+    file_name: 'x',
+    case_name: 'x',
+    file_type: 'casefile',
+    ext: 'txt',
+    size: '1',
+  }
+}
+const places = [1, 2, 3, 6, 10, 21].flatMap((kind) => [1, 2, 5].map((id) => [kind, id] as const))
+const tables = () =>
+  rows<{ name: string }>(
+    "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%' AND name NOT IN ('sessions', 'settings', 'codes')",
+  ).map(({ name }) => ({ name, last: row<{ last: number }>(`SELECT coalesce(max(id), 0) AS last FROM ${name}`)!.last }))
+/** The records that were there before, as they are now. */
+const contents = (known: ReturnType<typeof tables>) =>
+  known.map(({ name, last }) => JSON.stringify(rows(`SELECT * FROM ${name} WHERE id <= ? ORDER BY id LIMIT 400`, [last])))
+
+/** What forms send beside the names of records. */
+const forms = Object.fromEntries(
+  'privyc_data process_data charge_data work_info receive_data custom_fields file_datas start_time end_time c_amount w_fee degree ja_status formFieldsData process_list file_fields page pageSize folder_id parent rule_id role expire_type'
+    .split(' ')
+    .map((name) => [name, '']),
+)
+
+const written = () => row<{ count: number }>('SELECT total_changes() AS count')!.count
+
+/** What these requests told or changed, though they should not. */
+async function askEverything(token: string) {
+  const told = new Set<string>()
+  const known = tables()
+  let before = contents(known)
+  for (const { verb, path } of endpoints) {
+    if (own.test(path)) continue
+    const sofar = written()
+    for (const [kind, id] of places) {
+      const data = naming(kind, id)
+      for (const place of path.includes(':id') ? [String(id), data.code!] : ['']) {
+        const answer = await ask(verb, path.replace(':id', encodeURIComponent(place || '0')), data, { token })
+        if (JSON.stringify(answer.data ?? '').includes(MARK)) told.add(`${verb} ${path}`)
+      }
+    }
+    if (written() === sofar) continue
+    const after = contents(known)
+    for (const [at, { name }] of known.entries()) if (after[at] !== before[at]) told.add(`${verb} ${path} changes ${name}`)
+    before = after
+  }
+  // Nobody puts a file on a record that is not open to them.
+  for (const file_type of ['casefile', 'firmfile']) {
+    for (const [kind, id] of places) {
+      const { code } = await ask('get', 'getOssPolicy', { ...naming(kind, id), file_type, folder_id: '' }, { token })
+      if (code === 0) told.add(`get getOssPolicy for a ${file_type} of kind ${kind}`)
+    }
+  }
+  return [...told]
+}
+
+test('whatever a request holds, it ends in an answer', async () => {
+  const token = startSession(users.find({ email: 'chenli@example.com' })!)
+  const names = Object.keys({ ...naming(1, 1), ...forms })
+  const failed = new Set<string>()
+  for (const value of [
+    '{',
+    '[1]',
+    '[null]',
+    '[{"uid":{"a":[1]},"name":{},"fields":7}]',
+    '-1',
+    '1e309',
+    '9999-99-99',
+    '\u0000',
+    '甲'.repeat(300),
+  ]) {
+    const spoiled = (spoilt: string[]) => Object.fromEntries(spoilt.map((name) => [name, value]))
+    for (const { verb, path } of endpoints) {
+      if (own.test(path)) continue
+      // Once nothing makes sense, once the record does and the rest does not.
+      const all = await ask(verb, path.replace(':id', encodeURIComponent(value.slice(0, 50))), spoiled(names), { token })
+      const rest = await ask(verb, path.replace(':id', '1'), { ...naming(1, 1), ...spoiled(Object.keys(forms)) }, { token })
+      if (all.status !== 200 || rest.status !== 200) failed.add(`${verb} ${path}`)
+    }
+  }
+  endSession(token)
+  expect([...failed]).toEqual([])
+}, 120_000)
+
+test('somebody from another organisation reads and changes nothing of the firm', async () => {
+  const stranger = createUser({ real_name: '外人', email: 'stranger@example.com', password: hashed(md5('x')) })
+  expect(await askEverything(startSession(stranger))).toEqual([])
+}, 120_000)
+
+test('a client of the firm reads the own matters only', async () => {
+  // The own case of the demonstration's client carries no mark, nor what is planned in it.
+  const own = 'SELECT matter_id FROM client_links WHERE type = 1'
+  run(`UPDATE schedule SET title = replace(title, '${MARK}', '') WHERE type = 1 AND linkid IN (${own})`)
+  run(`UPDATE cases SET case_name = replace(case_name, '${MARK}', ''), search = replace(search, '${MARK}', '') WHERE id IN (${own})`)
+  expect(await askEverything(startSession(users.find({ email: 'client@example.com' })!))).toEqual([])
+}, 120_000)
+
+test('another space gives no right that the matter’s own organisation refuses', async () => {
+  const assistant = users.find({ email: 'hexiaoyu@example.com' })!
+  const token = startSession(assistant)
+  const personal = row<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [
+    assistant.id,
+  ])!.id
+  const mine = rows<{ type: number; matter_id: number }>('SELECT type, matter_id FROM workers WHERE user_id = ?', [assistant.id])
+  const tried: Record<string, string>[] = [{}, { ja_status: '1' }, { g_time: '2026-01-01' }, { role: '7' }]
+  const passed = new Set<string>()
+  for (const { verb, path } of endpoints) {
+    if (verb === 'get' || own.test(path)) continue
+    for (const { type, matter_id } of mine)
+      for (const more of tried) {
+        const data = { ...naming(type, matter_id), ...more }
+        const address = path.replace(':id', String(matter_id))
+        const here = await ask(verb, address, data, { token })
+        if (here.msg !== '无权限操作！') continue
+        const there = await ask(verb, address, data, { token, headers: { cookie: `oa_storage_user_org_id=${personal}` } })
+        if (there.code === 0) passed.add(`${verb} ${path} ${JSON.stringify(more)}`)
+      }
+  }
+  endSession(token)
+  expect([...passed]).toEqual([])
+}, 60_000)
