@@ -155,8 +155,8 @@ test('a criminal case is filled in from a document, which it keeps', async () =>
   await expect.poll(() => field(page, '受理机构').inputValue()).toBe('杭州市余杭区人民法院')
   const id = await create(page)
 
-  const [{ data }] = stored('case_processes', 'cid', id) as [{ data: { file_id: number } }]
+  const [{ data }] = stored('case_processes', 'cid', id) as [{ data: { file_id: string } }]
   expect(stored('cases', 'id', id)).toMatchObject([{ type: 4, anyou: '职务侵占罪', w_fee: 8000000, process_text: '一审' }])
   expect(stored('parties', 'cid', id)).toMatchObject([{ name: '林晓峰', c_type: 211, sex: 0 }])
-  expect(stored('files', 'linkid', id)).toMatchObject([{ id: data.file_id, file_name: '起诉状', is_tem_file: 0 }])
+  expect(stored('files', 'linkid', id)).toMatchObject([{ id: Number(data.file_id), file_name: '起诉状', is_tem_file: 0 }])
 })

@@ -4,7 +4,7 @@ import { applySwitches } from '../approvals/caseRequests.ts'
 import { rulesOf } from '../approvals/filings.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
 import { bindFiles } from '../files/files.ts'
-import { closingStates, processMap, processName } from '../matters/caseKinds.ts'
+import { closingStates, procedureValues, processMap, processName } from '../matters/caseKinds.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { definitionsFor, tagsFor } from '../matters/customFields.ts'
 import { matterOf, removeMatter } from '../matters/door.ts'
@@ -83,7 +83,13 @@ function store(call: Call) {
 
   const processes = records(data.process_data)
   for (const { process_code = '', ...values } of processes) {
-    caseProcesses.insert({ cid: found.id, process_code, process_text: processName(process_code), data: values, created_at: now() })
+    caseProcesses.insert({
+      cid: found.id,
+      process_code,
+      process_text: processName(process_code),
+      data: procedureValues(values),
+      created_at: now(),
+    })
     bindFiles(user, values.file_id, { linktype: 1, linkid: found.id })
   }
   const latest = processes.at(-1)

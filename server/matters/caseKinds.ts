@@ -1,3 +1,5 @@
+import { type Entry, whole } from '../readers.ts'
+
 /** The procedures of cases and what is recorded of each. */
 interface Procedure {
   process_code: string
@@ -65,6 +67,15 @@ export const processMap = () => ({
       })),
   ),
 })
+
+/** What a form tells of a procedure, as it is kept: choices by their numbers. */
+export const procedureValues = (given: Entry): Record<string, string | number> =>
+  Object.fromEntries(
+    Object.entries(given).map(([name, value]) => [
+      name,
+      value && courtFields.some(({ field, option }) => option && field === name) ? whole(value) : value,
+    ]),
+  )
 
 export const closingStates = ['判决', '调解', '撤诉', '裁定', '和解', '其他']
 
