@@ -3,5 +3,6 @@ export { cameraAllowedInReview, cameraAllowedOnce, getCameraAuthFn } from './cam
 export { onRequestDropped } from './dropped'
 export type { Envelope, ListPage } from './envelope'
 export { ACA, allowMatter, getPermission } from './permission'
+export { quietly } from './quiet'
 export { api } from './registry'
 export { abortStream, httpStream } from './stream'

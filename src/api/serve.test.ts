@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { linkTo } from '@/container'
-import { feedback, modals } from '@/container/feedback'
+import { feedback, modals, stopWaiting } from '@/container/feedback'
 import { type HttpAnswer, request } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import { onRequestDropped } from './dropped'
+import { quietly } from './quiet'
 import { serve } from './serve'
 import { upload } from './upload'
 
@@ -107,6 +108,23 @@ it('shows one loading indicator until the last answer, but not after a failed co
   serve('get', 'd')
   expect(shown()).toBe(true)
   await answers[3]!(answer(200, body(0)))
+  expect(shown()).toBe(false)
+})
+
+it('covers the screen neither for a quiet request nor for what was asked on a page that the user has left', async () => {
+  const answers = held()
+  const shown = () => feedback.loading.shown
+  quietly(() => serve('get', 'quiet'))
+  expect(shown()).toBe(false)
+  serve('post', 'save')
+  await answers[0]!(answer(200, body(0)))
+  expect(shown()).toBe(true)
+  stopWaiting()
+  expect(shown()).toBe(false)
+  serve('get', 'next page')
+  await answers[1]!(answer(200, body(0)))
+  expect(shown()).toBe(true)
+  await answers[2]!(answer(200, body(0)))
   expect(shown()).toBe(false)
 })
 

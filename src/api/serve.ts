@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { linkTo, modal, Tip, toast } from '@/container'
+import { awaitAnswer, linkTo, modal, Tip, toast } from '@/container'
 import { type HttpAnswer, request } from '@/phone/http'
 import { network_timeout, server_base_url } from '@/settings'
 import { dispatch, state } from '@/store'
@@ -8,9 +8,8 @@ import { drop } from './dropped'
 import { encrypt } from './encrypt'
 import type { Envelope } from './envelope'
 import { handleNewData } from './normalise'
+import { isQuiet } from './quiet'
 import type { Data, Verb } from './table'
-
-let inFlight = 0
 
 /** Changes with every sign-in and sign-out, not when an answer renews the token. */
 let session = 0
@@ -81,15 +80,13 @@ export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promi
   const sentIn = session
   /** The assistant's chat tells of its own failures. */
   const silent = path === 'aiChat/2.0'
-  if (inFlight <= 0) Tip.loading()
-  inFlight++
+  const answered = isQuiet() ? () => undefined : awaitAnswer()
 
   let answer: HttpAnswer
   try {
     answer = await send(verb, path, values)
   } catch (error) {
-    inFlight--
-    Tip.loaded()
+    answered(true)
     if (silent) return drop()
     setTimeout(() => toast('网络不流畅，请稍后再试', { duration: 2000 }), 100)
     throw error
@@ -98,7 +95,7 @@ export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promi
   // A late answer to a former session neither renews nor ends the one that runs now.
   const current = sentIn === session
   if (current) renewToken(answer)
-  if (--inFlight <= 0) Tip.loaded()
+  answered()
 
   const envelope = answer.body as Envelope<T> | null
   if (answer.status !== 200 || envelope?.code === undefined) {

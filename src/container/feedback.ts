@@ -1,4 +1,4 @@
-import { reactive } from 'vue'
+import { computed, reactive } from 'vue'
 
 /** What the feedback layer over all pages shows now. */
 export const feedback = reactive({
@@ -14,6 +14,9 @@ export function toast(text: string, { icon = 'none' as ToastIcon, duration = 150
   feedback.toast = { shown: true, text, icon, mask }
   toastTimer = window.setTimeout(() => (feedback.toast.shown = false), duration)
 }
+
+/** Only the way back can be tapped. */
+export const isMasked = computed(() => feedback.loading.shown || (feedback.toast.shown && feedback.toast.mask))
 
 export const showLoading = (text = '加载中') => (feedback.loading = { shown: true, text })
 export const hideLoading = () => (feedback.loading.shown = false)
@@ -72,4 +75,25 @@ export const Tip = {
     isLoading = false
     hideLoading()
   },
+}
+
+/** How many answers the user waits for on the visible page. */
+let waiting = { answers: 0 }
+
+/** Shows the loading indicator until the last answer has come; a failure hides it at once. */
+export function awaitAnswer(): (failed?: boolean) => void {
+  const mine = waiting
+  if (mine.answers <= 0) Tip.loading()
+  mine.answers++
+  return (failed = false) => {
+    mine.answers--
+    if (mine === waiting && (failed || mine.answers <= 0)) Tip.loaded()
+  }
+}
+
+/** Who has left a page waits for nothing more on it. */
+export function stopWaiting() {
+  waiting = { answers: 0 }
+  isLoading = false
+  hideLoading()
 }

@@ -1,7 +1,7 @@
 /** What the phone's app container gives to every page. */
 export { address, jsonToString, type Query, readAddress, type Values } from './address'
 export { emit, off, on } from './events'
-export { hideLoading, type ModalOptions, modal, showLoading, Tip, toast } from './feedback'
+export { awaitAnswer, hideLoading, type ModalOptions, modal, showLoading, Tip, toast } from './feedback'
 export { type LinkTarget, linkTo } from './linkTo'
 export {
   onHide,

@@ -1,6 +1,6 @@
 import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import { address, readAddress, type Values } from './address'
-import { toast } from './feedback'
+import { stopWaiting, toast } from './feedback'
 import { Page, type Route } from './page'
 import { closeTopPopup } from './popups'
 
@@ -70,6 +70,7 @@ async function settle(wanted: Entry[], keepTabs = true) {
   const former = top.value
   const next = pages.at(-1)!
   close(alive.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
+  if (former && !alive.includes(former)) stopWaiting()
   alive.push(...pages.filter((page) => !alive.includes(page)))
   stack.value = pages
   const again = next.drawn

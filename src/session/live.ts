@@ -1,6 +1,6 @@
 import type { Socket } from 'socket.io-client'
 import { watch } from 'vue'
-import { api } from '@/api'
+import { api, quietly } from '@/api'
 import { emit, modal } from '@/container'
 import { type AppMessage, noticeTarget, tellsOfDeletion } from '@/domain/people/notices'
 import { socket_port } from '@/settings'
@@ -44,7 +44,7 @@ export async function initSocket() {
   channel.on('connect', () => {
     localStorage.setItem('socketId', channel.id!)
     // The server binds the connection to the user; a failure has been told already.
-    api.user.getVInfo({ sid: channel.id }).catch(() => undefined)
+    quietly(() => api.user.getVInfo({ sid: channel.id })).catch(() => undefined)
   })
   channel.on(`user_${userId}`, (notice: AppMessage) => void show(notice))
   channel.on('AiChat', ({ data }: { data: unknown }) => emit('AiChat_update', data))

@@ -1,5 +1,5 @@
 import { type Ref, ref } from 'vue'
-import { api } from '@/api'
+import { api, quietly } from '@/api'
 import { systemInfo, toast } from '@/container'
 import { installPackage, openStorePage } from '@/phone/app'
 import { package_url } from '@/settings'
@@ -24,7 +24,7 @@ let package_address = package_url
 
 async function ask(): Promise<VersionCheck> {
   const { platform, appVersion } = systemInfo()
-  const { data } = await api.user.getAppVersion<PublishedVersion>(platform === 'android' ? 1 : 2)
+  const { data } = await quietly(() => api.user.getAppVersion<PublishedVersion>(platform === 'android' ? 1 : 2))
   package_address = data.url || package_url
   return { ahead: compareVersions(data.version, appVersion), forced: Number(data.force_update) === 1, msg: data.msg }
 }

@@ -1,4 +1,4 @@
-import { api } from '@/api'
+import { api, quietly } from '@/api'
 import { modal, navigateTo, onShow, toast } from '@/container'
 import { type CaseRequest, stopInList } from '@/domain/approvals/caseGates'
 import { state } from '@/store'
@@ -13,7 +13,7 @@ export function useCaseRequests() {
   async function loadSwitches() {
     if (state.spaceData.type !== 3) return
     type Switches = Partial<Record<'case_done_apply_status' | 'case_archive_apply_status', number | string>>
-    const answer = await api.case1.getProcessMap<Switches>().catch(() => undefined)
+    const answer = await quietly(() => api.case1.getProcessMap<Switches>()).catch(() => undefined)
     if (answer?.code !== 0) return
     approved.done = Number(answer.data.case_done_apply_status) === 1
     approved.archive = Number(answer.data.case_archive_apply_status) === 1
