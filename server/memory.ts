@@ -7,25 +7,29 @@ const keyOf = (about: Part[]) =>
     .update(JSON.stringify(about.map(String)))
     .digest('base64')
 
+type Entries<T> = Map<string, { value: T; until: number }>
+
 /** What the server remembers for a while beside the database, in which a refused request leaves nothing. */
 export class Memory<T> {
-  private readonly kept = new Map<string, { value: T; until: number }>()
-  constructor(private readonly minutes: number) {}
+  // Two maps take turns: the older one goes as a whole once everything in it is over.
+  private newer: Entries<T> = new Map()
+  private older: Entries<T> = new Map()
+  private turn = 0
+  constructor(private readonly span: number) {}
 
   get(...about: Part[]): T | undefined {
-    const found = this.kept.get(keyOf(about))
+    const key = keyOf(about)
+    const found = this.newer.get(key) ?? this.older.get(key)
     return found && found.until > Date.now() ? found.value : undefined
   }
 
   set(value: T, ...about: Part[]) {
-    const now = Date.now()
-    // All stay equally long, so what is over stands first.
-    for (const [key, { until }] of this.kept) {
-      if (until > now) break
-      this.kept.delete(key)
+    const until = Date.now() + this.span
+    if (this.turn <= Date.now()) {
+      this.older = this.newer
+      this.newer = new Map()
+      this.turn = until
     }
-    const key = keyOf(about)
-    this.kept.delete(key)
-    this.kept.set(key, { value, until: now + this.minutes * 60_000 })
+    this.newer.set(keyOf(about), { value, until })
   }
 }

@@ -6,6 +6,7 @@ import type { Endpoint } from '../src/api/table.ts'
 import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
 import { transaction } from './db.ts'
 import { routes } from './groups/index.ts'
+import { Memory } from './memory.ts'
 import { takeOrder } from './orders.ts'
 import { endSession, renewSession, rightsIn, sessionUser, spaceOf } from './people/accounts.ts'
 
@@ -14,15 +15,10 @@ const CLOCK = 15 * 60_000
 const keyOf = ({ verb, path }: Endpoint) => `${verb} ${path}`
 
 /** Nonces of the time in which their stamps are valid: a request counts once. */
-const nonces = new Map<string, number>()
+const nonces = new Memory<true>(2 * CLOCK)
 function isNew(nonce: string): boolean {
-  const now = Date.now()
-  for (const [old, until] of nonces) {
-    if (until > now) break
-    nonces.delete(old)
-  }
-  if (!nonce || nonces.has(nonce)) return false
-  nonces.set(nonce, now + 2 * CLOCK)
+  if (!nonce || nonces.get(nonce)) return false
+  nonces.set(true, nonce)
   return true
 }
 

@@ -19,10 +19,10 @@ export const codes = table<Code>('codes', { target: 'text', purpose: 'text', cod
   'target',
 ])
 
-const MINUTES = 10
+const VALID = 10 * 60_000
 const TRIES = 5
 /** Wrong tries with each code. */
-const failed = new Memory<number>(MINUTES)
+const failed = new Memory<number>(VALID)
 
 export function limitSending(target: string) {
   refuseGuessing('sentCode', target)
@@ -35,7 +35,7 @@ export function sendCode(target: string, purpose: string): Code {
   run('DELETE FROM codes WHERE expires < ?', [Date.now()])
   codes.remove({ target, purpose })
   const code = String(randomInt(1_000_000)).padStart(6, '0')
-  return codes.insert({ target, purpose, code, expires: Date.now() + MINUTES * 60_000, sent_at: now() })
+  return codes.insert({ target, purpose, code, expires: Date.now() + VALID, sent_at: now() })
 }
 
 /** A code counts once, for its target and purpose alone. */

@@ -1,6 +1,6 @@
 import { Memory } from '../memory.ts'
 
-const proofs = new Memory<true>(30)
+const proofs = new Memory<true>(30 * 60_000)
 
 /** Remembers for a while that this was proved. */
 export const keepProof = (...parts: (string | number)[]) => proofs.set(true, ...parts)

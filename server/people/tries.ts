@@ -11,7 +11,7 @@ type Tried = keyof typeof limits
 
 /** People need a few in an hour, whoever guesses needs thousands. */
 const MOST = 20
-const counts = new Memory<{ times: number }>(60)
+const counts = new Memory<{ times: number }>(3_600_000)
 
 /** Counts what is tried with a number, an address or an account. */
 export function countTry(tried: Tried, target: string | number) {
