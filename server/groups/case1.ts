@@ -12,6 +12,7 @@ import { caseFigures } from '../matters/figures.ts'
 import { customValues, keepStaff, refreshSearch, touch } from '../matters/matterForms.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { type Case, cases } from '../matters/matters.ts'
+import { recordOf } from '../matters/records.ts'
 import { namesHere } from '../matters/scope.ts'
 import { keepCharges } from '../money/charges.ts'
 import { receivables } from '../money/money.ts'
@@ -146,6 +147,7 @@ export default answers(case1, {
     call.rights.need('addCase')
     return store(call)
   },
+  detail: clients((call) => recordOf(matterOf(call, 1, call.id))),
   save: { update },
   del(call) {
     for (const code of list(call.data.codes)) {

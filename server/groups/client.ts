@@ -1,13 +1,16 @@
 import { client } from '../../src/api/groups/client.ts'
 import { answers } from '../call.ts'
+import { matterOf } from '../matters/door.ts'
 import { clientFigures } from '../matters/figures.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { cardActions } from '../matters/otherMatters.ts'
+import { recordOf } from '../matters/records.ts'
 
 const { update, remove } = cardActions(3)
 
 export default answers(client, {
   list: (call) => listMatters(3, call),
+  detail: (call) => recordOf(matterOf(call, 3, call.id)),
   save: { update },
   del: remove,
   clientAnalytics: clientFigures,

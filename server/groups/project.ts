@@ -1,14 +1,17 @@
 import { project } from '../../src/api/groups/project.ts'
 import { answers, clients } from '../call.ts'
+import { matterOf } from '../matters/door.ts'
 import { projectFigures } from '../matters/figures.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { cardActions } from '../matters/otherMatters.ts'
+import { recordOf } from '../matters/records.ts'
 import { namesHere } from '../matters/scope.ts'
 
 const { update, remove } = cardActions(2)
 
 export default answers(project, {
   list: clients((call) => listMatters(2, call)),
+  detail: clients((call) => recordOf(matterOf(call, 2, call.id))),
   save: { update },
   deleted: remove,
   getMyProjects: (call) => namesHere(2, call).map(({ id, name }) => ({ id, title: name })),

@@ -3,6 +3,9 @@ import { rowOffset, staysOpen } from './geometry'
 import { rpxToPx } from './useLayout'
 
 type Row = string | number
+
+/** Closes the row that was moved last: only one stands open, whichever list it is in. */
+let closeLast: (() => void) | undefined
 const BUTTONS = 135
 
 /**
@@ -26,6 +29,8 @@ export function useSwipeRow() {
   const touches = (row: Row) => ({
     touchstart({ touches: [finger] }: TouchEvent) {
       if (row !== swiped.value) close()
+      if (closeLast !== close) closeLast?.()
+      closeLast = close
       swiped.value = row
       start = { x: finger!.clientX, y: finger!.clientY }
       sideways = undefined

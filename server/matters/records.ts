@@ -1,0 +1,70 @@
+import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
+import { requestsOf } from '../approvals/caseRequests.ts'
+import { filingOf } from '../approvals/filings.ts'
+import { yuan } from '../money/money.ts'
+import { now } from '../people/accounts.ts'
+import { caseProcesses } from './caseParts.ts'
+import { definitionsFor } from './customFields.ts'
+import type { Opened } from './door.ts'
+import type { MatterType } from './matters.ts'
+
+const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
+
+/** Who may change the base data also does what no right of its own guards. */
+export const mayEditBase = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(baseRights[type])
+
+/** What the details of every kind have in common. */
+function common({ type, matter, rights, home }: Opened) {
+  const { search: _search, custom, ...record } = matter
+  const filing = filingOf(type, matter.id)
+  return {
+    ...record,
+    ...custom,
+    w_fee: yuan(matter.w_fee ?? 0),
+    custom_fields: definitionsFor(type, home),
+    edit_auth: mayEditBase({ type, rights }),
+    res_type: type,
+    ...(filing && {
+      firmcase_info: {
+        id: filing.id,
+        code: filing.code,
+        status: filing.status,
+        status_text: filing.status_text,
+        la_time: filing.la_time,
+        firm_anhao: filing.firm_anhao,
+      },
+    }),
+  }
+}
+
+const caseStates: Record<number, string> = { 1: '在办', 2: '结案', 3: '归档' }
+
+const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
+  1: ({ matter }) => ({
+    type_text: caseTypes[matter.type],
+    g_status_text: caseStates[matter.g_status],
+    c_amount: yuan(matter.c_amount ?? 0),
+    process: caseProcesses.all({ cid: matter.id }, 'ORDER BY id DESC LIMIT 1')[0]?.process_code ?? '',
+    ...requestsOf(matter.id),
+  }),
+  2: ({ matter }) => ({
+    funding: yuan(matter.funding ?? 0),
+    pr_status: matter.end_time && matter.end_time < now().slice(0, 10) ? 2 : 1,
+    start_time_text: matter.start_time,
+    end_time_text: matter.end_time,
+    cl_name: '',
+    clcontacts_arr: [],
+  }),
+  3: ({ matter }) => ({
+    mark_text: '单位',
+    type: matter.c_start_time ? 1 : 2,
+    type_text: matter.c_start_time ? '签约' : '意向',
+    follower_text: '',
+  }),
+}
+
+/** A matter as its own pages show it. */
+export const recordOf = <K extends MatterType>(opened: Opened<K>) => ({
+  ...common(opened as unknown as Opened),
+  ...details[opened.type](opened),
+})

@@ -1,0 +1,65 @@
+/** What the server tells of one matter. Custom values stand beside the named fields, under the ids of their definitions. */
+interface Recorded {
+  id: number
+  custom_tag?: string
+  custom_fields?: unknown[]
+  /** The user may change the base data. */
+  edit_auth: boolean
+  /** Missing when the matter was never filed. */
+  firmcase_info?: { id: number; code: string; status: number; status_text: string; la_time?: string; firm_anhao?: string }
+  [customField: string]: unknown
+}
+
+export interface CaseInfo extends Recorded {
+  case_code: string
+  case_name: string
+  /** 4 is a criminal case. */
+  type: number
+  type_text: string
+  g_status_text: string
+  anyou: string
+  process_text: string
+  anhao: string
+  pr_time: string
+}
+
+export interface ContactCard {
+  id: number
+  name: string
+  job?: string
+  email?: string
+  mobile?: string
+}
+
+export interface ProjectInfo extends Recorded {
+  pr_code: string
+  pr_name: string
+  /** 1 under way, else ended. */
+  pr_status: number
+  pr_type_text: string
+  cl_name: string
+  cl_code: string
+  cl_id: number
+  funding: string
+  start_time: string
+  end_time: string
+  clcontacts_arr: ContactCard[]
+}
+
+export interface ClientInfo extends Recorded {
+  code: string
+  name: string
+  mark_text: string
+  c_start_time: string
+  c_end_time: string
+  /** 1 signed, 2 interested, 3 potential, 4 terminated. */
+  type: number
+  type_text: string
+  follower_text: string
+}
+
+export interface MatterInfos {
+  1: CaseInfo
+  2: ProjectInfo
+  3: ClientInfo
+}
