@@ -32,9 +32,10 @@ export type Handler = (call: Call) => unknown
 export type Guest = Omit<Call, 'user' | 'org' | 'rights'>
 export interface OpenHandler {
   open: (call: Guest) => unknown
+  users?: Handler | ClientHandler
 }
-/** For requests that need no session. */
-export const open = (handler: (call: Guest) => unknown): OpenHandler => ({ open: handler })
+/** For requests that need no session. Who names one may get another answer. */
+export const open = (handler: (call: Guest) => unknown, users?: OpenHandler['users']): OpenHandler => ({ open: handler, users })
 
 export interface ClientHandler {
   clients: Handler

@@ -40,7 +40,8 @@ function namedSpace(context: Context): number | undefined {
   }
 }
 
-export const tokenOf = (context: Context) => context.req.header('authorization')?.replace(/^Bearer /, '') ?? ''
+/** A guest's header is "Bearer" alone: the blank behind it is lost on the way. */
+export const tokenOf = (context: Context) => context.req.header('authorization')?.replace(/^Bearer ?/, '') ?? ''
 
 export function siteOf(context: Context): string {
   const { protocol, host } = new URL(context.req.url)
@@ -71,7 +72,7 @@ function ended(context: Context) {
 }
 
 /** Checks a request like the firm's server does, runs it as one transaction and wraps what it answers. */
-async function answer(context: Context, handler: AnyHandler | undefined, id: string) {
+async function answer(context: Context, given: AnyHandler | undefined, id: string) {
   const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
   const data = await valuesOf(context)
   checkSignature(context, path, data)
@@ -82,6 +83,7 @@ async function answer(context: Context, handler: AnyHandler | undefined, id: str
   if (order?.do === 'refuse') refuse(order.msg ?? '操作失败')
   if (order?.do === 'fail') return context.json({ msg: order.msg ?? '' }, 500)
   const token = tokenOf(context)
+  const handler = (token && given && 'open' in given && given.users) || given
   if (order?.do === 'end') endSession(token)
   if (order?.do === 'renew') {
     const renewed = renewSession(token)

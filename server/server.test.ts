@@ -349,3 +349,9 @@ test('what cannot be undone happens only once everything is written', () => {
   })
   expect(done).toEqual(['written'])
 })
+
+test('a guest has no rights, while an ended session is told', async () => {
+  const link = { link_type: '2', link_id: 'any' }
+  expect(await ask('get', 'user/permission', link)).toMatchObject({ code: 0, data: { page: [], action: [] } })
+  expect(await ask('get', 'user/permission', link, { token: 'ended' })).toMatchObject({ code: 2 })
+})

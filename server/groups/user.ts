@@ -1,5 +1,5 @@
 import { user } from '../../src/api/groups/user.ts'
-import { answers, type Call, forClients, type Guest, open, refuse, told } from '../call.ts'
+import { answers, type Call, clients, forClients, type Guest, open, refuse, told } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/door.ts'
 import { createUser, enterSpace, hashed, profile, spaceList, startSession, type User, users } from '../people/accounts.ts'
@@ -187,10 +187,14 @@ const routes = answers(user, {
   getAppVersion: open(({ id }) => publishedVersion(id)),
   spaceList: ({ user: account }) => spaceList(account),
   switchspace: ({ data, user: account }) => spaceList(enterSpace(account, Number(data.org_id))),
-  getPermission({ data, user: account, rights }) {
+  // A shared matter can be opened signed out.
+  getPermission: open(
+    () => ({ page: [], action: [] }),
     // Here the kinds are counted from 2: a case, a project, a client.
-    return rights.lists(data.link_type ? entranceTo((Number(data.link_type) - 1) as 1, data.link_id ?? '', account) : undefined)
-  },
+    clients(({ data, user: account, rights }) =>
+      rights.lists(data.link_type ? entranceTo((Number(data.link_type) - 1) as 1, data.link_id ?? '', account) : undefined),
+    ),
+  ),
   sendSms: open(({ data }) => sendSms(data)),
   sendUnbindEmailCode({ user: account }) {
     if (!account.email) refuse('请先绑定邮箱')
