@@ -355,3 +355,13 @@ test('a guest has no rights, while an ended session is told', async () => {
   expect(await ask('get', 'user/permission', link)).toMatchObject({ code: 0, data: { page: [], action: [] } })
   expect(await ask('get', 'user/permission', link, { token: 'ended' })).toMatchObject({ code: 2 })
 })
+
+test('the notices of a deleted announcement say so', async () => {
+  const [writer, reader] = [await signIn('chenli'), await signIn('zhoumin')]
+  const heard = async () => (await ask('get', 'message', { type: '4', noRead: '0' }, { token: reader })).data.msg.data
+  const former = await heard()
+  await ask('post', 'notice', { title: '停电通知', content: '周六停电', status: '1' }, { token: writer })
+  const [{ data }] = await heard()
+  expect(await ask('delete', `notice/${JSON.parse(data).notice_id}`, {}, { token: writer })).toMatchObject({ code: 0 })
+  expect(await heard()).toMatchObject([{ action: '删除了公告：停电通知' }, ...former])
+})

@@ -5,7 +5,7 @@ import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
 import { pageBounds, pageWith } from '../paging.ts'
 import { colleagues, now, type Org, orgs, rightsIn, type User, users } from '../people/accounts.ts'
-import { notify } from '../people/notices.ts'
+import { notify, tellOfDeletion } from '../people/notices.ts'
 
 interface Announcement {
   id: number
@@ -115,9 +115,10 @@ export default answers(notice, {
     }
   },
   deleted(call) {
-    const { id } = editable(call)
+    const { id, title } = editable(call)
     removeFilesOf('firmfile', ATTACHED, 'SELECT ?', [id])
     announcements.remove({ id })
+    tellOfDeletion(id, title)
     return told('删除成功')
   },
 })

@@ -1,5 +1,5 @@
 import type { Server } from 'socket.io'
-import { onceWritten, row, rows, table } from '../db.ts'
+import { onceWritten, row, rows, run, table } from '../db.ts'
 import { now } from './accounts.ts'
 
 /** 1 working together, 2 schedule, 3 approvals, 4 announcements. */
@@ -74,6 +74,14 @@ export function notify(userId: number, notice: Notice): Message {
   onceWritten(() => emit(userId, `user_${userId}`, { type, action, data: JSON.stringify(data), status }))
   return message
 }
+
+/** The notices of a deleted announcement say so, and the app opens nothing for them. */
+export const tellOfDeletion = (notice_id: number, title: string) =>
+  run(
+    `UPDATE messages SET action = ?
+     WHERE user_id IN (SELECT id FROM users) AND category = 4 AND type = 21 AND json_extract(data, '$.notice_id') = ?`,
+    [`删除了公告：${title}`, notice_id],
+  )
 
 export const unreadCount = (userId: number) =>
   row<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count
