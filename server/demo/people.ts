@@ -50,5 +50,7 @@ export function seedPeople(): Firm {
   join(advisory, people.陆青!, 'lawyer')
   join(team, people.陈立!, 'owner')
   for (const name of ['周敏', '陆青']) join(team, people[name]!, 'lawyer')
+  // Who follows the official account may turn its reminders on.
+  users.update(people.陈立!.id, { bind_wxgz: 1 })
   return { firm, litigation, advisory, team, people }
 }
