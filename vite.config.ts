@@ -53,7 +53,12 @@ export default defineConfig({
     rolldownOptions: { checks: { ineffectiveDynamicImport: false } },
   },
   // The firm's server says itself which other addresses may ask it.
-  server: { port: Number(process.env.PORT) || 5173, cors: false },
+  server: {
+    port: Number(process.env.PORT) || 5173,
+    cors: false,
+    // Nobody fetches the database, or anything else that lies beside the app.
+    fs: { allow: ['index.html', 'src', 'tests/stage', 'public', 'node_modules'] },
+  },
   preview: { port: Number(process.env.PORT) || 5173, cors: false },
   test: { include: ['src/**/*.test.ts', 'server/**/*.test.ts'] },
 })
