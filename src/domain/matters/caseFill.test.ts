@@ -1,10 +1,12 @@
 import { describe, expect, it, test } from 'vitest'
 import { soughtCase, withFoundParties, withFoundProcedures } from './caseFill'
+import type { FieldOption } from './fields'
 import type { FoundForm } from './formFill'
 import { firstRole, newParty } from './parties'
 import { type ProcedureMap, procedureData, proceduresFor, sectionsFor } from './procedures'
 
 const place = { process_codes: 'first', type_id: [1, 4] }
+const choices = (...option: FieldOption[]) => ({ option, field_options: JSON.stringify(option) })
 const map: ProcedureMap = {
   type_process: [
     { process_code: 'first', process_name: '一审', type_id: [1, 4] },
@@ -13,7 +15,7 @@ const map: ProcedureMap = {
   ],
   fields_map: [
     { ...place, field: 'anhao', field_name: '案号', field_type: 'TEXT', description: '如（2026）浙0106民初1234号' },
-    { ...place, field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', option: [{ value: 7, label: '简易程序' }] },
+    { ...place, field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', ...choices({ value: 7, label: '简易程序' }) },
     { ...place, field: 'la_time', field_name: '立案日期', field_type: 'DATETIME' },
     { ...place, field: 'kt_time', field_name: '开庭时间', field_type: 'TIMESTAMP' },
     { ...place, field: 'unit_area', field_name: '所在地区', field_type: 'AREA' },
@@ -59,6 +61,14 @@ describe('what is asked of a document', () => {
       { process_id: 'first', field_key: 'file_id', field_name: '受理文书' },
       { process_id: 'second', field_key: 'file_id', field_name: '判决书' },
     ])
+  })
+
+  test('takes what a choice offers from its definition, as far as that can be read', () => {
+    const enumOf = (field_options: string) => {
+      const fields = [{ ...place, field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', field_options }]
+      return soughtCase([], [{ code: 'first', name: '一审', fields }]).formFieldsData[2]!.fields[0]!.enum
+    }
+    expect([enumOf('[{"value":1,"label":"普通程序"}]'), enumOf(''), enumOf('[{')]).toEqual([['普通程序'], undefined, undefined])
   })
 
   test('names the procedure with each field while none is chosen, and leaves out those without fields', () => {

@@ -1,4 +1,5 @@
 import type { CaseType } from './caseTypes'
+import type { FieldOption } from './fields'
 import { type FoundForm, type FoundRecord, foundRecords, type SoughtField, type SoughtForm, type SoughtGroup } from './formFill'
 import { firstRole, newParty, type Party, partyRoles } from './parties'
 import { type Procedure, type ProcedureField, type ProcedureSection, sectionsFor } from './procedures'
@@ -59,12 +60,21 @@ const formats: Record<string, string> = {
   TIMESTAMP: '，格式YYYY-MM-DD HH:MM:SS',
 }
 
-const soughtField = ({ field, field_name, field_type, description, option }: ProcedureField): SoughtField => ({
-  key: field,
-  type: field_type === 'NUMBER' ? 'number' : 'string',
-  description: [field_name, description].filter(Boolean).join(',') + (formats[field_type] ?? ''),
-  ...(field_type === 'SELECT' && option && { enum: option.map(({ label }) => label) }),
-})
+/** What a choice offers; nothing when its definition is damaged. */
+function offeredTexts({ field_type, field_options }: ProcedureField): string[] {
+  if (field_type !== 'SELECT' || !field_options) return []
+  try {
+    return JSON.parse(field_options).map(({ label }: FieldOption) => label)
+  } catch {
+    return []
+  }
+}
+
+function soughtField(definition: ProcedureField): SoughtField {
+  const { field, field_name, field_type, description } = definition
+  const words = [field_name, description].filter(Boolean).join(',') + (formats[field_type] ?? '')
+  return field_type === 'NUMBER' ? amount(field, words) : text(field, words, ...offeredTexts(definition))
+}
 
 const soughtGroup = ({ code, name, fields }: Procedure): SoughtGroup => ({
   name: groupOf(code),

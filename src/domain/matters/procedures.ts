@@ -7,6 +7,8 @@ export interface ProcedureField extends Field {
   process_codes: string
   type_id: unknown
   description?: string | null
+  /** The choices again, as a JSON text. */
+  field_options?: string | null
 }
 
 /** All procedures with what is recorded of each, as the server defines them. */
