@@ -44,7 +44,7 @@ test('all cases pass by once, though a page fails on the way, and the place is k
   await button(page, '我的').tap()
   await page.getByText('全部案件').tap()
   const { total } = (await (await answer).json()).data
-  expect(total).toBeGreaterThan(200)
+  expect(total).toBeGreaterThan(100)
 
   await order('lawcases/list', { do: 'refuse', msg: '请稍后再试' })
   await scrollBox(page).evaluate((box) => box.scrollTo(0, box.scrollHeight))
@@ -59,7 +59,7 @@ test('all cases pass by once, though a page fails on the way, and the place is k
   expect(await cards(page).count()).toBe(total)
 
   await end.waitFor({ state: 'hidden' })
-  const middle = cards(page).nth(150)
+  const middle = cards(page).nth(90)
   await middle.scrollIntoViewIfNeeded()
   const name = await middle.getByRole('heading').innerText()
   await middle.getByRole('heading').tap()
@@ -68,6 +68,22 @@ test('all cases pass by once, though a page fails on the way, and the place is k
   await page.goBack()
   await fresh
   expect(await cards(page).getByRole('heading', { name, exact: true }).first().isVisible()).toBe(true)
+})
+
+test('a word from the workbench is sought among the cases, and one from the filter with the keyboard’s own key', async () => {
+  const page = await openMatters('chenli')
+  await button(page, '项目').tap()
+  await card(page, '云栈科技常年法律顾问').waitFor()
+  await page.locator(`${visible} .tabbar`).getByText('工作台').tap()
+  await page.getByPlaceholder('案号, 案件/项目/客户名称, 当事人').fill('鲲远物流')
+  await page.keyboard.press('Enter')
+  await card(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').waitFor()
+
+  await page.locator(visible).getByText('筛选').tap()
+  await page.getByPlaceholder('案号/案件名称/当事人').fill('吴某')
+  await page.keyboard.press('Enter')
+  await card(page, '吴某涉嫌职务侵占罪案').waitFor()
+  expect(await cards(page).count()).toBe(1)
 })
 
 test('a flag, a new name and a deletion count only once the server has taken them', async () => {

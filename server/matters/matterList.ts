@@ -81,10 +81,16 @@ const helpers: Record<MatterType, number[]> = { 1: [7], 2: [9, 26], 3: [27] }
 /** The views of a list, with the fields and orders that each offers. */
 export function viewsOf(type: MatterType, { rights }: Call) {
   const [mine, helped, all] = words[type]
-  const searchFields = searches[type].map(({ column: _column, ...field }) => ({ ...field, value: '', show: 1 }))
   const orderList = orders[type].map((order, at) => ({ ...order, checked: at === 0 ? 1 : 0 }))
-  const view = (id: string, name: string) => ({ id, name, is_default: id === OWN ? 1 : 0, searchFields, orderList })
-  return [view(OWN, mine), view(HELPED, helped), ...(rights.may('viewOrgData') ? [view(ALL, all)] : [])]
+  const view = (id: string, name: string, sought: Record<string, string> = {}) => ({
+    id,
+    name,
+    is_default: id === OWN ? 1 : 0,
+    searchFields: searches[type].map(({ column: _column, ...field }) => ({ ...field, value: sought[field.field_name] ?? '', show: 1 })),
+    orderList,
+  })
+  // Of all the firm's cases the open ones come first to mind.
+  return [view(OWN, mine), view(HELPED, helped), ...(rights.may('viewOrgData') ? [view(ALL, all, { g_status: '1' })] : [])]
 }
 
 /** Who may see which matters in this view. */

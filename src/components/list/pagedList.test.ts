@@ -126,7 +126,7 @@ test('another question empties the list, also when it gets no answer', async () 
   expect([ids(), list.loaded.value]).toEqual([[], false])
 })
 
-test('after deletions no row is passed over', async () => {
+test('after deletions, and after changes that move a row to the end, no row is passed over', async () => {
   const { server, asked, list, bottom, ids } = openList()
   void list.reload()
   asked[0]!.answer()
@@ -138,12 +138,21 @@ test('after deletions no row is passed over', async () => {
     server.rows = server.rows.filter((row) => row.id !== id)
     await list.remove(id)
   }
+  for (const id of [5, 6]) {
+    server.rows.push(
+      ...server.rows.splice(
+        server.rows.findIndex((row) => row.id === id),
+        1,
+      ),
+    )
+    list.change(id, {})
+  }
   while (!list.complete.value) {
     bottom()
     asked.at(-1)!.answer()
     await settled()
   }
-  expect(ids()).toEqual(server.rows.map(({ id }) => id))
+  expect(ids().sort((a, b) => a - b)).toEqual(server.rows.map(({ id }) => id).sort((a, b) => a - b))
 })
 
 test('a page that is not full asks for the next one itself, until its list is gone', async () => {

@@ -14,6 +14,8 @@ export interface PagedList<Row> {
   restart(): Promise<void>
   /** Asks for the next page; the page's bottom does so by itself. */
   next(): Promise<void>
+  /** Writes into a row what the server has changed. It stays where it is, though its place in the server's order may be another now. */
+  change(id: unknown, changed: Partial<Row>): void
   /** Takes out a row that the server has deleted. */
   remove(id: unknown): Promise<void>
 }
@@ -33,17 +35,21 @@ export function usePagedList<Row>(
   const all = ref(0)
   const complete = computed(() => here.value >= all.value)
   let pageSize = 1
+  /** Rows that have left their places since the latest page was asked for: as many behind them have moved up. */
+  let left = 0
   let asking = false
   let load = 0
 
   /** Nothing when a later load has taken over. Behind a page that failed none counts: no row is missing in between. */
   async function fetchPages(first: number, count: number): Promise<ListPage<Row>[]> {
     const mine = load
+    const leftBefore = left
     asking = true
     const answers = await Promise.all(Array.from({ length: count }, (_, at) => ask(first + at).catch(() => undefined)))
     if (mine !== load) return []
     asking = false
     const failed = answers.findIndex((answer) => answer?.code !== 0)
+    if (failed !== 0) left -= leftBefore
     return answers.slice(0, failed < 0 ? count : failed).map((answer) => answer!.data)
   }
 
@@ -71,9 +77,13 @@ export function usePagedList<Row>(
 
   async function next() {
     if (asking || complete.value) return
-    const wanted = here.value + 1
+    // Pages into which rows have moved up come again.
+    const wanted = Math.max(1, here.value + 1 - Math.ceil(left / pageSize))
+    const former = rows.value.length
     const pages = await fetchPages(wanted, 1)
-    if (pages.length) await show(rows.value, pages, wanted)
+    if (!pages.length) return
+    await show(rows.value, pages, wanted)
+    if (pages[0]!.data?.length && rows.value.length === former) await next()
   }
 
   /** How many pages reach down to what the user sees. */
@@ -103,16 +113,20 @@ export function usePagedList<Row>(
     if (pages.length) await show([], pages, 1)
   }
 
+  function change(id: unknown, changed: Partial<Row>) {
+    for (const row of rows.value) if (idOf(row) === id) Object.assign(row as object, changed)
+    left++
+  }
+
   function remove(id: unknown) {
     rows.value = rows.value.filter((row) => idOf(row) !== id)
     if (asking) return reload()
-    // The rows behind have moved up by one: the page on which the first of them stands now comes again.
-    if (!complete.value) here.value = Math.min(here.value, Math.floor(rows.value.length / pageSize))
+    left++
     return fill()
   }
 
   onReachBottom(next)
   onRequestDropped(() => (asking = false))
   onScopeDispose(() => load++)
-  return { rows, loaded, complete, reload, restart, next, remove }
+  return { rows, loaded, complete, reload, restart, next, change, remove }
 }

@@ -6,6 +6,7 @@ import {
   type FilterView,
   filterQuery,
   isBackward,
+  isSearch,
   type SearchField,
   shownFields,
   startForm,
@@ -74,6 +75,18 @@ test('an emptied form has neither the keyword nor the defaults', () => {
   expect(sdata(emptyForm([field('SELECT', 1), field('MULTI_SELECT', '2,5')]))).toBe(
     '{"filter_id":3,"orderBy":"updated_at","orderDesc":true,"multi_select":""}',
   )
+})
+
+test.each([
+  ['what the view seeks by itself', {}, false],
+  ['less than that', { select: '', multi_select: [] }, false],
+  ['another choice', { select: '2' }, true],
+  ['a word', { keyword: '禾岸' }, true],
+  ['a range', { number: { start: '5', end: '' } }, true],
+])('the user seeks %s', (_, sought, searches) => {
+  const given = view(3, { searchFields: [field('SELECT', 1), field('MULTI_SELECT', '2,5'), field('NUMBER')] })
+  const form = { ...startForm(given.searchFields), ...sought }
+  expect(isSearch(filterQuery(3, 'updated_at', true, form), given)).toBe(searches)
 })
 
 test.each([

@@ -81,5 +81,8 @@ export function filterQuery(filter_id: number | string, orderBy: string, orderDe
   return { filter_id, orderBy, orderDesc, ...Object.fromEntries(sought.map(([name, value]) => [name, asText(value)])) }
 }
 
-/** Whether something is sought among the matters of the view. */
-export const isSearch = ({ filter_id, orderBy, orderDesc, ...sought }: FilterQuery) => Object.values(sought).some(Boolean)
+/** Whether the user seeks something that the view does not seek by itself. */
+export function isSearch({ filter_id, orderBy, orderDesc, ...sought }: FilterQuery, view?: FilterView) {
+  const own = filterQuery('', '', true, startForm(view ? shownFields(view) : []))
+  return Object.entries(sought).some(([name, value]) => value && value !== own[name])
+}
