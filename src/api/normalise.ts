@@ -32,3 +32,17 @@ export function handleNewData(data: Data): Record<string, string> {
   }
   return Object.fromEntries(Object.entries(data).map(([key, value]) => [key, textOf(value)]))
 }
+
+/** What holds a list in every answer, besides the names that say so. */
+const lists = new Set(['data', 'custom_fields', 'charge_data', 'team_lawyers', 'type_process', 'orderList', 'searchFields', 'options'])
+const holdsList = (key: string) => lists.has(key) || /_(arr|list)$/.test(key)
+
+/** The server writes null for some lists that are empty: the app reads a list. */
+export function fillLists(answer: unknown) {
+  if (typeof answer !== 'object' || !answer) return
+  const record = answer as Data
+  for (const [key, value] of Object.entries(record)) {
+    if (value === null && holdsList(key)) record[key] = []
+    else fillLists(value)
+  }
+}

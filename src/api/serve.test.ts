@@ -111,6 +111,13 @@ it('shows one loading indicator until the last answer, but not after a failed co
   expect(shown()).toBe(false)
 })
 
+it('reads null as an empty list where a list belongs', async () => {
+  const rows = [{ file_arr: null, time: null }]
+  http.mockResolvedValue(answer(200, body(0, '', { custom_fields: null, code: null, page: { data: null }, rows })))
+  const { data } = await serve('get', 'lawcases/create')
+  expect(data).toEqual({ custom_fields: [], code: null, page: { data: [] }, rows: [{ file_arr: [], time: null }] })
+})
+
 it('covers the screen neither for a quiet request nor for what was asked on a page that the user has left', async () => {
   const answers = held()
   const shown = () => feedback.loading.shown
@@ -166,6 +173,21 @@ describe('a renewed token', () => {
     await answers[0]!(renewal('second'))
     await answers[1]!(renewal('third', 500))
     expect(JSON.parse(localStorage.getItem('oa_storage_user_info')!)).toEqual({ login: true, token: 'third' })
+  })
+
+  it('counts for a request that was sent without it: it is asked once more', async () => {
+    const answers = held()
+    const [first, second] = [serve('get', 'a'), serve('get', 'b')]
+    // The refusal may overtake the answer that brings the token.
+    await answers[1]!(answer(200, body(2)))
+    expect(answers).toHaveLength(2)
+    await answers[0]!(renewal('second'))
+    expect(http.mock.calls.map(([{ headers }]) => headers!.authorization)).toEqual(['Bearer mine', 'Bearer mine', 'Bearer second'])
+    await answers[2]!(answer(200, body(0)))
+    expect(await Promise.all([outcome(first), outcome(second)])).toEqual(['resolves', 'resolves'])
+    serve('get', 'c')
+    await answers[3]!(answer(200, body(2, '请重新登录')))
+    expect([answers.length, modals.map(({ text }) => text)]).toEqual([4, ['请重新登录']])
   })
 
   it('of a former session is left, and so is its end', async () => {

@@ -7,7 +7,7 @@ import { cookieStorage } from '@/store/cookies'
 import { drop } from './dropped'
 import { encrypt } from './encrypt'
 import type { Envelope } from './envelope'
-import { handleNewData } from './normalise'
+import { fillLists, handleNewData } from './normalise'
 import { isQuiet } from './quiet'
 import type { Data, Verb } from './table'
 
@@ -52,16 +52,29 @@ const secret = /password|token|openid|unionid|^code$/i
 const masked = (value: unknown): unknown =>
   JSON.parse(JSON.stringify(value, (key, entry) => (typeof entry === 'string' && secret.test(key) ? '***' : entry)))
 
+/** Requests whose answers have not come yet. */
+const underWay = new Set<Promise<HttpAnswer>>()
+
 function send(verb: Verb, path: string, values: Record<string, string>) {
   const form = new URLSearchParams(values).toString()
   const inAddress = verb === 'get' && form
-  return request({
+  const sent = request({
     method: verb.toUpperCase(),
     url: server_base_url + path + (inAddress ? `?${form}` : ''),
     headers: encrypt(path, values),
     body: verb === 'get' ? undefined : form,
     timeout: network_timeout,
   })
+  underWay.add(sent)
+  const over = () => underWay.delete(sent)
+  sent.then(over, over)
+  return sent
+}
+
+/** Whether another answer has brought a new token since, or brings it now. */
+async function isOutdated(token?: string) {
+  if (token === state.user_info.token) await Promise.allSettled(underWay)
+  return token !== state.user_info.token
 }
 
 function tell(path: string, { code, msg = '' }: Envelope<unknown>) {
@@ -78,6 +91,7 @@ function tell(path: string, { code, msg = '' }: Envelope<unknown>) {
 export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promise<Envelope<T>> {
   const values = handleNewData(data)
   const sentIn = session
+  const { token } = state.user_info
   /** The assistant's chat tells of its own failures. */
   const silent = path === 'aiChat/2.0'
   const answered = isQuiet() ? () => undefined : awaitAnswer()
@@ -85,6 +99,9 @@ export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promi
   let answer: HttpAnswer
   try {
     answer = await send(verb, path, values)
+    // The token was renewed while the request was on its way: it is the request that is outdated, not the session.
+    const refused = (answer.body as Envelope<T> | null)?.code === 2
+    if (refused && (await isOutdated(token)) && sentIn === session) answer = await send(verb, path, values)
   } catch (error) {
     answered(true)
     if (silent) return drop()
@@ -112,5 +129,6 @@ export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promi
     return drop()
   }
   tell(path, envelope)
+  fillLists(envelope.data)
   return envelope
 }
