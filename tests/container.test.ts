@@ -96,6 +96,32 @@ describe('the page stack', () => {
     expect(await page.evaluate(() => window.container.pageCount())).toBe(2)
   })
 
+  test.each([
+    ['one that counts the pages’ own steps', false],
+    ['an older one', true],
+  ])('leaves a web page by one tap, however far its links have led: in %s', async (_, older) => {
+    const page = await open()
+    if (older) await page.evaluate(() => Reflect.deleteProperty(window, 'navigation'))
+    await page.route('https://web.example/*', (route) => {
+      const next = Number(new URL(route.request().url()).pathname.slice(1)) + 1
+      return route.fulfill({ contentType: 'text/html', body: `<a href="/${next}">${next}</a>` })
+    })
+    await goTo(page, 'probe', { n: 1 })
+    await goTo(page, 'web', { url: 'https://web.example/0' })
+    await page.waitForFunction(() => !document.querySelector('.page-enter-active'))
+    for (const link of ['1', '2', '3']) await page.frameLocator('iframe').getByText(link, { exact: true }).tap()
+    await page.frameLocator('iframe').getByText('4', { exact: true }).waitFor()
+    await page.locator(`${visible} .van-nav-bar__left`).tap()
+    await page.locator('iframe').waitFor({ state: 'detached' })
+    expect(await page.evaluate(() => window.container.currentQuery().n)).toBe('1')
+    await goTo(page, 'probe', { n: 2 })
+    for (const n of ['1', undefined]) {
+      await page.goBack()
+      await page.waitForFunction((n) => window.container.currentQuery().n === n, n)
+    }
+    expect(await page.evaluate(() => window.container.pageCount())).toBe(1)
+  })
+
   test('closes an open popup first when the user goes back', async () => {
     const page = await open('#/popup')
     await goTo(page, 'popup')
@@ -134,6 +160,16 @@ describe('the page stack', () => {
     expect(await takeLog(page)).toEqual(['left'])
   })
 
+  test('goes back while a page is still on its way, which then stays closed', async () => {
+    const page = await open()
+    await goTo(page, 'probe', { n: 1 })
+    await page.evaluate(() => {
+      const opened = window.container.navigateTo('slow')
+      return Promise.all([opened, window.container.navigateBack()])
+    })
+    expect(await page.evaluate(() => [window.container.pageCount(), window.container.currentPath()])).toEqual([1, 'home'])
+  })
+
   test('asks for the right to a matter, and lets a page call the one below', async () => {
     const page = await open()
     await page.evaluate(() => window.container.navigateTo('probe', {}, { link_type: 2, link_id: 'theirs' }))
@@ -161,6 +197,22 @@ describe('a long and a short page', () => {
 })
 
 describe('dialogs', () => {
+  test('come one after the other, the same sentence once', async () => {
+    const page = await open()
+    await page.evaluate(() => {
+      for (const text of ['立案已通过', '开庭改期', '立案已通过']) void window.container.modal({ text, cancel: false })
+      void window.container.modal({ text: '继续吗？' }).then((answer) => window.log.push(answer))
+    })
+    const dialog = page.getByRole('dialog').filter({ visible: true })
+    for (const text of ['立案已通过', '开庭改期', '继续吗？']) {
+      await dialog.getByText(text).waitFor()
+      expect(await dialog.count()).toBe(1)
+      await dialog.getByRole('button', { name: '确定' }).tap()
+    }
+    await page.waitForFunction(() => window.log.at(-1) === 'confirm')
+    await dialog.waitFor({ state: 'hidden' })
+  })
+
   test('tell a confirmation, a cancel and a dismissal apart', async () => {
     const page = await open()
     const ask = () => page.evaluate(() => void window.container.modal({ text: '继续吗？' }).then((answer) => window.log.push(answer)))

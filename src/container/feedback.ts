@@ -36,21 +36,31 @@ export interface OpenModal extends ModalOptions {
   key: number
   shown: boolean
   answer(answer: ModalAnswer): void
+  answered: Promise<ModalAnswer>
 }
+/** The first one is on the screen, the others wait for it. */
 export const modals = reactive<OpenModal[]>([])
 let nextModal = 0
 
-/** Asks or tells the user something. The phone's back key dismisses it, which is an answer of its own. */
+/**
+ * Asks or tells the user something, one thing after the other and the same only once.
+ * The phone's back key dismisses it, which is an answer of its own.
+ */
 export function modal(options: ModalOptions): Promise<ModalAnswer> {
-  return new Promise((resolve) => {
-    const key = nextModal++
-    const answer = (answer: ModalAnswer) => {
-      const open = modals.find((it) => it.key === key)
-      if (open) open.shown = false
-      resolve(answer)
-    }
-    modals.push({ ...options, key, shown: true, answer })
-  })
+  const same = modals.find(({ shown, title, text }) => shown && title === options.title && text === options.text)
+  // A question that is asked twice is a double tap: what it asks about must not be done twice.
+  if (same) return options.cancel === false ? same.answered : Promise.resolve('dismiss')
+
+  const key = nextModal++
+  let resolve: (answer: ModalAnswer) => void
+  const answered = new Promise<ModalAnswer>((settle) => (resolve = settle))
+  function answer(given: ModalAnswer) {
+    const open = modals.find((it) => it.key === key)
+    if (open) open.shown = false
+    resolve(given)
+  }
+  modals.push({ ...options, key, shown: true, answer, answered })
+  return answered
 }
 
 let isLoading = false

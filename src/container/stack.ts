@@ -83,13 +83,26 @@ async function settle(wanted: Entry[], keepTabs = true) {
 
 const write = (how: 'pushState' | 'replaceState') => history[how](entries(), '', `#/${top.value!.address}`)
 
+/** Longer than the browser takes for a step of ours. */
+const MOMENT = 500
+
 let arrived: (() => void) | undefined
-function travel(steps: number): Promise<void> {
-  if (!steps) return Promise.resolve()
-  return new Promise((resolve) => {
+/** Steps that a web page takes in its frame lie in the same history, and bring no event. Only `navigation` counts without them. */
+const travel = (steps: number) =>
+  new Promise<void>((resolve) => {
     arrived = resolve
-    history.go(steps)
+    setTimeout(resolve, MOMENT)
+    const entry = 'navigation' in window && navigation.entries()[navigation.currentEntry!.index + steps]
+    if (entry) navigation.traverseTo(entry.key).committed?.catch(() => undefined)
+    else history.go(steps)
   })
+
+/** The browser's history goes to the entry that holds as many pages as are open now. */
+async function follow() {
+  const steps = () => stack.value.length - ((history.state as Entry[] | null)?.length ?? 1)
+  for (let tries = 0; steps() && tries < 20; tries++) await travel(steps())
+  arrived = undefined
+  write('replaceState')
 }
 
 let queue: Promise<unknown> = Promise.resolve()
@@ -120,8 +133,13 @@ async function permitted(scope?: Scope): Promise<boolean> {
 
 export async function navigateTo(path: string, query?: Values, scope?: Scope): Promise<void> {
   const wanted = known(address(path, query))
-  if (settings.routes[readAddress(wanted).path]!.tab) return switchTab(wanted, undefined, scope)
+  const { tab, load } = settings.routes[readAddress(wanted).path]!
+  if (tab) return switchTab(wanted, undefined, scope)
+  const asked = top.value
   if (!(await permitted(scope))) return
+  // Back works while the page's file is on its way. If it fails to come, the step below tells so.
+  await load().catch(() => undefined)
+  if (top.value !== asked) return
   return run('open', async () => {
     await settle([...entries(), entryOf(wanted)])
     write('pushState')
@@ -140,22 +158,20 @@ export async function switchTab(path: string, query?: Values, scope?: Scope): Pr
   const wanted = address(path, query)
   if (!settings.routes[readAddress(wanted).path]?.tab || !(await permitted(scope))) return
   return run(`tab ${path}`, async () => {
-    await travel(1 - stack.value.length)
     const entry = entryOf(wanted)
     // A tab that lives on gets the new values before it is shown.
     const living = alive.find((page) => page.key === entry.key)
     if (living) Object.assign(living.query, readAddress(wanted).query)
     await settle([entry])
-    write('replaceState')
+    await follow()
   })
 }
 
 export function reLaunch(path: string, query?: Values): Promise<void> {
   return run('relaunch', async () => {
-    await travel(1 - stack.value.length)
     const text = known(address(path, query))
     await settle([{ key: nextKey++, address: text }], false)
-    write('replaceState')
+    await follow()
   })
 }
 
@@ -163,8 +179,8 @@ export function navigateBack(): Promise<void> {
   return run('back', async () => {
     const left = entries().slice(0, -1)
     if (left.length) {
-      await travel(-1)
       await settle(left)
+      await follow()
     } else if (top.value!.route.tab) {
       settings.leave()
     } else {
@@ -190,7 +206,7 @@ function travelled({ state }: PopStateEvent) {
   }
   const wanted = state as Entry[] | null
   if (wanted && wanted.length <= stack.value.length && closeTopPopup(top.value)) {
-    void run('stay', () => travel(1))
+    void run('stay', follow)
     return
   }
   void run(`travel ${nextKey++}`, async () => {

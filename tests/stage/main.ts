@@ -26,6 +26,7 @@ await start({
     popup: { title: '弹层', load: page('WithPopup') },
     sheets: { title: '选择', load: page('Sheets'), ownBar: true, pullDown: true },
     files: { title: '文件', load: page('Files') },
+    web: { title: '网页', load: () => import('../../src/packageOther/webview/index.vue') },
     'packageOther/open-web/index': { title: '网页', load: () => import('../../src/packageOther/open-web/index.vue') },
   },
 })
