@@ -1,20 +1,25 @@
 import { inflateRawSync } from 'node:zlib'
 import { contentOf, type StoredFile } from './files.ts'
 
+/** What a document of a thousand pages unpacks to. */
 const LARGEST = 20 * 1024 * 1024
+/** Of longer texts the beginning is read: so much goes back to the server to be looked through. */
+const LONGEST = 400_000
 
 /** One entry of a zip archive, found through the directory at its end. */
 function unzipped(archive: Buffer, wanted: string): Buffer | undefined {
-  const end = archive.lastIndexOf(Buffer.from([0x50, 0x4b, 5, 6]))
+  // Behind the directory only a comment may stand.
+  const tail = archive.subarray(-0x10020)
+  const end = tail.lastIndexOf(Buffer.from([0x50, 0x4b, 5, 6]))
   if (end < 0) return undefined
-  let at = archive.readUInt32LE(end + 16)
-  for (let entry = archive.readUInt16LE(end + 10); entry > 0; entry--) {
+  let at = tail.readUInt32LE(end + 16)
+  for (let entry = tail.readUInt16LE(end + 10); entry > 0; entry--) {
     const [nameLength, extra, comment] = [28, 30, 32].map((offset) => archive.readUInt16LE(at + offset)) as [number, number, number]
     if (archive.toString('utf8', at + 46, at + 46 + nameLength) === wanted) {
       const local = archive.readUInt32LE(at + 42)
       const start = local + 30 + archive.readUInt16LE(local + 26) + archive.readUInt16LE(local + 28)
       const packed = archive.subarray(start, start + archive.readUInt32LE(at + 20))
-      return archive.readUInt16LE(at + 10) === 0 ? packed : inflateRawSync(packed, { maxOutputLength: LARGEST })
+      return archive.readUInt16LE(at + 10) === 0 ? packed.subarray(0, LARGEST) : inflateRawSync(packed, { maxOutputLength: LARGEST })
     }
     at += 46 + nameLength + extra + comment
   }
@@ -23,27 +28,44 @@ function unzipped(archive: Buffer, wanted: string): Buffer | undefined {
 
 /** Older Windows programs write Chinese text in the national encoding. */
 function plainText(bytes: Buffer): string {
+  // The last sign may be cut in two.
+  const decoded = (encoding: string, fatal: boolean) => new TextDecoder(encoding, { fatal }).decode(bytes, { stream: true })
   try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+    return decoded('utf-8', true)
   } catch {
-    return new TextDecoder('gb18030').decode(bytes)
+    return decoded('gb18030', false)
   }
 }
 
-const entities: Record<string, string> = { lt: '<', gt: '>', amp: '&', quot: '"', apos: "'" }
+const signs: Record<string, string> = {
+  '</w:p>': '\n',
+  '<w:br/>': '\n',
+  '<w:tab/>': '\t',
+  '&lt;': '<',
+  '&gt;': '>',
+  '&amp;': '&',
+  '&quot;': '"',
+  '&apos;': "'",
+}
+
+function withoutMarkup(markup: string): string {
+  let text = ''
+  let at = 0
+  for (const { 0: found, index } of markup.matchAll(/<[^<>]*>|&\w+;/g)) {
+    text += markup.slice(at, index) + (signs[found] ?? (found[0] === '<' ? '' : found))
+    at = index + found.length
+    if (text.length > LONGEST) return text
+  }
+  return text + markup.slice(at)
+}
 
 /** The words of a document; nothing for kinds that only other programs can read. */
 export function textOf(file: StoredFile): string | undefined {
-  if (['txt', 'md', 'csv'].includes(file.ext)) return plainText(contentOf(file))
+  if (['txt', 'md', 'csv'].includes(file.ext)) return plainText(contentOf(file).subarray(0, 4 * LONGEST)).slice(0, LONGEST)
   if (file.ext !== 'docx') return undefined
   try {
-    return unzipped(contentOf(file), 'word/document.xml')
-      ?.toString('utf8')
-      .replace(/<w:tab\/>/g, '\t')
-      .replace(/<\/w:p>|<w:br\/>/g, '\n')
-      .replace(/<[^>]+>/g, '')
-      .replace(/&(\w+);/g, (entity, name: string) => entities[name] ?? entity)
-      .trim()
+    const document = unzipped(contentOf(file), 'word/document.xml')
+    return document && withoutMarkup(document.toString('utf8')).slice(0, LONGEST).trim()
   } catch {
     return undefined
   }

@@ -11,7 +11,7 @@ import { randomName } from '../secrets.ts'
 import { publishedVersion } from '../versions.ts'
 
 const mobile = /^1[1-9]\d{9}$/
-const email = /^[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/
+const email = /^(?=.{1,254}$)[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/
 const isDigest = (text: string | undefined): text is string => /^[\da-f]{32}$/.test(text ?? '')
 
 /** The purposes of SMS codes by the numbers that the app sends. */

@@ -29,3 +29,35 @@ test.each([
   const basics = [{ name: 'getCaseBasicInfo', fields: [{ key: 'c_amount', type: 'number', description: '标的额' }] }]
   expect(fillForm(`标的额：${amount}`, basics, [], [])).toEqual({ getCaseBasicInfo: [{ c_amount }] })
 })
+
+test('finds what stands behind labels of every kind, none of which is a pattern', () => {
+  const labels = ['C++', '金额(含税', '[甲', '.*', '开庭\\d']
+  const fields = labels.map((description, key) => ({ key: `f${key}`, type: 'string', description: `${description}，必填` }))
+  const text = `本案${labels.map((label, n) => `${label} ：值${n}`).join('\n')}`
+  expect(fillForm(text, [{ name: 'getCaseBasicInfo', fields }], [], [])).toEqual({
+    getCaseBasicInfo: [{ f0: '值0', f1: '值1', f2: '值2', f3: '值3', f4: '值4' }],
+  })
+})
+
+test('tells the parties with what a pleading says of each', () => {
+  const roles = [{ key: 'c_type', type: 'string', description: '诉讼地位', enum: ['原告', '被告', '第三人'] }]
+  const text = `民事起诉状
+原告：禾岸家居有限公司，住所地：杭州市文三路1号。
+法定代表人：李明，总经理
+　　被告（反诉原告）：张三，男，1980年1月1日生。身份证号：330106
+附件：第三人：王五`
+  expect(fillForm(text, [{ name: 'getCasePrivyc', fields: roles }], [], [])).toEqual({
+    getCasePrivyc: [
+      { dsr_type: '单位', name: '禾岸家居有限公司', c_type: '原告', type: '是', address: '杭州市文三路1号', legal_man: '李明' },
+      { dsr_type: '个人', name: '张三', c_type: '被告', type: '否', sex: '男', card_num: '330106' },
+    ],
+  })
+})
+
+test.each(['\n', ' ', '中', 'a:', '\n原告（', '原告：a\n'])('reads a long text of nothing but %j in no time', (unit) => {
+  const fields = ['anyou', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告'] }))
+  const all = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first'].map((name) => ({ name, fields }))
+  const start = performance.now()
+  fillForm(unit.repeat(300_000 / unit.length), all, processes.slice(0, 1), [])
+  expect(performance.now() - start).toBeLessThan(1000)
+})

@@ -1,3 +1,5 @@
+import { refuse } from '../refusal.ts'
+
 /** Reads form values out of a document's text by the words that lawyers' documents use. */
 interface Field {
   key: string
@@ -11,8 +13,31 @@ interface Entry {
 }
 type Values = Record<string, string | number>
 
-const STOP = '[^\\n，。；;]+'
-const after = (text: string, words: string) => new RegExp(`(?:${words})\\s*[:：]\\s*(${STOP})`).exec(text)?.[1]?.trim()
+const LONGEST_LABEL = 40
+const LONGEST_VALUE = 500
+/** Fields of a form, parties of a case. */
+const MOST = 1000
+
+/** What stands behind a colon, up to the end of its clause. */
+const valueAt = (text: string, at: number) => /^\s*([^\n，。；;]+)/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]?.trim()
+
+/** The first value behind each label: "案由：买卖合同纠纷". The text is read once, however many labels are looked for. */
+function valuesBehind(labels: Iterable<string>, text: string): Map<string, string> {
+  const missing = new Set(labels)
+  const found = new Map<string, string>()
+  let start = 0
+  for (const { index } of text.matchAll(/[:：]/g)) {
+    const words = text.slice(Math.max(start, index - LONGEST_LABEL), index).trimEnd()
+    start = index + 1
+    // A label may end longer words: "本案案由".
+    for (let at = 0; at < words.length; at++) {
+      const label = words.slice(at)
+      const value = missing.has(label) && valueAt(text, start)
+      if (value && missing.delete(label)) found.set(label, value)
+    }
+  }
+  return found
+}
 
 const day = (text: string | undefined) => {
   const found = /(\d{4})\s*[年./-]\s*(\d{1,2})\s*[月./-]\s*(\d{1,2})/.exec(text ?? '')
@@ -32,60 +57,79 @@ const amount = (text: string | undefined) => {
   return found && Math.round(Number(found[1]!.replaceAll(',', '')) * (units[found[2]!] ?? 1) * 100) / 100
 }
 
-const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]+?号/u
+const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]{1,30}?号/u
+// Both look back from their last word: before it any text may stand.
+const dispute = /纠纷(?<=(\p{Script=Han}{4,18}))/u
+const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
 const isUnit = (name: string) => /公司|律所|事务所|局|院|厂|中心|协会|银行|委员会|集团$/.test(name)
 
-const basics: Record<string, (text: string) => string | number | null | undefined> = {
-  anyou: (text) => after(text, '案由') ?? /([\p{Script=Han}]{2,16}纠纷)/u.exec(text)?.[1],
-  pr_time: (text) => day(after(text, '委托日期|委托时间|签订日期')),
-  c_amount: (text) => amount(after(text, '标的额|标的金额|诉讼标的|标的')),
-  fee_subject: (text) => after(text, '标的物'),
-  w_fee: (text) => amount(after(text, '代理费|律师费|律师代理费')),
-  charge_desc: (text) => after(text, '收费简介|收费方式'),
+/** The labels under which documents tell a field, the surest first. */
+const ofCase: Record<string, string[]> = {
+  anyou: ['案由'],
+  pr_time: ['委托日期', '委托时间', '签订日期'],
+  c_amount: ['标的额', '标的金额', '诉讼标的', '标的'],
+  fee_subject: ['标的物'],
+  w_fee: ['代理费', '律师费', '律师代理费'],
+  charge_desc: ['收费简介', '收费方式'],
 }
-const details: Record<string, string> = {
-  card_num: '身份证号|公民身份号码|统一社会信用代码',
-  address: '住址|住所地|住所|地址',
-  legal_man: '法定代表人',
-  sex: '性别',
+const ofParty: Record<string, string[]> = {
+  card_num: ['身份证号', '公民身份号码', '统一社会信用代码'],
+  address: ['住址', '住所地', '住所', '地址'],
+  legal_man: ['法定代表人'],
+  sex: ['性别'],
 }
+const labelsOf = (fields: Record<string, string[]>) => Object.values(fields).flat()
+/** The fields that a document tells, by their keys. */
+const told = (fields: Record<string, string[]>, behind: Map<string, string>): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(fields).flatMap(([key, labels]) => {
+      const label = labels.find((it) => behind.has(it))
+      return label ? [[key, behind.get(label)!]] : []
+    }),
+  )
+
+/** What is known of a field without its own label, by its key. */
+function knownValues(text: string, behind: Map<string, string>) {
+  const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc } = told(ofCase, behind)
+  return new Map<string, string | number | null | undefined>(
+    Object.entries({
+      anyou: anyou ?? dispute.exec(text)?.[1],
+      pr_time: day(pr_time),
+      c_amount: amount(c_amount),
+      fee_subject,
+      w_fee: amount(w_fee),
+      charge_desc,
+      anhao: caseNumber.exec(text)?.[0],
+      unit_name: court.exec(text)?.[1],
+    }),
+  )
+}
+
+/** A line that begins with a role: "被告（反诉原告）：". */
+const headings = /^[ \t\u3000]*([^\s:：（(]{1,20})(?:[（(][^）)\n]{0,50}[）)])?\s*[:：]/gm
 
 /** Each party is named behind its role; what follows up to the next role tells of it. */
 function parties(text: string, roles: string[]): Values[] {
-  const named = [...text.matchAll(new RegExp(`(?:^|\\n)\\s*(${roles.join('|')})(?:[（(][^）)]*[）)])?\\s*[:：]\\s*(${STOP})`, 'g'))]
-  return named.map((found, at) => {
-    const own = text.slice(found.index, named[at + 1]?.index)
-    const name = found[2]!.split(/[\s,、]/)[0]!
-    const more = Object.entries(details).flatMap(([key, words]) => {
-      const value = after(own, words) ?? (key === 'sex' ? /[，,]\s*(男|女)[，,]/.exec(own)?.[1] : undefined)
-      return value ? [[key, value]] : []
-    })
+  const known = new Set(roles)
+  const named: { role: string; index: number; name: string }[] = []
+  for (const { 0: heading, 1: role = '', index } of text.matchAll(headings)) {
+    const value = known.has(role) && valueAt(text, index + heading.length)
+    if (value) named.push({ role, index, name: value.split(/[\s,、]/, 1)[0]! })
+    if (named.length === MOST) break
+  }
+  return named.map(({ role, index, name }, at) => {
+    const own = text.slice(index, named[at + 1]?.index)
+    const sex = /[，,]\s*(男|女)[，,]/.exec(own)?.[1]
     return {
       dsr_type: isUnit(name) ? '单位' : '个人',
       name,
-      c_type: found[1]!,
+      c_type: role,
       // Whoever a pleading names first has it written.
-      type: found[1] === named[0]![1] ? '是' : '否',
-      ...Object.fromEntries(more),
+      type: role === named[0]!.role ? '是' : '否',
+      ...(sex && { sex }),
+      ...told(ofParty, valuesBehind(labelsOf(ofParty), own)),
     }
   })
-}
-
-function procedureRecord(text: string, process: string, fields: Field[]): Values {
-  const values: Values = {}
-  for (const { key, description } of fields) {
-    // "一审-立案日期，格式YYYY-MM-DD"
-    const label = description.replace(`${process}-`, '').split(/[,，]/)[0]!
-    const value =
-      key === 'anhao'
-        ? caseNumber.exec(text)?.[0]
-        : key === 'unit_name'
-          ? /[\p{Script=Han}]+(?:人民法院|仲裁委员会)/u.exec(text)?.[0]
-          : after(text, label)
-    const dated = description.includes('YYYY') ? moment(value) : value
-    if (dated) values[key] = dated
-  }
-  return values
 }
 
 /** The latest stage comes first: an appeal names the first instance too. */
@@ -107,19 +151,29 @@ export function fillForm(
   const detected = processes.find(({ name }) => name === stage)
   // Where only one is possible, the document need not name it.
   const process = detected ?? (processes.length === 1 ? processes[0] : undefined)
+
+  // "一审-立案日期，格式YYYY-MM-DD"
+  const prefix = process ? `${process.name}-` : ''
+  const labelOf = ({ description }: Field) => description.slice(description.startsWith(prefix) ? prefix.length : 0).split(/[,，]/, 1)[0]!
+  const labels = schema.flatMap(({ fields }) => fields.map(labelOf))
+  if (labels.length > MOST) refuse('表单的字段过多')
+  const behind = valuesBehind([...labelsOf(ofCase), ...labels], text)
+  const known = knownValues(text, behind)
+  const filled = (fields: Field[]): Values =>
+    Object.fromEntries(
+      fields.flatMap((field) => {
+        const written = behind.get(labelOf(field))
+        const value = known.has(field.key) ? known.get(field.key) : field.description.includes('YYYY') ? moment(written) : written
+        return value ? [[field.key, value]] : []
+      }),
+    )
+
   const answer: Record<string, unknown> = {}
-  for (const { name, fields } of schema) {
+  for (const [name, fields] of new Map(schema.map((entry) => [entry.name, entry.fields]))) {
     if (name === 'getCasePrivyc') answer[name] = parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
-    else if (name.startsWith('getCaseProcessInfo_')) {
-      if (name !== `getCaseProcessInfo_${process?.id}`) continue
-      const values = procedureRecord(text, process!.name, fields)
+    else if (!name.startsWith('getCaseProcessInfo_') || name === `getCaseProcessInfo_${process?.id}`) {
+      const values = filled(fields)
       if (Object.keys(values).length) answer[name] = [values]
-    } else {
-      const values = fields.flatMap(({ key, description }) => {
-        const value = basics[key]?.(text) ?? (basics[key] ? undefined : after(text, description.split(/[,，]/)[0]!))
-        return value ? [[key, value]] : []
-      })
-      if (values.length) answer[name] = [Object.fromEntries(values)]
     }
   }
   if (detected) {

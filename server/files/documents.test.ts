@@ -1,0 +1,44 @@
+import { deflateRawSync } from 'node:zlib'
+import { expect, test } from 'vitest'
+import { docx } from '../demo/docx.ts'
+import { useServer } from '../testing.ts'
+import { textOf } from './documents.ts'
+import { storeFile } from './files.ts'
+
+useServer()
+
+let stored = 0
+const read = (ext: string, content: Buffer) => textOf(storeFile({ file_type: 'pass', ext, save_path: `pass/${stored++}` }, content))
+
+/** A document whose markup is nothing but this. */
+function packed(markup: string): Buffer {
+  const name = Buffer.from('word/document.xml')
+  const content = deflateRawSync(markup)
+  const [local, directory, end] = [Buffer.alloc(30), Buffer.alloc(46), Buffer.from('PK\x05\x06'.padEnd(22, '\0'))]
+  local.writeUInt16LE(name.length, 26)
+  directory.writeUInt16LE(8, 10)
+  directory.writeUInt32LE(content.length, 20)
+  directory.writeUInt16LE(name.length, 28)
+  end.writeUInt16LE(1, 10)
+  end.writeUInt32LE(local.length + name.length + content.length, 16)
+  return Buffer.concat([local, name, content, directory, name, end])
+}
+
+test('a document gives its words, and of a very long one the beginning', () => {
+  const text = '甲方：<禾岸> & "鲲远"\n金额：&lt;1万'
+  expect(read('docx', docx(text))).toBe(text)
+  expect(read('txt', Buffer.from([0xba, 0xcf, 0xcd, 0xac]))).toBe('合同')
+  expect(read('txt', Buffer.from(`a${'合同'.repeat(1_000_000)}`))).toMatch(/^a合同.*合同?$/)
+  expect(read('docx', Buffer.from('PK'))).toBeUndefined()
+})
+
+test.each([
+  ['<', 350_000],
+  ['<', 30_000_000],
+  ['&lt;', 5_000_000],
+])('a small file that unpacks to "%s" × %i holds nobody up', (markup, times) => {
+  const file = packed(markup.repeat(times))
+  const start = performance.now()
+  read('docx', file)
+  expect(performance.now() - start).toBeLessThan(3000)
+})
