@@ -14,6 +14,7 @@ import { type Message, messages } from '../people/notices.ts'
 import { addItem } from '../schedule/schedule.ts'
 import { randomName } from '../secrets.ts'
 import { docx } from './docx.ts'
+import { seedHandling } from './handling.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
 import { type Firm, seedPeople } from './people.ts'
 
@@ -98,6 +99,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     pr_code: code(),
     pr_name: '云栈科技常年法律顾问',
     pr_type_text: '常年法律顾问',
+    pr_status: 1,
     funding: yuan(120000),
     w_fee: yuan(120000),
     start_time: day(-200),
@@ -114,6 +116,8 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     user_id: chen.id,
     code: code(),
     name: '杭州禾岸家居有限公司',
+    mark: 1,
+    type: 1,
     industry_text: '制造业',
     c_start_time: day(-300),
     c_end_time: day(65),
@@ -300,5 +304,6 @@ export function seed() {
     seedFiles(firm, matters)
     seedRules(firm)
     seedManyMatters(firm)
+    seedHandling(firm, matters)
   })
 }

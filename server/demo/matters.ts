@@ -139,11 +139,14 @@ export function seedManyMatters(
     const host = one(lawyers)
     const signed = number(0, 3) > 0
     const start = -number(10, 400)
+    const isUnit = number(0, 3) > 0
     const record: Partial<Client> = {
       org_id: advisory.id,
       user_id: host.id,
       code: code(),
-      name: number(0, 3) ? company() : person(),
+      name: isUnit ? company() : person(),
+      mark: isUnit ? 1 : 2,
+      type: signed ? 1 : n % 2 ? 2 : 3,
       degree: one([1, 2, 2, 3, 4]),
       industry_text: one(['制造业', '批发和零售业', '信息技术', '房地产业', '交通运输', '住宿和餐饮业']),
       contact: `139${number(10000000, 99999999)}`,
@@ -175,6 +178,7 @@ export function seedManyMatters(
       created_at: `${day(start)} 09:00:00`,
       updated_at: `${day(-number(1, 90))} ${number(10, 18)}:00:00`,
     }
+    record.pr_status = record.end_time && record.end_time < day(0) ? 2 : 1
     const { id } = projects.insert(record)
     staff(2, id, host, 8, 9)
     refreshSearch(2, id)

@@ -1,6 +1,7 @@
 import ai from './ai.ts'
 import calendar from './calendar.ts'
 import case1 from './case1.ts'
+import clcontact from './clcontact.ts'
 import client from './client.ts'
 import cooperate from './cooperate.ts'
 import document from './document.ts'
@@ -13,11 +14,13 @@ import home from './home.ts'
 import lawfirm from './lawfirm.ts'
 import notice from './notice.ts'
 import org from './org.ts'
+import privyc from './privyc.ts'
 import project from './project.ts'
 import property from './property.ts'
 import record from './record.ts'
 import report from './report.ts'
 import sendSms from './sendSms.ts'
+import stage from './stage.ts'
 import switch1 from './switch1.ts'
 import trial from './trial.ts'
 import user from './user.ts'
@@ -28,6 +31,7 @@ export const routes = [
   ai,
   calendar,
   case1,
+  clcontact,
   client,
   cooperate,
   document,
@@ -40,11 +44,13 @@ export const routes = [
   lawfirm,
   notice,
   org,
+  privyc,
   project,
   property,
   record,
   report,
   sendSms,
+  stage,
   switch1,
   trial,
   user,

@@ -106,6 +106,16 @@ export function onMatters<T extends { id: number }>(
   }
 }
 
+/** Where other matters name the one to which they belong. */
+const linked: Record<MatterType, [table: string, column: string][]> = {
+  1: [],
+  2: [['cases', 'link_pr']],
+  3: [
+    ['cases', 'cl_id'],
+    ['projects', 'cl_id'],
+  ],
+}
+
 /** Deletes a matter with everything that belongs to it alone. */
 export function removeMatter({ type, matter: { id } }: Opened) {
   for (const { table, type: kind, id: owner, files } of hanging) {
@@ -116,6 +126,7 @@ export function removeMatter({ type, matter: { id } }: Opened) {
   }
   removeFilesOf('casefile', type, 'SELECT ?', [id])
   run('UPDATE schedule SET type = 0, linkid = 0 WHERE type = ? AND linkid = ?', [type, id])
+  for (const [table, column] of linked[type]) run(`UPDATE ${table} SET ${column} = 0 WHERE ${column} = ?`, [id])
   matterTables[type].remove({ id })
 }
 

@@ -28,11 +28,8 @@ export function caseFigures(call: Call) {
   ]
 }
 
-const today = () => now().slice(0, 10)
-
 export function projectFigures(call: Call) {
-  const sums = { all: 'count(*)', over: "sum(end_time <> '' AND end_time < ?)", funding: 'sum(funding)' }
-  const { all, over, funding } = figures(2, call, sums, [today()])
+  const { all, over, funding } = figures(2, call, { all: 'count(*)', over: 'sum(pr_status = 2)', funding: 'sum(funding)' })
   return [
     { name: '项目总量', count: all, child: [] },
     { name: '进行中', count: all - over, child: [] },
@@ -42,19 +39,24 @@ export function projectFigures(call: Call) {
 }
 
 export function clientFigures(call: Call) {
-  const sums = { all: 'count(*)', signed: "sum(c_start_time <> '')", current: "sum(c_start_time <> '' AND c_end_time >= ?)" }
-  const { all, signed, current } = figures(3, call, sums, [today()])
+  const sums = {
+    all: 'count(*)',
+    signed: 'sum(type = 1)',
+    interested: 'sum(type = 2)',
+    current: "sum(c_start_time <> '' AND c_end_time >= ?)",
+  }
+  const { all, signed, interested, current } = figures(3, call, sums, [now().slice(0, 10)])
   return [
     {
       name: '客户总量',
       count: all,
       child: [
         { name: '签约客户', count: signed },
-        { name: '意向客户', count: all - signed },
+        { name: '意向客户', count: interested },
       ],
     },
     { name: '已签约', count: signed, child: [] },
     { name: '合同期内客户', count: current, child: [] },
-    { name: '意向客户', count: all - signed, child: [] },
+    { name: '意向客户', count: interested, child: [] },
   ]
 }

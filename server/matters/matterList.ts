@@ -9,6 +9,7 @@ import { orgs, wholeOrg } from '../people/accounts.ts'
 import { type Entry, fen, list, record } from '../readers.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
 import { type Condition, workingOn } from './scope.ts'
+import { staffNames } from './staff.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {
@@ -128,14 +129,10 @@ function common(type: MatterType, { id }: Matter) {
     `SELECT htime, title FROM schedule WHERE type = ? AND linkid = ? ORDER BY id DESC LIMIT ${SHOWN_ITEMS}`,
     [type, id],
   )
-  const staff = rows<{ real_name: string }>(
-    'SELECT u.real_name FROM workers w JOIN users u ON u.id = w.user_id WHERE w.type = ? AND w.matter_id = ? ORDER BY w.role_id, w.id',
-    [type, id],
-  )
   const filing = filingOf(type, id)
   return {
     record_list: items.map(({ htime, title }) => ({ text: `${htime.slice(5)} ${title}` })),
-    related_worker: staff.map(({ real_name }) => real_name).join('、'),
+    related_worker: staffNames(type, id).join('、'),
     ...(filing && { firmcase_status: filing.status, firmcase_status_text: filing.status_text }),
   }
 }

@@ -1,4 +1,5 @@
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
+import type { ClientState } from '../../src/domain/matters/clients.ts'
 import { table } from '../db.ts'
 
 export interface Matter {
@@ -44,25 +45,48 @@ export interface Case extends Matter {
   j_time: string
   g_time: string
   g_address: string
+  /** The client and the project that it belongs to. */
+  cl_id: number | null
+  link_pr: number | null
 }
 export interface Project extends Matter {
   pr_code: string
   pr_name: string
+  p_num: string
+  pr_type: number
+  pr_type_text: string
+  /** 1 under way, 2 ended. */
+  pr_status: number
+  stage_text: string
+  start_time: string
+  end_time: string
   /** Whole fen. */
   funding: number
   c_amount: number
-  pr_type_text: string
-  start_time: string
-  end_time: string
+  cl_id: number | null
+  mark: string
 }
 export interface Client extends Matter {
   code: string
   name: string
-  /** The contract's first and last day; a client without them is a prospect. */
+  c_num: string
+  /** 1 a unit, 2 a person. */
+  mark: 1 | 2
+  /** How far the cooperation has come: 1 signed, 2 interested, 3 potential, 4 terminated. */
+  type: ClientState
+  /** The contract's first and last day. */
   c_start_time: string
   c_end_time: string
+  /** Ids of the industry, of one level or two. */
+  industry: string
   industry_text: string
   contact: string
+  card_num: string
+  address: string
+  legal_per: string
+  nation: string
+  sex: number | null
+  description: string
 }
 
 const common = {
@@ -99,9 +123,11 @@ export const cases = table<Case>(
     j_time: 'text',
     g_time: 'text',
     g_address: 'text',
+    cl_id: 'integer',
+    link_pr: 'integer',
   },
   // The second one answers a search with its usual filters without a look at the records.
-  ['unique case_code', 'org_id, updated_at', 'org_id, type, g_status, updated_at, search'],
+  ['unique case_code', 'org_id, updated_at', 'org_id, type, g_status, updated_at, search', 'cl_id', 'link_pr'],
 )
 export const projects = table<Project>(
   'projects',
@@ -109,17 +135,41 @@ export const projects = table<Project>(
     ...common,
     pr_code: 'text',
     pr_name: 'text',
-    funding: 'integer',
-    c_amount: 'integer',
+    p_num: 'text',
+    pr_type: 'integer',
     pr_type_text: 'text',
+    pr_status: 'integer',
+    stage_text: 'text',
     start_time: 'text',
     end_time: 'text',
+    funding: 'integer',
+    c_amount: 'integer',
+    cl_id: 'integer',
+    mark: 'text',
   },
-  ['unique pr_code', 'org_id, updated_at'],
+  ['unique pr_code', 'org_id, updated_at', 'cl_id'],
 )
 export const clients = table<Client>(
   'clients',
-  { ...common, code: 'text', name: 'text', c_start_time: 'text', c_end_time: 'text', industry_text: 'text', contact: 'text' },
+  {
+    ...common,
+    code: 'text',
+    name: 'text',
+    c_num: 'text',
+    mark: 'integer',
+    type: 'integer',
+    c_start_time: 'text',
+    c_end_time: 'text',
+    industry: 'text',
+    industry_text: 'text',
+    contact: 'text',
+    card_num: 'text',
+    address: 'text',
+    legal_per: 'text',
+    nation: 'text',
+    sex: 'integer',
+    description: 'text',
+  },
   ['unique code', 'org_id, updated_at'],
 )
 

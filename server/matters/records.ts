@@ -1,12 +1,14 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
+import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import { yuan } from '../money/money.ts'
-import { now } from '../people/accounts.ts'
 import { caseProcesses } from './caseParts.ts'
+import { contactsOf } from './contacts.ts'
 import { definitionsFor } from './customFields.ts'
 import type { Opened } from './door.ts'
-import type { MatterType } from './matters.ts'
+import { clients, type MatterType } from './matters.ts'
+import { staffNames } from './staff.ts'
 
 const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
 
@@ -38,6 +40,9 @@ function common({ type, matter, rights, home }: Opened) {
 }
 
 const caseStates: Record<number, string> = { 1: '在办', 2: '结案', 3: '归档' }
+const projectStates: Record<number, string> = { 1: '进行中', 2: '已结束' }
+/** The role of those who look after a client. */
+const FOLLOWER = 10
 
 const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
   1: ({ matter }) => ({
@@ -47,19 +52,22 @@ const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
     process: caseProcesses.all({ cid: matter.id }, 'ORDER BY id DESC LIMIT 1')[0]?.process_code ?? '',
     ...requestsOf(matter.id),
   }),
-  2: ({ matter }) => ({
-    funding: yuan(matter.funding ?? 0),
-    pr_status: matter.end_time && matter.end_time < now().slice(0, 10) ? 2 : 1,
-    start_time_text: matter.start_time,
-    end_time_text: matter.end_time,
-    cl_name: '',
-    clcontacts_arr: [],
-  }),
+  2: ({ matter }) => {
+    const client = clients.get(matter.cl_id ?? 0)
+    return {
+      funding: yuan(matter.funding ?? 0),
+      status_text: projectStates[matter.pr_status],
+      start_time_text: matter.start_time,
+      end_time_text: matter.end_time,
+      cl_name: client?.name ?? '',
+      cl_code: client?.code ?? '',
+      clcontacts_arr: contactsOf(2, matter.id),
+    }
+  },
   3: ({ matter }) => ({
-    mark_text: '单位',
-    type: matter.c_start_time ? 1 : 2,
-    type_text: matter.c_start_time ? '签约' : '意向',
-    follower_text: '',
+    mark_text: clientMarks[matter.mark],
+    type_text: clientStates[matter.type],
+    follower_text: staffNames(3, matter.id, [FOLLOWER]).join('、'),
   }),
 }
 

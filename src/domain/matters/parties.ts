@@ -45,6 +45,9 @@ const criminalRoles = [
   role(234, '其他'),
 ]
 
+/** The code's first digit tells in which kind of case a party has this role. */
+export const roleName = (code: number) => [...civilRoles, ...criminalRoles].find((it) => it.code === code)?.name ?? ''
+
 /** What a party of such a case can be, in the order in which it is offered. */
 export const partyRoles = (type: CaseType) => (type === 4 ? criminalRoles : civilRoles)
 export const firstRole = (type: CaseType) => partyRoles(type)[0]!.code

@@ -1,0 +1,21 @@
+import { run, table } from '../db.ts'
+import { onMatters } from './door.ts'
+import type { MatterType } from './matters.ts'
+
+/** A stage of a case or a project; its handling records are sorted into them. */
+export interface Stage {
+  id: number
+  type: MatterType
+  cid: number
+  name: string
+  /** 1 for the one in which the matter is now. */
+  active: 0 | 1
+}
+export const stages = table<Stage>('stages', { type: 'integer', cid: 'integer', name: 'text', active: 'integer' }, ['cid, type'])
+export const stageOf = onMatters(stages, 'type', 'cid')
+
+/** A matter is in one stage at a time, or in none. */
+export function setCurrent({ id, type, cid }: Stage, active: boolean) {
+  if (active) run('UPDATE stages SET active = 0 WHERE type = ? AND cid = ?', [type, cid])
+  stages.update(id, { active: active ? 1 : 0 })
+}
