@@ -365,3 +365,13 @@ test('the notices of a deleted announcement say so', async () => {
   expect(await ask('delete', `notice/${JSON.parse(data).notice_id}`, {}, { token: writer })).toMatchObject({ code: 0 })
   expect(await heard()).toMatchObject([{ action: '删除了公告：停电通知' }, ...former])
 })
+
+test('who writes announcements deletes their attachments, who reads them does not', async () => {
+  const writer = await signIn('chenli')
+  const attached = async () => (await ask('get', 'notice/1', {}, { token: writer })).data.file_arr
+  const [{ id }] = await attached()
+  const remove = (token: string) => ask('delete', `cfile/${id}`, { is_tem_file: '0' }, { token })
+  expect(await remove(await signIn('luqing'))).toMatchObject({ code: 1, msg: '无权限操作！' })
+  expect(await remove(writer)).toMatchObject({ code: 0 })
+  expect(await attached()).toEqual([])
+})

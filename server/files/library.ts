@@ -113,12 +113,11 @@ export function filesIn(owner: Partial<StoredFile>, { data, user }: Pick<Call, '
   return pageWith(found.map(listed), total, data)
 }
 
-/** What both stores do with one file: a matter's documents and the library. */
-export function fileActions(file_type: FileType) {
+/** What both stores do with one file: the library, and all the others, the attachments of forms included. */
+export function fileActions(file_type: 'casefile' | 'document') {
   const found = (call: Call, purpose: 'see' | 'edit' | 'del', id = call.id): StoredFile => {
     const file = fileOf(call, purpose, id)
-    // What was uploaded into a form a moment ago is its user's alone, of whatever kind.
-    return file.file_type === file_type || file.is_tem_file ? file : refuse('文件不存在或无权限操作')
+    return (file.file_type === 'document') === (file_type === 'document') ? file : refuse('文件不存在或无权限操作')
   }
   return {
     rename(call: Call) {

@@ -17,3 +17,21 @@ export interface Attachment {
 /** What a request says of its files. */
 export const fileDatas = (files: Attachment[]) =>
   JSON.stringify(files.map(({ type, file_id, sig_ids, qy_type }) => ({ type, file_id, sig_ids, qy_type })))
+
+/** A file of any other form. */
+export interface FormFile {
+  id: number
+  file_name: string
+  ext: string
+  /** To be joined to `oss_url`. */
+  save_path: string
+  /** 1: uploaded on this visit, the record does not hold it yet. */
+  is_tem_file: 0 | 1
+}
+
+/** What a save says of the files that were uploaded on this visit. */
+export const newFileIds = (files: FormFile[]) =>
+  files
+    .filter(({ is_tem_file }) => is_tem_file)
+    .map(({ id }) => id)
+    .join()
