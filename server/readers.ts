@@ -61,6 +61,22 @@ export function fen(text: string | undefined): number {
   return Math.round(amount * 100)
 }
 
+/** A day of the calendar as "YYYY-MM-DD", also one written with "/"; an empty text stays one. */
+export function day(text: string | undefined): string {
+  const given = (text ?? '').replaceAll('/', '-')
+  if (!given) return ''
+  const at = new Date(`${given}T00:00:00Z`)
+  const isDay = /^(19|20|21)\d\d-\d\d-\d\d$/.test(given) && !Number.isNaN(at.getTime()) && at.toISOString().startsWith(given)
+  return isDay ? given : refuse('日期有误')
+}
+
+/** A day with its time as "YYYY-MM-DD HH:mm"; seconds are passed over. */
+export function moment(text: string | undefined): string {
+  if (!text) return ''
+  const [, date, time] = /^(\S+) (([01]\d|2[0-3]):[0-5]\d)(:\d\d)?$/.exec(text) ?? refuse('时间有误')
+  return `${day(date)} ${time}`
+}
+
 const DAY = 86_400_000
 const aDay = /^\d{4}-\d\d-\d\d/
 

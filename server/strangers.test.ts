@@ -158,7 +158,7 @@ test('a client of the firm reads the own matters only', async () => {
   const own = 'SELECT matter_id FROM client_links WHERE type = 1'
   run(`UPDATE custom_fields SET field_name = replace(field_name, '${MARK}', '')`)
   run(`UPDATE parties SET name = replace(name, '${MARK}', '') WHERE cid IN (${own})`)
-  run(`UPDATE schedule SET title = replace(title, '${MARK}', '') WHERE type = 1 AND linkid IN (${own})`)
+  run(`UPDATE schedule_items SET title = replace(title, '${MARK}', '') WHERE type = 1 AND linkid IN (${own})`)
   run(`UPDATE cases SET case_name = replace(case_name, '${MARK}', ''), search = replace(search, '${MARK}', '') WHERE id IN (${own})`)
   expect(await askEverything(startSession(users.find({ email: 'client@example.com' })!))).toEqual([])
 }, 120_000)

@@ -11,7 +11,7 @@ import { keepCharges } from '../money/charges.ts'
 import { expenses, receipts, receivables } from '../money/money.ts'
 import { colleagues, now, type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
-import { addItem } from '../schedule/schedule.ts'
+import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
 import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
@@ -142,7 +142,7 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     linkid: freight.id,
     htime: at(0, '16:30'),
     huser: chen,
-    assit: [zhou],
+    assit: String(zhou),
   })
   addItem({
     org_id,
@@ -153,7 +153,7 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     htime: at(3, '14:00'),
     endtime: at(3, '17:00'),
     huser: chen,
-    assit: [zhou],
+    assit: String(zhou),
   })
   addItem({
     org_id,
@@ -162,12 +162,20 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     htime: at(-14, '09:00'),
     endtime: at(-14, '10:00'),
     huser: chen,
-    assit: [zhou, people.陆青!.id],
-    repeat_rule: 'week',
+    assit: [zhou, people.陆青!.id].join(),
+    repeat_rule: JSON.stringify({ freq: 'WEEKLY', interval: 1 }),
   })
   addItem({ org_id, title: '与当事人核对加班记录', type: 1, linkid: labour.id, htime: at(1, '10:00'), huser: zhou })
   addItem({ org_id, title: '会见，余杭区看守所', type: 1, linkid: criminal.id, htime: at(1, '15:00'), huser: chen })
-  addItem({ org_id, title: '审阅采购框架合同', type: 2, linkid: advice.id, htime: at(2, '11:00'), huser: people.陆青!.id, assit: [chen] })
+  addItem({
+    org_id,
+    title: '审阅采购框架合同',
+    type: 2,
+    linkid: advice.id,
+    htime: at(2, '11:00'),
+    huser: people.陆青!.id,
+    assit: String(chen),
+  })
 
   trials.insert({ cid: freight.id, start_time: at(3, '14:00'), address: '西湖区法院第三法庭' })
   trials.insert({ cid: labour.id, start_time: at(12, '09:30'), address: '余杭区法院第五法庭' })
@@ -224,7 +232,7 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
 
   const write = (user: User, message: Partial<Message>) =>
     messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, user_id: user.id })
-  const item = row<{ rcode: string }>('SELECT rcode FROM schedule ORDER BY id LIMIT 1')!
+  const item = row<{ rcode: string }>('SELECT rcode FROM schedule_items ORDER BY id LIMIT 1')!
   for (const user of [chen, zhou]) {
     write(user, {
       category: 1,

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
 import { onceWritten, rows, table } from '../db.ts'
@@ -61,7 +61,7 @@ export function openFiles(data: string) {
   mkdirSync(folder, { recursive: true })
 }
 // A file's place is its number: no name from outside ever becomes a path.
-const place = ({ id }: StoredFile) => join(folder, String(id))
+const place = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
 export const contentOf = (file: StoredFile): Buffer => readFileSync(place(file))
 
 export function removeFile(file: StoredFile) {
@@ -77,6 +77,14 @@ export function removeFilesOf(file_type: FileType, linktype: number, owners: str
     ...values,
   ])
   for (const file of found) removeFile(file)
+}
+
+/** The copy of a record gets its own copies of the files. */
+export function copyFilesOf(file_type: FileType, linktype: number, from: number, to: number) {
+  for (const { id, ...file } of files.all({ file_type, linktype, linkid: from })) {
+    const copy = files.insert({ ...file, linkid: to, save_path: `${file_type}/${randomName()}.${file.ext}` })
+    copyFileSync(place({ id }), place(copy))
+  }
 }
 
 const HOUR = 3_600_000

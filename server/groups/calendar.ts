@@ -1,12 +1,15 @@
 import { calendar } from '../../src/api/groups/calendar.ts'
 import { answers } from '../call.ts'
 import { period } from '../readers.ts'
-import { itemsBetween } from '../schedule/schedule.ts'
+import { itemsHere } from '../schedule/access.ts'
+import { occurrencesBetween } from '../schedule/occurrences.ts'
+import { entries } from '../schedule/shown.ts'
+
+const isTeam = (text: string | undefined) => text === 'true' || text === '1'
 
 export default answers(calendar, {
-  list({ data, user, org, rights }) {
-    const all = data.is_team === 'true' && rights.may('viewOrgData')
-    const { from, to } = period(data.start_time, data.end_time)
-    return itemsBetween(from, to, user, all ? org : undefined)
+  list(call) {
+    const { from, to } = period(call.data.start_time, call.data.end_time)
+    return entries(occurrencesBetween(from, to, itemsHere(call, isTeam(call.data.is_team))))
   },
 })

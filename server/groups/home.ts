@@ -4,7 +4,7 @@ import { run } from '../db.ts'
 import { countHere } from '../matters/scope.ts'
 import { type Category, messages, unreadCount, unreadCounts } from '../people/notices.ts'
 import { whole } from '../readers.ts'
-import { openItems } from '../schedule/schedule.ts'
+import { openCount } from '../schedule/lists.ts'
 import { signed } from '../secrets.ts'
 
 const LATEST = 200
@@ -37,7 +37,7 @@ export default answers(home, {
     case_count: countHere(1, call),
     project_count: countHere(2, call),
     msg_count: unreadCount(call.user.id),
-    record_count: openItems(call.user),
+    record_count: openCount(call),
   })),
   rssUrl: ({ user, site }) => ({ url: `${site}calendar/${user.id}-${signed(`calendar ${user.id}`).slice(0, 32)}.ics` }),
 })

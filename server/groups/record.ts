@@ -1,12 +1,82 @@
 import { record } from '../../src/api/groups/record.ts'
-import { answers, refuse } from '../call.ts'
-import { markItem } from '../schedule/schedule.ts'
+import { answers, type Call, refuse, told } from '../call.ts'
+import { bindFiles } from '../files/files.ts'
+import { orgs } from '../people/accounts.ts'
+import { list, whole } from '../readers.ts'
+import { idsOf, itemOf, peopleOf } from '../schedule/access.ts'
+import { changeItem, deleteItem, type Reach } from '../schedule/changes.ts'
+import { changesTo, checkLink, checkPeople, fieldsIn, LONGEST_TITLE } from '../schedule/forms.ts'
+import { addItem, blankItem, SCHEDULED, type ScheduleItem, type SubTask, subTasks } from '../schedule/items.ts'
+import { openItems, recordsOfClient, recordsOfMatter } from '../schedule/lists.ts'
+import { occurrenceOf } from '../schedule/occurrences.ts'
+import { chatState, detailsOf, formFields, offeredPeople } from '../schedule/shown.ts'
+
+const keepFiles = ({ user, data }: Call, { id }: ScheduleItem) =>
+  bindFiles(user, data.file_tem_ids, { file_type: 'casefile', linktype: SCHEDULED, linkid: id })
+
+const reachOf = ({ data }: Call) => whole(data.repeat_modify_type, { to: 3 }) as Reach
+
+function create(call: Call) {
+  const { user, org, rights } = call
+  const item = { ...blankItem, ...changesTo(blankItem, fieldsIn({ title: '', ...call.data })) }
+  item.huser ||= user.id
+  if (!item.type) rights.need('addCalendarProcess')
+  checkLink(call, item)
+  checkPeople(org, peopleOf(item))
+  const stored = addItem({ ...item, org_id: org.id, user_id: user.id })
+  keepFiles(call, stored)
+  return told('新建成功', { id: stored.id, rcode: stored.rcode })
+}
+
+function update(call: Call) {
+  const seen = occurrenceOf(call, 'edit')
+  const changes = changesTo(seen, fieldsIn(call.data))
+  const next = { ...seen, ...changes }
+  checkLink(call, next, seen)
+  checkPeople(orgs.get(seen.org_id)!, peopleOf(next), peopleOf(seen))
+  if (Object.keys(changes).length || call.data.file_tem_ids) keepFiles(call, changeItem(seen, changes, reachOf(call)))
+  return told('保存成功')
+}
+
+/** What a form tells of a sub-task of this item. */
+function taskFields({ data }: Call, item: ScheduleItem, former?: SubTask) {
+  const { content = former?.content ?? '', host = former?.host ?? '', status } = data
+  if (!content.trim()) refuse('请输入工作摘要')
+  if (content.length > LONGEST_TITLE) refuse(`工作摘要不能超过${LONGEST_TITLE}个字`)
+  const fields = {
+    content,
+    host: list(host).map(Number).join(),
+    status: status === undefined ? (former?.status ?? 0) : whole(status, { to: 1 }),
+  }
+  checkPeople(orgs.get(item.org_id)!, idsOf(fields.host), [...peopleOf(item), ...idsOf(former?.host ?? '')])
+  return fields
+}
+
+function taskOf(call: Call) {
+  const task = subTasks.get(whole(call.data.id)) ?? refuse('子任务不存在')
+  return { task, item: itemOf(call, 'edit', { id: task.record_id }) }
+}
 
 export default answers(record, {
-  save: {
-    update({ data, id, user }) {
-      if (data.hstatus === undefined || data.title !== undefined) refuse('功能建设中')
-      markItem(id, user, data)
-    },
+  list: (call) => (call.data.is_dbList ? openItems(call) : recordsOfMatter(call)),
+  clientRecords: recordsOfClient,
+  create: ({ user, org }) => ({ team_lawyers: offeredPeople(org), ...chatState(user) }),
+  getDetail: (call) => detailsOf(occurrenceOf(call, 'see'), call),
+  edit: (call) => ({ record_data: formFields(occurrenceOf(call, 'see')), ...chatState(call.user) }),
+  save: { create, update },
+  del(call) {
+    deleteItem(occurrenceOf(call, 'del'), reachOf(call))
+    return told('删除成功')
+  },
+  addRecordsub(call) {
+    const item = itemOf(call, 'edit', { id: whole(call.data.record_id) })
+    return subTasks.insert({ ...taskFields(call, item), record_id: item.id })
+  },
+  editRecordsub(call) {
+    const { task, item } = taskOf(call)
+    subTasks.update(task.id, taskFields(call, item, task))
+  },
+  deleteRecordsub(call) {
+    subTasks.remove({ id: taskOf(call).task.id })
   },
 })

@@ -125,7 +125,7 @@ export function removeMatter({ type, matter: { id } }: Opened) {
     run(`DELETE FROM ${table} WHERE ${where}`, [id])
   }
   removeFilesOf('casefile', type, 'SELECT ?', [id])
-  run('UPDATE schedule SET type = 0, linkid = 0 WHERE type = ? AND linkid = ?', [type, id])
+  run('UPDATE schedule_items SET type = 0, linkid = 0, stage = 0, related_process_id = 0 WHERE type = ? AND linkid = ?', [type, id])
   for (const [table, column] of linked[type]) run(`UPDATE ${table} SET ${column} = 0 WHERE ${column} = ?`, [id])
   matterTables[type].remove({ id })
 }

@@ -5,8 +5,9 @@ import type { Call } from '../call.ts'
 import { anyOf, holding, row, rows } from '../db.ts'
 import { yuan } from '../money/money.ts'
 import { pageBounds, pageWith } from '../paging.ts'
-import { orgs, wholeOrg } from '../people/accounts.ts'
+import { orgs, type User, wholeOrg } from '../people/accounts.ts'
 import { type Entry, fen, list, record } from '../readers.ts'
+import { latestRecords } from '../schedule/lists.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
 import { type Condition, workingOn } from './scope.ts'
 import { staffNames } from './staff.ts'
@@ -121,17 +122,11 @@ function searched(type: MatterType, { field_name, field_type }: SearchField, val
   return parts.length ? { text: parts.map(({ text }) => text).join(' AND '), values: parts.map((part) => part.value) } : undefined
 }
 
-const SHOWN_ITEMS = 3
-
 /** What cards show of every kind: the next steps and who works on it. */
-function common(type: MatterType, { id }: Matter) {
-  const items = rows<{ htime: string; title: string }>(
-    `SELECT htime, title FROM schedule WHERE type = ? AND linkid = ? ORDER BY id DESC LIMIT ${SHOWN_ITEMS}`,
-    [type, id],
-  )
+function common(type: MatterType, { id }: Matter, user: User) {
   const filing = filingOf(type, id)
   return {
-    record_list: items.map(({ htime, title }) => ({ text: `${htime.slice(5)} ${title}` })),
+    record_list: latestRecords(type, id, user),
     related_worker: staffNames(type, id).join('、'),
     ...(filing && { firmcase_status: filing.status, firmcase_status_text: filing.status_text }),
   }
@@ -165,12 +160,12 @@ export function listMatters(type: MatterType, call: Call) {
   const table = matterTables[type] as { read(row: Record<string, unknown>): Matter }
   const shown = found
     .map(table.read)
-    .map(({ search: _search, ...matter }) => ({ ...matter, ...cards[type](matter as never), ...common(type, matter as Matter) }))
+    .map(({ search: _search, ...matter }) => ({ ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }))
   return pageWith(shown, total, call.data)
 }
 
 /** Matters of the organisation whose names, numbers or parties hold the word. */
-export function similar(type: MatterType, { data, org }: Call) {
+export function similar(type: MatterType, { data, org, user }: Call) {
   if (!data.keyword?.trim()) return []
   const found = rows<{ id: number }>(
     `SELECT id FROM ${tableNames[type]} WHERE org_id ${anyOf} AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50`,
@@ -184,7 +179,7 @@ export function similar(type: MatterType, { data, org }: Call) {
       name,
       [codeKeys[type]]: code,
       org_name: orgs.get(matter.org_id)?.name ?? '',
-      related_workers: common(type, matter).related_worker,
+      related_workers: common(type, matter, user).related_worker,
       created_at: matter.created_at,
     }
   })

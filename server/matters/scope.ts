@@ -36,7 +36,7 @@ export function mattersHere(type: MatterType, { user, org, rights }: Pick<Call, 
 }
 
 const MOST = 1000
-const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
+export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
 /** The names of the matters on which the user works here, to choose from. */
 export function namesHere(type: MatterType, call: Pick<Call, 'user' | 'org' | 'rights'>) {
   const { text, values } = mattersHere(type, call)

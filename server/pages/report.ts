@@ -23,7 +23,7 @@ export function reportPage(code: string): string {
     [found.id],
   )
   const records = rows<{ title: string; htime: string }>(
-    'SELECT title, htime FROM schedule WHERE type = 1 AND linkid = ? ORDER BY htime DESC',
+    'SELECT title, htime FROM schedule_items WHERE type = 1 AND linkid = ? AND is_private = 0 ORDER BY htime DESC',
     [found.id],
   )
   const row = (name: unknown, value: unknown) =>

@@ -1,0 +1,68 @@
+import type { Call } from '../call.ts'
+import { anyOf } from '../db.ts'
+import { type Access, filesHangOn, matterWords } from '../files/access.ts'
+import { rightsOn } from '../matters/door.ts'
+import { matterTables } from '../matters/matters.ts'
+import type { Condition } from '../matters/scope.ts'
+import { orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { type Rights, rightsOf } from '../people/rights.ts'
+import { refuse } from '../refusal.ts'
+import { items, SCHEDULED, type ScheduleItem } from './items.ts'
+
+export const idsOf = (joined: string) => joined.split(',').filter(Boolean).map(Number)
+/** Host and assistants. */
+export const peopleOf = (item: Pick<ScheduleItem, 'huser' | 'assit'>) => [...new Set([item.huser, ...idsOf(item.assit)])]
+
+export const seesTeam = (rights: Rights) => rights.sees('calendarTeamWeek') || rights.sees('calendarTeamDay') || rights.may('viewOrgData')
+
+const all: Access = { add: true, edit: true, del: true }
+
+/** What a user may do with an item that they may see. A private one is open to its people only. */
+export function accessToItem(item: ScheduleItem, user: User): Access | undefined {
+  const role = roleIn(user, orgs.get(item.org_id)!)
+  const rights = role === 'client' ? undefined : role && rightsOf(role)
+  if (rights && (item.user_id === user.id || peopleOf(item).includes(user.id))) return all
+  if (item.is_private) return undefined
+
+  const type = item.type || 1
+  const matter = item.type ? matterTables[type].get(item.linkid) : undefined
+  const there = matter && rightsOn(type, matter, user)
+  const records = there?.sees(`${matterWords[type]}Record`) ? there : undefined
+  if (!records && !(rights && seesTeam(rights))) return undefined
+  const may = (verb: 'edit' | 'del') => Boolean(rights?.may('editTeamCalendar') || records?.may(`${verb}${matterWords[type]}Record`))
+  return { add: may('edit'), edit: may('edit'), del: may('del') }
+}
+
+filesHangOn('casefile', SCHEDULED, (id, user) => {
+  const item = items.get(id)
+  return item && accessToItem(item, user)
+})
+
+/** The way to an item, for what the user wants to do with it. */
+export function itemOf({ user }: Pick<Call, 'user'>, purpose: 'see' | 'edit' | 'del', wanted: Partial<ScheduleItem>): ScheduleItem {
+  const item = items.find(wanted)
+  const access = item && accessToItem(item, user)
+  if (!access) refuse('日程不存在或无权限操作')
+  if (purpose !== 'see' && !access[purpose]) refuse('无权限操作！')
+  return item
+}
+
+const PART = "(huser = ? OR instr(',' || assit || ',', ?))"
+const partOf = ({ id }: User) => [id, `,${id},`]
+
+/** What others may see of the items in a list. */
+export const openTo = (user: User): Condition => ({
+  text: `(is_private = 0 OR user_id = ? OR ${PART})`,
+  values: [user.id, ...partOf(user)],
+})
+
+/**
+ * The items of a space: those in which the user takes part, across the whole organisation, or for who may see them
+ * those of everybody in this part of it.
+ */
+export function itemsHere({ user, org, rights }: Pick<Call, 'user' | 'org' | 'rights'>, team: boolean): Condition {
+  if (!team) return { text: `org_id ${anyOf} AND ${PART}`, values: [JSON.stringify(wholeOrg(org)), ...partOf(user)] }
+  if (!seesTeam(rights)) refuse('抱歉，无权限查看')
+  const { text, values } = openTo(user)
+  return { text: `org_id IN (SELECT id FROM orgs WHERE id = ? OR pid = ?) AND ${text}`, values: [org.id, org.id, ...values] }
+}

@@ -1,0 +1,125 @@
+import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
+import { moveSeries } from '../../src/domain/schedule/moveSeries.ts'
+import { firstDayFrom } from '../../src/domain/schedule/repeat.ts'
+import { run } from '../db.ts'
+import type { Fields } from './forms.ts'
+import { changeRow, copyItem, dayOf, daysOf, items, later, removeItem, type ScheduleItem } from './items.ts'
+import type { Occurrence } from './occurrences.ts'
+
+/** How far a change of one occurrence reaches: 0 as is usual for it, 1 itself, 2 all later ones too, 3 the whole series. */
+export type Reach = 0 | 1 | 2 | 3
+
+/** Those of a series' days that were changed by themselves. */
+const changedRows = ({ id }: ScheduleItem) => items.all({ repeat_id: id }).filter((row) => row.id !== id)
+const freeChangedRows = ({ id }: ScheduleItem) =>
+  run("UPDATE schedule_items SET repeat_id = 0, replaces = '' WHERE repeat_id = ? AND id <> ?", [id, id])
+
+/** A series of which no day is left goes; what was changed by itself stays as a single item. */
+function settle(series: ScheduleItem) {
+  const days = daysOf(series)
+  if (firstDayFrom(days, days.first)) return
+  freeChangedRows(series)
+  removeItem(series.id)
+}
+
+const skip = (series: ScheduleItem, day: string) => settle(changeRow(series, { skipped: [...series.skipped, day] }))
+
+function endBefore({ repeat_end_date }: ScheduleItem, day: string) {
+  const last = addDays(day, -1)
+  return { repeat_end_date: repeat_end_date && repeat_end_date < last ? repeat_end_date : last }
+}
+
+/** One day of a series becomes a row of its own. */
+function separate(seen: Occurrence, changes: Fields): ScheduleItem {
+  const series = items.get(seen.id)!
+  const row = copyItem(seen, {
+    ...changes,
+    repeat_rule: '',
+    repeat_end_date: '',
+    skipped: [],
+    repeat_id: series.id,
+    replaces: seen.date,
+  })
+  skip(series, seen.date)
+  return row
+}
+
+/** The days before this one become a series of their own; the given one begins with it. */
+function cut(series: ScheduleItem, day: string): ScheduleItem {
+  const days = daysBetween(dayOf(series.htime), day)
+  if (!days) return series
+  const former = copyItem(series, { ...endBefore(series, day), skipped: series.skipped.filter((it) => it < day) })
+  run('UPDATE schedule_items SET repeat_id = ? WHERE repeat_id = ? AND replaces <> ? AND replaces < ?', [former.id, series.id, '', day])
+  settle(former)
+  return changeRow(series, {
+    htime: later(series.htime, days),
+    endtime: later(series.endtime, days),
+    remind_time: later(series.remind_time, days),
+    skipped: series.skipped.filter((it) => it >= day),
+  })
+}
+
+/** Changes a series as one of its days was changed on the screen; a row of its own for this day has its change already. */
+function changeSeries(series: ScheduleItem, day: string, seen: Occurrence, changes: Fields) {
+  const { htime, endtime, allday, remind_time, repeat_rule, repeat_end_date, ...rest } = changes
+  for (const row of changedRows(series)) if (row.id !== seen.id) changeRow(row, rest)
+
+  const shown = { ...seen, ...changes }
+  if (repeat_rule === '') {
+    freeChangedRows(series)
+    changeRow(series, { ...shown, skipped: [], repeat_end_date: '', repeat_id: 0 })
+    return
+  }
+
+  const isTimed = [htime, endtime, allday, remind_time].some((it) => it !== undefined)
+  const to = isTimed ? addDays(day, daysBetween(dayOf(seen.htime) || day, dayOf(shown.htime))) : day
+  // A rule that was chosen just now already says which days it means.
+  const former = repeat_rule === undefined ? daysOf(series) : { ...daysOf(series), rule: '' }
+  const { series: days, mover } = to === day ? { series: former, mover: undefined } : moveSeries(former, day, to)
+  if (mover) for (const row of changedRows(series)) changeRow(row, { replaces: mover(row.replaces) })
+
+  const apart = isTimed ? daysBetween(dayOf(shown.htime), days.first) : 0
+  settle(
+    changeRow(series, {
+      ...rest,
+      ...(isTimed && {
+        allday: shown.allday,
+        htime: later(shown.htime, apart),
+        endtime: later(shown.endtime, apart),
+        remind_time: later(shown.remind_time, apart),
+      }),
+      skipped: days.skipped,
+      repeat_rule: repeat_rule ?? days.rule,
+      repeat_end_date: repeat_end_date ?? days.last,
+    }),
+  )
+}
+
+/** Changes an item that was seen on one of its days, and answers the row that now holds this day. */
+export function changeItem(seen: Occurrence, changes: Fields, reach: Reach): ScheduleItem {
+  const row = items.get(seen.id)!
+  if (!row.repeat_id) return changeRow(row, changes)
+  // One day alone has no rule.
+  const { repeat_rule: _rule, repeat_end_date: _end, ...own } = changes
+  if (row.repeat_rule && reach === 1) return separate(seen, own)
+
+  const day = row.replaces || seen.date
+  const changed = row.replaces ? changeRow(row, own) : undefined
+  if (!changed || reach > 1) {
+    const series = items.get(row.repeat_id)!
+    changeSeries(reach === 2 ? cut(series, day) : series, day, seen, changes)
+  }
+  return changed ?? items.get(row.id)!
+}
+
+/** Deletes an item that was seen on one of its days, as far as is wanted. */
+export function deleteItem({ id, date }: Occurrence, reach: Reach) {
+  const row = items.get(id)!
+  if (!row.repeat_id || (row.replaces && reach < 2)) return removeItem(id)
+  const series = items.get(row.repeat_id)!
+  const day = row.replaces || date
+  if (reach === 1) return skip(series, day)
+  for (const changed of changedRows(series)) if (reach !== 2 || changed.replaces >= day) removeItem(changed.id)
+  if (reach === 2) settle(changeRow(series, endBefore(series, day)))
+  else removeItem(series.id)
+}

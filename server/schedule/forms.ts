@@ -1,0 +1,102 @@
+import { readColor } from '../../src/domain/schedule/colors.ts'
+import { readRule } from '../../src/domain/schedule/repeat.ts'
+import type { Call } from '../call.ts'
+import { matterWords } from '../files/access.ts'
+import { caseProcesses } from '../matters/caseParts.ts'
+import { matterOf } from '../matters/door.ts'
+import type { MatterType } from '../matters/matters.ts'
+import { stages } from '../matters/stages.ts'
+import { colleagues, type Org } from '../people/accounts.ts'
+import { day, fen, list, moment, whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
+import { blankItem, dayOf } from './items.ts'
+
+/** What a form tells of an item. */
+type Form = Omit<typeof blankItem, 'skipped' | 'repeat_id' | 'replaces'>
+export type Fields = Partial<Form>
+
+export const LONGEST_TITLE = 30
+const LONGEST_CONTENT = 3000
+const LONGEST_RULE = 500
+
+function title(text: string): string {
+  if (!text.trim()) refuse('请输入工作摘要')
+  return text.length > LONGEST_TITLE ? refuse(`工作摘要不能超过${LONGEST_TITLE}个字`) : text
+}
+
+function minutes(text: string): number {
+  const given = Number(text || 0)
+  return given >= 0 && given < 1e9 ? Math.round(given) : refuse('耗时必须是数字')
+}
+
+const upTo = (longest: number, name: string) => (text: string) => (text.length > longest ? refuse(`${name}不能超过${longest}个字`) : text)
+const flag = (text: string) => whole(text, { to: 1 })
+/** A to-do without a time comes with the first day of all. */
+const time = (text: string) => (text.startsWith('1970-01-01') ? '' : moment(text))
+
+const readers: { [F in keyof Form]: (text: string) => Form[F] } = {
+  title,
+  content: upTo(LONGEST_CONTENT, '工作详情'),
+  type: (text) => whole(text, { to: 3 }) as 0 | MatterType,
+  linkid: whole,
+  stage: whole,
+  related_process_id: whole,
+  htime: time,
+  endtime: time,
+  remind_time: moment,
+  allday: flag,
+  hstatus: flag,
+  is_private: flag,
+  huser: whole,
+  assit: (text) => list(text).map(Number).join(),
+  time_cost: minutes,
+  fee_cost: fen,
+  color: (text) => JSON.stringify(readColor(text)) ?? '',
+  repeat_rule: upTo(LONGEST_RULE, '重复规则'),
+  repeat_end_date: day,
+}
+
+/** What a request tells of an item; the rest stays as it is. */
+export function fieldsIn(data: Call['data']): Fields {
+  const given = Object.entries(readers).filter(([name]) => data[name] !== undefined)
+  return Object.fromEntries(given.map(([name, read]) => [name, read(data[name]!)]))
+}
+
+/** What makes this item another one; times that do not go together are refused. */
+export function changesTo(former: Form, fields: Fields): Fields {
+  const next = { ...former, ...fields }
+  if (next.allday && next.htime) {
+    next.htime = `${dayOf(next.htime)} 00:00`
+    next.endtime = `${dayOf(next.endtime || next.htime)} 23:59`
+  }
+  if (next.endtime && next.endtime < next.htime) refuse('结束时间必须大于办理时间')
+  if (next.repeat_rule && !next.htime) refuse('请选择开始时间')
+  // Another matter has other stages and procedures.
+  const isElsewhere = next.type !== former.type || next.linkid !== former.linkid
+  for (const name of ['stage', 'related_process_id'] as const) if (isElsewhere && next[name] === former[name]) next[name] = 0
+
+  const names = (Object.keys(readers) as (keyof Fields)[]).filter((name) => !isSame(name, former[name], next[name]))
+  const changes: Fields = Object.fromEntries(names.map((name) => [name, next[name]]))
+  if (changes.repeat_end_date && changes.repeat_end_date < dayOf(next.htime)) refuse('重复结束必须大于办理时间')
+  return changes
+}
+
+/** The same rule may be written in another order. */
+const isSame = (name: string, one: unknown, other: unknown) =>
+  name === 'repeat_rule' && one && other ? JSON.stringify(readRule(String(one))) === JSON.stringify(readRule(String(other))) : one === other
+
+/** Only colleagues are put into an item; who is in it already may stay. */
+export function checkPeople(org: Org, people: number[], former: number[] = []) {
+  const added = people.filter((id) => !former.includes(id))
+  if (!added.length) return
+  const known = new Set(colleagues(org).map(({ id }) => id))
+  if (!added.every((id) => known.has(id))) refuse('办理人员不属于该组织')
+}
+
+/** A matter takes a new record only from who may add one there, and only with its own stages and procedures. */
+export function checkLink(call: Call, { type, linkid, stage, related_process_id }: Form, former: Form = blankItem) {
+  if (type && (type !== former.type || linkid !== former.linkid)) matterOf(call, type, linkid).rights.need(`add${matterWords[type]}Record`)
+  if (stage && stage !== former.stage && !stages.find({ id: stage, type: type as MatterType, cid: linkid })) refuse('阶段不存在')
+  if (!related_process_id || related_process_id === former.related_process_id) return
+  if (type !== 1 || caseProcesses.get(related_process_id)?.cid !== linkid) refuse('案件程序不存在')
+}

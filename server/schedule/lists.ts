@@ -1,0 +1,93 @@
+import type { Call } from '../call.ts'
+import { row, rows } from '../db.ts'
+import { matterWords } from '../files/access.ts'
+import { matterOf } from '../matters/door.ts'
+import { type MatterType, tableNames } from '../matters/matters.ts'
+import { type Condition, mattersHere } from '../matters/scope.ts'
+import { yuan } from '../money/money.ts'
+import { pageBounds, pageWith } from '../paging.ts'
+import type { User } from '../people/accounts.ts'
+import { whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
+import { itemsHere, openTo } from './access.ts'
+import { dayOf, items, type ScheduleItem } from './items.ts'
+import { currentDay, occurrenceOn } from './occurrences.ts'
+import { recordRows, shownTime } from './shown.ts'
+
+const MOST = 1000
+
+function open(call: Pick<Call, 'user' | 'org' | 'rights'>, team = false): Condition {
+  const { text, values } = itemsHere(call, team)
+  return { text: `${text} AND hstatus = 0`, values }
+}
+
+/** How much there is still to do: as many as the to-do list has rows. */
+export function openCount(call: Pick<Call, 'user' | 'org' | 'rights'>): number {
+  const { text, values } = open(call)
+  return row<{ count: number }>(`SELECT count(*) AS count FROM schedule_items WHERE ${text}`, values)!.count
+}
+
+/** What is still to do, a series as its next day. What has no day yet and what repeats is never cut off. */
+export function openItems(call: Call) {
+  const { text, values } = open(call, call.data.isTeam === '1')
+  const found = rows<Record<string, unknown>>(
+    `SELECT * FROM schedule_items WHERE ${text} ORDER BY (htime = '' OR repeat_rule <> '') DESC, htime DESC LIMIT ${MOST}`,
+    values,
+  ).map(items.read)
+  const days = found.map((item) => occurrenceOn(item, item.repeat_rule ? currentDay(item) : dayOf(item.htime)))
+  return pageWith(recordRows(days), days.length, { pageSize: String(MOST) })
+}
+
+/** One page of a matter's records, the latest first, with what all of them cost. */
+export function recordsOfMatter(call: Call) {
+  const { data, user } = call
+  const { type, matter, rights } = matterOf(call)
+  if (!rights.sees(`${matterWords[type]}Record`)) refuse('抱歉，无权限查看')
+  const shown = openTo(user)
+  const stage = whole(data.stage_id)
+  const where = `type = ? AND linkid = ? AND (stage = ? OR ?) AND ${shown.text}`
+  const values = [type, matter.id, stage, !stage, ...shown.values]
+  const { size, skipped } = pageBounds(data)
+  const found = rows<Record<string, unknown>>(`SELECT * FROM schedule_items WHERE ${where} ORDER BY htime DESC, id DESC LIMIT ? OFFSET ?`, [
+    ...values,
+    size,
+    skipped,
+  ]).map(items.read)
+  const sums = row<{ count: number; fee: number; time: number }>(
+    `SELECT count(*) AS count, coalesce(sum(fee_cost), 0) AS fee, coalesce(sum(time_cost), 0) AS time FROM schedule_items WHERE ${where}`,
+    values,
+  )!
+  return {
+    ...pageWith(recordRows(found.map((item) => occurrenceOn(item, dayOf(item.htime)))), sums.count, data),
+    fee_cost: yuan(sums.fee),
+    time_cost: sums.time,
+  }
+}
+
+const kinds: Record<string, 1 | 2> = { lawcase: 1, project: 2 }
+
+/** The records of the cases or projects that belong to a client, as far as the user may open them. */
+export function recordsOfClient(call: Call) {
+  const { matter } = matterOf(call, 3, call.id)
+  const type = kinds[call.data.type ?? ''] ?? refuse('类型有误')
+  const here = mattersHere(type, call, true)
+  const shown = openTo(call.user)
+  const found = rows<Record<string, unknown>>(
+    `SELECT * FROM schedule_items WHERE type = ? AND ${shown.text}
+     AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE cl_id = ? AND id IN (${here.text})) ORDER BY htime DESC, id DESC LIMIT ${MOST}`,
+    [type, ...shown.values, matter.id, ...here.values],
+  ).map(items.read)
+  return { data: recordRows(found.map((item) => occurrenceOn(item, dayOf(item.htime)))) }
+}
+
+const SHOWN = 3
+
+/** The latest records of a matter, as its card tells them. */
+export function latestRecords(type: MatterType, id: number, user: User): { text: string }[] {
+  const { text, values } = openTo(user)
+  const found = rows<ScheduleItem>(
+    `SELECT title, htime, allday FROM schedule_items WHERE type = ? AND linkid = ? AND ${text} ORDER BY htime DESC LIMIT ${SHOWN}`,
+    [type, id, ...values],
+  )
+  return found.map((item) => ({ text: `${shownTime(item.htime, item).slice(5)} ${item.title}`.trim() }))
+}

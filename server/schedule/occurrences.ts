@@ -1,0 +1,57 @@
+import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
+import { daysWithin, firstDayFrom, lastDayUntil, takesPlaceOn } from '../../src/domain/schedule/repeat.ts'
+import type { Call } from '../call.ts'
+import { rows } from '../db.ts'
+import type { Condition } from '../matters/scope.ts'
+import { now } from '../people/accounts.ts'
+import { day } from '../readers.ts'
+import { refuse } from '../refusal.ts'
+import { itemOf } from './access.ts'
+import { dayOf, daysOf, items, later, type ScheduleItem } from './items.ts'
+
+/** An item as it stands on one of its days. */
+export interface Occurrence extends ScheduleItem {
+  /** The day on which it starts; empty without a time. */
+  date: string
+}
+
+export function occurrenceOn(item: ScheduleItem, date: string): Occurrence {
+  const days = date && item.htime ? daysBetween(dayOf(item.htime), date) : 0
+  const [htime, endtime, remind_time] = [item.htime, item.endtime, item.remind_time].map((time) => later(time, days)) as [
+    string,
+    string,
+    string,
+  ]
+  return { ...item, htime, endtime, remind_time, date }
+}
+
+export const today = () => now().slice(0, 10)
+
+/** The day for which a series stands in a list: its next one, and once it is over the last. */
+export const currentDay = (item: ScheduleItem) => firstDayFrom(daysOf(item), today()) ?? lastDayUntil(daysOf(item), '9999-12-31')!
+
+/** The occurrence that a request is about: an item's code names a series on one of its days, or a row of its own. */
+export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occurrence {
+  const item = itemOf(call, purpose, { rcode: call.id })
+  if (!item.repeat_rule) return occurrenceOn(item, dayOf(item.htime))
+  const date = day(call.data.repeat_modify_date)
+  if (!date) return occurrenceOn(item, currentDay(item))
+  const changed = items.find({ repeat_id: item.id, replaces: date })
+  if (changed) return occurrenceOn(itemOf(call, purpose, { id: changed.id }), dayOf(changed.htime))
+  return takesPlaceOn(daysOf(item), date) ? occurrenceOn(item, date) : refuse('该日程已不存在')
+}
+
+const read = (found: Record<string, unknown>[]) => found.map(items.read)
+
+/** What takes place in a period, in order of time; what has begun before it and still goes on is there too. */
+export function occurrencesBetween(from: string, to: string, { text, values }: Condition): Occurrence[] {
+  const starting = read(rows(`SELECT * FROM schedule_items WHERE ${text} AND htime >= ? AND htime < ?`, [...values, from, `${to} 99`]))
+  const goingOn = read(rows(`SELECT * FROM schedule_items WHERE ${text} AND until >= ? AND htime < ?`, [...values, from, from]))
+  return [...goingOn, ...starting]
+    .flatMap((item) => {
+      if (!item.repeat_rule) return occurrenceOn(item, dayOf(item.htime))
+      const length = item.endtime ? daysBetween(dayOf(item.htime), dayOf(item.endtime)) : 0
+      return daysWithin(daysOf(item), addDays(from, -length), to).map((date) => occurrenceOn(item, date))
+    })
+    .sort((a, b) => (a.htime < b.htime ? -1 : Number(a.htime > b.htime)) || a.id - b.id)
+}

@@ -1,0 +1,175 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { run } from '../db.ts'
+import { useServer } from '../testing.ts'
+import { subTasks } from './items.ts'
+
+const { ask, signIn } = useServer()
+let token = ''
+let rcode = ''
+
+const weekly = JSON.stringify({ freq: 'WEEKLY', interval: 1, byDay: 'TU', byMonth: '', byMonthDay: '' })
+const series = {
+  title: '例会',
+  htime: '2026-04-07 14:00',
+  endtime: '2026-04-07 15:00',
+  remind_time: '2026-04-07 13:30',
+  repeat_rule: weekly,
+}
+const add = async (more: Record<string, string> = {}) => (await ask('post', 'record', { ...series, ...more }, { token })).data.rcode
+
+beforeEach(async () => {
+  token ||= await signIn('luqing')
+  run('DELETE FROM schedule_items')
+  rcode = await add()
+})
+
+interface Entry {
+  rcode: string
+  title: string
+  date: string
+  htime_text: string
+  hstatus: number
+  repeat_id: number
+  repeat_rule: string
+}
+const entries = async (to = '2026-04-30'): Promise<Entry[]> =>
+  (await ask('get', 'calendar', { start_time: '2026-04-01', end_time: to }, { token })).data
+/** "07 14 21@10" are days of April, those not at 14 with their hour. */
+const days = async (to?: string) =>
+  (await entries(to)).map(({ htime_text }) => htime_text.slice(8, 13).replace(' 14', '').replace(' ', '@')).join(' ')
+
+const dated = (date: string, reach: number | undefined) => ({
+  repeat_modify_date: date && `2026-04-${date}`,
+  ...(reach && { repeat_modify_type: String(reach) }),
+})
+/** Sends the whole form, as the item's page does. */
+async function put(date: string, reach: number | undefined, changes: Record<string, string>, code = rcode) {
+  const { data } = await ask('get', `record/${code}`, dated(date, undefined), { token })
+  const names =
+    'type linkid stage huser assit time_cost fee_cost hstatus title content is_private allday color repeat_rule repeat_end_date remind_time'
+  const text = (seconds: number) => (seconds ? new Date((seconds + 8 * 3600) * 1000).toISOString().slice(0, 16).replace('T', ' ') : '')
+  const form = Object.fromEntries(names.split(' ').map((name) => [name, String(data[name])]))
+  const times = { htime: text(data.htime) || '1970-01-01 08:00', endtime: text(data.endtime) }
+  return ask('put', `record/${code}`, { ...form, ...times, ...dated(date, reach), ...changes }, { token })
+}
+const remove = (date: string, reach?: number, code = rcode) => ask('delete', `record/${code}`, dated(date, reach), { token })
+const at = (htime: string, endtime = '') => ({ htime: `2026-04-${htime}`, endtime: endtime && `2026-04-${endtime}` })
+
+type Step = () => Promise<unknown>
+describe('from a series on Tuesdays', () => {
+  test.each<[string, Step[], string]>([
+    ['nothing', [], '07 14 21 28'],
+    ['one day is deleted', [() => remove('14', 1)], '07 21 28'],
+    ['a day and all later ones are deleted', [() => remove('21', 2)], '07 14'],
+    ['all is deleted', [() => remove('14', 3)], ''],
+    ['all is deleted without a word on how far', [() => remove('14')], ''],
+    ['one day moves', [() => put('14', 1, at('15 16:00', '15 17:00'))], '07 15@16 21 28'],
+    ['a day and all later ones get another hour', [() => put('21', 2, at('21 10:00', '21 11:00'))], '07 14 21@10 28@10'],
+    ['all get another hour', [() => put('21', 3, at('21 10:00', '21 11:00'))], '07@10 14@10 21@10 28@10'],
+    ['all go to another weekday', [() => put('21', 3, at('22 14:00', '22 15:00'))], '08 15 22 29'],
+    ['a deleted day goes along', [() => remove('14', 1), () => put('21', 3, at('22 14:00', '22 15:00'))], '08 22 29'],
+    ['a day and all later ones go to another weekday', [() => put('21', 2, at('22 14:00', '22 15:00'))], '07 14 22 29'],
+    ['later ones no longer repeat', [() => put('21', 2, { repeat_rule: '' })], '07 14 21'],
+    ['none repeats any longer', [() => put('21', 3, { repeat_rule: '' })], '21'],
+    [
+      'a day that moved outlives its series',
+      [() => put('14', 1, at('15 14:00', '15 15:00')), () => put('21', 3, { repeat_rule: '' })],
+      '15 21',
+    ],
+    ['a moved day goes with the later ones', [() => put('21', 1, at('22 14:00', '22 15:00')), () => remove('14', 2)], '07'],
+    ['a moved day goes with all', [() => put('21', 1, at('22 14:00', '22 15:00')), () => remove('14', 3)], ''],
+    ['the series ends before its first day', [() => put('14', 1, { title: '甲' }), () => remove('07', 2)], ''],
+    ['another rule', [() => put('21', 2, { repeat_rule: weekly.replace('TU', 'TU,TH') })], '07 14 21 23 28 30'],
+    ['a last day', [() => put('07', 3, { repeat_end_date: '2026-04-21' })], '07 14 21'],
+    [
+      'a last day that was there moves along',
+      [() => put('07', 3, { repeat_end_date: '2026-04-21' }), () => put('14', 3, at('15 14:00'))],
+      '08 15 22',
+    ],
+    ['all day', [() => put('14', 3, { allday: '1' })], '07 14 21 28'],
+  ])('%s', async (_, steps, expected) => {
+    for (const step of steps) expect(await step()).toMatchObject({ code: 0 })
+    expect(await days()).toBe(expected)
+  })
+
+  test('all get another title, also the day that was done by itself', async () => {
+    await put('14', 1, { hstatus: '1' })
+    await put('21', 3, { title: '周会' })
+    expect((await entries()).map(({ title, hstatus }) => `${title}${hstatus}`)).toEqual(['周会0', '周会1', '周会0', '周会0'])
+  })
+
+  test('a rule follows the start', async () => {
+    await put('21', 3, at('22 14:00', '22 15:00'))
+    expect(JSON.parse((await entries())[0]!.repeat_rule)).toMatchObject({ byDay: 'WE' })
+  })
+
+  test('the earlier part gets a code of its own, and each day is found by its part’s', async () => {
+    await put('21', 2, { title: '周会' })
+    const [earlier, , late] = await entries()
+    expect(late!.rcode).toBe(rcode)
+    expect(earlier!.rcode).not.toBe(rcode)
+    expect(await ask('get', `record/${rcode}`, dated('14', 1), { token })).toMatchObject({ code: 1, msg: '该日程已不存在' })
+    expect((await ask('get', `record/${earlier!.rcode}`, dated('14', 1), { token })).data).toMatchObject({
+      title: '例会',
+      repeat_end_date: '2026-04-20',
+    })
+  })
+
+  test('a day of its own is reached by its code and by its day in the series', async () => {
+    await put('14', 1, { ...at('15 16:00', '15 17:00'), title: '甲' })
+    const own = (await entries())[1]!
+    expect(own).toMatchObject({ title: '甲', repeat_rule: '', date: '2026/04/15' })
+    expect(own.repeat_id).toBeGreaterThan(0)
+    for (const [code, date] of [
+      [own.rcode, ''],
+      [own.rcode, '28'],
+      [rcode, '14'],
+    ] as const)
+      expect((await ask('get', `record/${code}`, dated(date, undefined), { token })).data).toMatchObject({ title: '甲', rcode: own.rcode })
+
+    // Without a word on how far it is changed alone; with one the series takes the change from the day that it replaces.
+    await put('', undefined, { title: '乙' }, own.rcode)
+    expect((await entries()).map(({ title }) => title).join()).toBe('例会,乙,例会,例会')
+    await put('15', 2, { ...at('15 17:00', '15 18:00'), title: '丙' }, own.rcode)
+    expect((await entries()).map(({ title, htime_text }) => title + htime_text.slice(8, 13)).join()).toBe(
+      '例会07 14,丙15 17,丙21 17,丙28 17',
+    )
+    await remove('', undefined, own.rcode)
+    expect(await days()).toBe('07 21@17 28@17')
+  })
+
+  test('times, reminder and length are those of the day', async () => {
+    const { data } = await ask('get', `record/${rcode}`, dated('21', undefined), { token })
+    expect(data).toMatchObject({ remind_time: '2026-04-21 13:30', htime: Date.parse('2026-04-21T06:00Z') / 1000, repeat_end_date: '' })
+    await put('21', 3, { remind_time: '2026-04-20 09:00' })
+    expect((await ask('get', `record/${rcode}`, dated('28', undefined), { token })).data.remind_time).toBe('2026-04-27 09:00')
+  })
+
+  test('a day that becomes a row of its own has its own sub-tasks', async () => {
+    const { id } = (await ask('get', `record/${rcode}`, {}, { token })).data
+    await ask('post', 'recordsub', { record_id: String(id), content: '订会议室', status: '0', host: '' }, { token })
+    await put('14', 1, { title: '甲' })
+    const own = (await entries())[1]!
+    const tasks = (code: string) => ask('get', `record/${code}`, {}, { token }).then(({ data }) => data.record_sub)
+    const [copy] = await tasks(own.rcode)
+    expect(copy).toMatchObject({ content: '订会议室' })
+    await ask('put', 'recordsub', { id: String(copy.id), status: '1' }, { token })
+    expect((await tasks(rcode))[0]).toMatchObject({ status: 0 })
+    await remove('', 3)
+    expect(subTasks.all({})).toEqual([])
+  })
+})
+
+test('what lasts over days is there from its first to its last one, each occurrence once', async () => {
+  await remove('', 3)
+  await add({ ...at('06 09:00', '08 18:00'), title: '出差', remind_time: '', repeat_rule: weekly.replace('TU', 'MO') })
+  await add({ ...at('08 22:00', '09 00:00'), remind_time: '', repeat_rule: '' })
+  const within = async (from: string, to: string) =>
+    (await ask('get', 'calendar', { start_time: `2026-04-${from}`, end_time: `2026-04-${to}` }, { token })).data.map(
+      ({ title, date }: Entry) => title + date.slice(8),
+    )
+  expect(await within('08', '13')).toEqual(['出差06', '例会08', '出差13'])
+  expect(await within('09', '09')).toEqual(['例会08'])
+  expect(await within('14', '15')).toEqual(['出差13'])
+  expect(await within('16', '19')).toEqual([])
+})

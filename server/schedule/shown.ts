@@ -1,0 +1,142 @@
+import type { Call } from '../call.ts'
+import { anyOf, rows } from '../db.ts'
+import { files } from '../files/files.ts'
+import { type MatterType, tableNames } from '../matters/matters.ts'
+import { nameColumns } from '../matters/scope.ts'
+import { stages } from '../matters/stages.ts'
+import { yuan } from '../money/money.ts'
+import { colleagues, type Org, type User } from '../people/accounts.ts'
+import { idsOf, peopleOf } from './access.ts'
+import { dayOf, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
+import type { Occurrence } from './occurrences.ts'
+
+/** Seconds since 1970 of a time in the firm's own zone; 0 for none. */
+const seconds = (time: string) => (time ? Date.parse(`${time.replace(' ', 'T')}:00+08:00`) / 1000 : 0)
+export const shownTime = (time: string, { allday }: Pick<ScheduleItem, 'allday'>) => (allday ? dayOf(time) : time)
+
+/** The names of a list's people, asked for at once. */
+function namesOf(ids: number[]): (wanted: number[]) => string {
+  const found = rows<{ id: number; real_name: string }>(`SELECT id, real_name FROM users WHERE id ${anyOf}`, [
+    JSON.stringify([...new Set(ids)]),
+  ])
+  const names = new Map(found.map(({ id, real_name }) => [id, real_name]))
+  return (wanted) => wanted.flatMap((id) => names.get(id) ?? []).join()
+}
+
+interface Link {
+  id: number
+  code: string
+  name: string
+}
+const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
+/** The matters to which the items of a list belong, asked for at once. */
+export function linksOf(list: ScheduleItem[]): (item: ScheduleItem) => Link | undefined {
+  const found = new Map<string, Link>()
+  for (const type of [1, 2, 3] as MatterType[]) {
+    const ids = new Set(list.filter((item) => item.type === type).map(({ linkid }) => linkid))
+    if (!ids.size) continue
+    const matters = rows<Link>(
+      `SELECT id, ${codeColumns[type]} AS code, ${nameColumns[type]} AS name FROM ${tableNames[type]} WHERE id ${anyOf}`,
+      [JSON.stringify([...ids])],
+    )
+    for (const matter of matters) found.set(`${type} ${matter.id}`, matter)
+  }
+  return ({ type, linkid }) => found.get(`${type} ${linkid}`)
+}
+
+/** What every list tells of an item. */
+function common(item: Occurrence, names: (ids: number[]) => string) {
+  const { id, rcode, title, content, type, linkid, stage, hstatus, allday, is_private, color, huser, assit, repeat_rule, repeat_id } = item
+  return {
+    ...{ id, rcode, title, content, type, linkid, stage, hstatus, allday, is_private, color, huser, assit, repeat_rule, repeat_id },
+    date: item.date.replaceAll('-', '/'),
+    htime_text: shownTime(item.htime, item),
+    endtime_text: shownTime(item.endtime, item),
+    huser_text: names([huser]),
+    assit_text: names(idsOf(assit)),
+  }
+}
+
+/** Rows of the calendars. */
+export function entries(list: Occurrence[]) {
+  const names = namesOf(list.flatMap(peopleOf))
+  return list.map((item) => ({
+    ...common(item, names),
+    htime: seconds(item.htime),
+    endtime: seconds(item.endtime),
+    start_ymd: dayOf(item.htime),
+    start_hi: item.htime.slice(11),
+    end_ymd: dayOf(item.endtime),
+    status: item.hstatus,
+  }))
+}
+
+/** Rows of the to-do list and of a matter's records: their times are texts. */
+export function recordRows(list: Occurrence[]) {
+  const names = namesOf(list.flatMap(peopleOf))
+  const links = linksOf(list)
+  return list.map((item) => {
+    const link = links(item)
+    return {
+      ...common(item, names),
+      htime: item.htime,
+      endtime: item.endtime,
+      ...(link && { linkid_info: { id: link.id, code: link.code, linkid_text: link.name } }),
+    }
+  })
+}
+
+/** Whether reminders reach the user by chat. */
+export const chatState = ({ bind_wxgz, wx_openid, wxnotify }: User) => ({
+  bind_wxgz: Boolean(bind_wxgz),
+  bind_wxun: Boolean(wx_openid),
+  wxnotify: wxnotify ?? 0,
+})
+
+/** Who may be host or assistant. */
+export const offeredPeople = (org: Org) => colleagues(org).map(({ id, real_name }) => ({ uid: id, real_name, status: 1 }))
+
+/** The fields of the item's form, as they stand on this day. */
+export const formFields = ({ fee_cost, ...item }: Occurrence) => ({
+  id: item.id,
+  rcode: item.rcode,
+  title: item.title,
+  content: item.content,
+  type: item.type,
+  linkid: item.linkid,
+  stage: item.stage,
+  related_process_id: item.related_process_id,
+  htime: seconds(item.htime),
+  endtime: seconds(item.endtime),
+  remind_time: item.remind_time,
+  allday: item.allday,
+  hstatus: item.hstatus,
+  is_private: item.is_private,
+  huser: item.huser,
+  assit: item.assit,
+  time_cost: item.time_cost,
+  fee_cost: yuan(fee_cost),
+  color: item.color,
+  repeat_rule: item.repeat_rule,
+  repeat_end_date: item.repeat_end_date,
+  repeat_id: item.repeat_id,
+})
+
+/** An item with all that its page shows. */
+export function detailsOf(item: Occurrence, { user, org }: Pick<Call, 'user' | 'org'>) {
+  const tasks = subTasks.all({ record_id: item.id })
+  const names = namesOf(tasks.flatMap(({ host }) => idsOf(host)))
+  const link = linksOf([item])(item)
+  return {
+    ...formFields(item),
+    stage_name: stages.get(item.stage)?.name ?? '',
+    linkid_id_info:
+      item.type && link ? { id: link.id, code: link.code, [item.type === 1 ? 'linkid_text' : nameColumns[item.type]]: link.name } : {},
+    teammembers_list: offeredPeople(org),
+    case_file: files
+      .all({ file_type: 'casefile', linktype: SCHEDULED, linkid: item.id })
+      .map(({ id, file_name, ext, save_path }) => ({ id, file_name, ext, save_path })),
+    record_sub: tasks.map((task) => ({ ...task, host_text: names(idsOf(task.host)) })),
+    ...chatState(user),
+  }
+}

@@ -1,0 +1,30 @@
+/** The colours of an item's title: "#" and six digits each. */
+export interface ItemColor {
+  bg: string
+  text: string
+}
+
+/** Those that can be chosen. */
+export const itemColors: ItemColor[] = [
+  { bg: '#FFE6E6', text: '#E12E2E' },
+  { bg: '#FFF0E6', text: '#FF8D1A' },
+  { bg: '#E6F0FF', text: '#0A6CFF' },
+  { bg: '#E0D6FF', text: '#6A2FDE' },
+  { bg: '#D6F7FF', text: '#0099E7' },
+  { bg: '#E6FFE6', text: '#2F855A' },
+  { bg: '#E6FFFA', text: '#234E52' },
+  { bg: '#FFE6F0', text: '#CA2175' },
+  { bg: '#FDF6E9', text: '#3C2A1C' },
+]
+
+const isColor = (value: unknown) => /^#[\da-f]{6}$/i.test(String(value))
+
+/** An item's colours from the text in which they travel; nothing for a text that holds none. */
+export function readColor(text: string | undefined | null): ItemColor | undefined {
+  try {
+    const { bg, text: ink } = JSON.parse(text || '{}') ?? {}
+    return isColor(bg) && isColor(ink) ? { bg, text: ink } : undefined
+  } catch {
+    return undefined
+  }
+}
