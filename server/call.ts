@@ -9,6 +9,8 @@ export interface Call {
   /** The id in the path; empty where there is none. */
   id: string
   user: User
+  /** The number of the session in which they ask. */
+  session: number
   /** The space in which the user works. */
   org: Org
   rights: Rights
@@ -29,7 +31,7 @@ export const told = (msg: string, data?: unknown) => new Told(msg, data)
 
 /** Answers with the envelope's data, at once: a request is one transaction. */
 export type Handler = (call: Call) => unknown
-export type Guest = Omit<Call, 'user' | 'org' | 'rights'>
+export type Guest = Omit<Call, 'user' | 'session' | 'org' | 'rights'>
 export interface OpenHandler {
   open: (call: Guest) => unknown
   users?: Handler | ClientHandler

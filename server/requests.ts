@@ -8,7 +8,8 @@ import { transaction } from './db.ts'
 import { routes } from './groups/index.ts'
 import { Memory } from './memory.ts'
 import { takeOrder } from './orders.ts'
-import { endSession, renewSession, rightsIn, sessionUser, spaceOf } from './people/accounts.ts'
+import { rightsIn, spaceOf, users } from './people/accounts.ts'
+import { endSession, renewSession, sessionOf } from './people/sessions.ts'
 
 const CLOCK = 15 * 60_000
 
@@ -82,23 +83,24 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   if (order?.do === 'delay') await new Promise((resolve) => setTimeout(resolve, order.ms ?? 1000))
   if (order?.do === 'refuse') refuse(order.msg ?? '操作失败')
   if (order?.do === 'fail') return context.json({ msg: order.msg ?? '' }, 500)
-  const token = tokenOf(context)
+  let token = tokenOf(context)
   const handler = (token && given && 'open' in given && given.users) || given
   if (order?.do === 'end') endSession(token)
   if (order?.do === 'renew') {
-    const renewed = renewSession(token)
-    if (renewed) context.header('authorization', `Bearer ${renewed}`)
+    token = renewSession(token) ?? ''
+    if (token) context.header('authorization', `Bearer ${token}`)
   }
 
   const guest: Guest = { data, id, site: siteOf(context) }
-  const user = order?.do === 'renew' ? sessionUser(context.res.headers.get('authorization')?.slice(7) ?? '') : sessionUser(token)
-  if (!user && !(handler && 'open' in handler)) return ended(context)
+  const session = sessionOf(token)
+  if (!session && !(handler && 'open' in handler)) return ended(context)
   if (!handler) refuse('功能建设中')
 
   const result = transaction(() => {
     if ('open' in handler) return handler.open(guest)
-    const org = spaceOf(user!, namedSpace(context))
-    const call = { ...guest, user: user!, org, rights: rightsIn(user!, org) }
+    const user = users.get(session!.user_id)!
+    const org = spaceOf(user, namedSpace(context))
+    const call = { ...guest, user, session: session!.id, org, rights: rightsIn(user, org) }
     if ('clients' in handler) return handler.clients(call)
     return call.rights.role === 'client' ? refuse('抱歉，无权限查看') : handler(call)
   })

@@ -8,7 +8,8 @@ import { md5 } from '../src/utils/digest.ts'
 import { asker } from '../tests/asker.ts'
 import { closeDatabase, row, rows, run } from './db.ts'
 import { openServer } from './index.ts'
-import { createUser, endSession, hashed, startSession, users } from './people/accounts.ts'
+import { createUser, hashed, users } from './people/accounts.ts'
+import { endSession, startSession } from './people/sessions.ts'
 
 // Every request, also those that are not written yet, is asked for the firm's records by people whom they do not concern.
 const folder = mkdtempSync(join(tmpdir(), 'morvane-strangers-'))

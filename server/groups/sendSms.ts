@@ -1,7 +1,8 @@
 import { sendSms as group } from '../../src/api/groups/sendSms.ts'
 import { answers, open, refuse, told } from '../call.ts'
-import { endSessionsOf, hashed, users } from '../people/accounts.ts'
+import { hashed, users } from '../people/accounts.ts'
 import { checkCode, limitSending, sendCode } from '../people/codes.ts'
+import { endSessionsOf } from '../people/sessions.ts'
 import { sendSms, smsPurposes } from './user.ts'
 
 const PASSWORD = smsPurposes[5]!
@@ -24,7 +25,6 @@ export default answers(group, {
     const owner = field === 'mobile' ? { mobile: target, bind_mobile: 1 } : { email: target }
     const account = users.find(owner) ?? refuse('账号不存在')
     users.update(account.id, { password: hashed(password) })
-    // Whoever knew the old password is out.
     endSessionsOf(account)
     return told('密码重置成功，请重新登录')
   }),

@@ -2,10 +2,11 @@ import { user } from '../../src/api/groups/user.ts'
 import { answers, type Call, clients, forClients, type Guest, open, refuse, told } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/door.ts'
-import { createUser, enterSpace, hashed, profile, spaceList, startSession, type User, users } from '../people/accounts.ts'
+import { createUser, enterSpace, hashed, profile, spaceList, type User, users } from '../people/accounts.ts'
 import { checkCode, codes, sendCode } from '../people/codes.ts'
 import { bindConnection } from '../people/notices.ts'
 import { isProved, keepProof } from '../people/proofs.ts'
+import { endSessionsOf, startSession } from '../people/sessions.ts'
 import { isRightPassword } from '../people/tries.ts'
 import { randomName } from '../secrets.ts'
 import { publishedVersion } from '../versions.ts'
@@ -97,6 +98,9 @@ function byProvider(field: (typeof linkable)[number], id: string | undefined, { 
 const isWechatAccount = ({ wxapp_openid, access_token }: Record<string, string>) =>
   isDemo && Boolean(wxapp_openid) && access_token === `demo-${wxapp_openid}`
 
+/** An id alone proves nothing; only those of the demonstration's own Apple are taken at their word. */
+const isAppleAccount = ({ apple_openid = '' }: Record<string, string>) => isDemo && apple_openid.startsWith('demo-')
+
 const own = ['real_name', 'sex', 'birthday', 'per_des', 'lawfirm', 'card_years', 'card_num', 'wxnotify'] as const
 
 function changeProfile({ data, id, user: account }: Call) {
@@ -160,17 +164,18 @@ const routes = answers(user, {
   register: open(register),
   simpleRegister: open(simpleRegister),
   appLogin: open(({ data }) => byProvider('wxapp_openid', isWechatAccount(data) ? data.wxapp_openid : undefined, data)),
-  loginByAppleOpenid: open(({ data }) => byProvider('apple_openid', data.apple_openid, data)),
+  loginByAppleOpenid: open(({ data }) => byProvider('apple_openid', isAppleAccount(data) ? data.apple_openid : undefined, data)),
   getUser: ({ user: account }) => profile(account),
   putUser: changeProfile,
-  setpwd({ data, user: account }) {
+  setpwd({ data, user: account, session }) {
     if (account.password && !isRightPassword(account.id, data.old_password, account.password)) refuse('当前密码错误')
     if (!isDigest(data.password)) refuse('请输入新密码')
     users.update(account.id, { password: hashed(data.password) })
+    endSessionsOf(account, session)
     return told('密码修改成功')
   },
-  getVInfo({ data, user: account }) {
-    bindConnection(account.id, data.sid ?? '')
+  getVInfo({ data, user: account, session }) {
+    bindConnection(account.id, session, data.sid ?? '')
   },
   bindWx({ data, user: account }) {
     if (!data.code) refuse('授权失败，请重试')

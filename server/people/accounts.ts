@@ -1,4 +1,4 @@
-import { createHash, randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 import { row, rows, table } from '../db.ts'
 import { refuse } from '../refusal.ts'
 import { type Role, rightsOf } from './rights.ts'
@@ -83,16 +83,6 @@ export const members = table<Member>('members', { org_id: 'integer', user_id: 'i
   'user_id',
 ])
 
-interface Session {
-  id: number
-  user_id: number
-  /** The token's digest: who reads the database cannot sign in with it. */
-  token: string
-}
-const sessions = table<Session>('sessions', { user_id: 'integer', token: 'text' }, ['unique token'])
-
-const digest = (text: string) => createHash('sha256').update(text).digest('hex')
-
 /** "YYYY-MM-DD HH:mm:ss", in the firm's own zone. */
 export const now = (at = new Date()) => at.toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' })
 
@@ -105,26 +95,6 @@ export function isPassword(password: string, stored: string | null): boolean {
   const [salt = '', hash = ''] = stored?.split(':') ?? []
   return Boolean(hash) && timingSafeEqual(scryptSync(password, salt, 32), Buffer.from(hash, 'hex'))
 }
-
-export function startSession(user: User): string {
-  const token = randomBytes(24).toString('hex')
-  sessions.insert({ user_id: user.id, token: digest(token) })
-  return token
-}
-export function sessionUser(token: string): User | undefined {
-  const session = token ? sessions.find({ token: digest(token) }) : undefined
-  return session && users.get(session.user_id)
-}
-/** Gives the session another token; the former one is worth nothing from now on. */
-export function renewSession(token: string): string | undefined {
-  const session = sessions.find({ token: digest(token) })
-  if (!session) return undefined
-  const next = randomBytes(24).toString('hex')
-  sessions.update(session.id, { token: digest(next) })
-  return next
-}
-export const endSession = (token: string) => sessions.remove({ token: digest(token) })
-export const endSessionsOf = (user: User) => sessions.remove({ user_id: user.id })
 
 /** The user's place in a space: the own one, or that in the organisation above a department. */
 export function roleIn(user: User, org: Org): Role | undefined {

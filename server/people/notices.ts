@@ -42,28 +42,19 @@ export const messages = table<Message>(
 )
 
 let channel: Server | undefined
-/** The connections of each user; the app names its own after every connect. */
-const connections = new Map<number, Set<string>>()
+export const openChannel = (server: Server) => void (channel = server)
 
-export function openChannel(server: Server) {
-  channel = server
-  server.on('connection', (socket) => {
-    socket.on('disconnect', () => {
-      for (const own of connections.values()) own.delete(socket.id)
-    })
-  })
-}
+const ofUser = (id: number) => `user ${id}`
+const ofSession = (id: number) => `session ${id}`
 
-/** From now on this connection receives the user's notices, and nobody else's. */
-export function bindConnection(userId: number, sid: string) {
-  if (!channel?.sockets.sockets.has(sid)) return
-  for (const own of connections.values()) own.delete(sid)
-  connections.set(userId, (connections.get(userId) ?? new Set()).add(sid))
+/** From now on this connection receives the user's notices, and nobody else's, until the session ends. */
+export function bindConnection(userId: number, session: number, sid: string) {
+  const socket = channel?.sockets.sockets.get(sid)
+  if (!socket) return
+  for (const room of socket.rooms) if (room !== sid) socket.leave(room)
+  socket.join([ofUser(userId), ofSession(session)])
 }
-
-function emit(userId: number, event: string, payload: unknown) {
-  for (const sid of connections.get(userId) ?? []) channel?.to(sid).emit(event, payload)
-}
+export const closeConnections = (session: number) => channel?.in(ofSession(session)).disconnectSockets()
 
 type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'data'> & Partial<Pick<Message, 'user_avatar' | 'add_uid_text'>>
 
@@ -71,7 +62,7 @@ type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'dat
 export function notify(userId: number, notice: Notice): Message {
   const message = messages.insert({ ...notice, user_id: userId, status: 0, created_at: now(), updated_at: now() })
   const { type, action, data, status } = message
-  onceWritten(() => emit(userId, `user_${userId}`, { type, action, data: JSON.stringify(data), status }))
+  onceWritten(() => channel?.to(ofUser(userId)).emit(`user_${userId}`, { type, action, data: JSON.stringify(data), status }))
   return message
 }
 

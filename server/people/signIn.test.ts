@@ -1,6 +1,13 @@
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { Server } from 'socket.io'
+import { connect } from 'socket.io-client'
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { md5 } from '../../src/utils/digest.ts'
+import { row } from '../db.ts'
 import { useServer } from '../testing.ts'
+import { users } from './accounts.ts'
+import { notify, openChannel } from './notices.ts'
 
 const { ask, signIn, codeFor } = useServer()
 const MINUTE = 60_000
@@ -44,4 +51,73 @@ describe('guessing ends after a few tries, for an hour and for its target alone:
     for (let n = 0; n < 20; n++) expect(await ask('post', path, data)).toMatchObject({ code: 0 })
     expect(await ask('post', path, data)).toMatchObject({ code: 1, msg: '验证码发送过于频繁，请一小时后再试' })
   })
+})
+
+describe('a session', () => {
+  const isOpen = async (token: string) => (await ask('get', 'user/me', {}, { token })).code === 0
+
+  /** Opens live channels as the app does, one for each session. */
+  async function liveChannels(tokens: string[]) {
+    const channel = new Server(createServer().listen(0))
+    openChannel(channel)
+    onTestFinished(() => channel.close())
+    const { port } = channel.httpServer.address() as AddressInfo
+    return Promise.all(
+      tokens.map(async (token) => {
+        const socket = connect(`http://localhost:${port}`, { forceNew: true })
+        onTestFinished(() => void socket.close())
+        await new Promise<void>((resolve) => socket.once('connect', resolve))
+        await ask('get', 'getUserVinfo', { sid: socket.id! }, { token })
+        return socket
+      }),
+    )
+  }
+
+  test.each([
+    ['reset', false],
+    ['changed', true],
+  ])('ends with its live channel when the password is %s; only the one that changed it goes on', async (way, goesOn) => {
+    const user = users.find({ email: 'luqing@example.com' })!
+    const [own, other, colleague] = [await signIn('luqing'), await signIn('luqing'), await signIn('shenyifan')] as [string, string, string]
+    const channels = await liveChannels([own, other, colleague])
+    const heard = channels.map((socket) => new Promise((resolve) => socket.once(`user_${user.id}`, resolve).once('disconnect', resolve)))
+
+    const password = md5('morvane123')
+    if (way === 'changed') await ask('post', 'user/setpwd', { old_password: password, password }, { token: own })
+    else {
+      await ask('post', 'sendSms', { type: '5', mobile: user.mobile })
+      const reset = { check_type: 'mobile', mobile: user.mobile, token: await codeFor(user.mobile), password }
+      expect(await ask('post', 'user/checkRepwd', reset)).toMatchObject({ code: 0 })
+    }
+    expect([await isOpen(own), await isOpen(other), await isOpen(colleague)]).toEqual([goesOn, false, true])
+
+    notify(user.id, { category: 1, type: 1, typet_text: '案件', action: '新消息', data: {} })
+    const [first, second] = await Promise.all(heard.slice(0, 2))
+    expect(first).toEqual(goesOn ? expect.objectContaining({ action: '新消息' }) : 'io server disconnect')
+    expect(second).toBe('io server disconnect')
+    expect(channels.map(({ connected }) => connected)).toEqual([goesOn, false, true])
+  })
+
+  test('ends after thirty days without use, and its use costs no write', async () => {
+    const token = await signIn('chenli')
+    const written = () => row<{ count: number }>('SELECT total_changes() AS count')!.count
+    const before = written()
+    expect(await isOpen(token)).toBe(true)
+    expect(written()).toBe(before)
+    for (let n = 0; n < 2; n++) {
+      pass(29 * 24 * 60)
+      expect(await isOpen(token)).toBe(true)
+    }
+    pass(31 * 24 * 60)
+    expect(await isOpen(token)).toBe(false)
+  })
+})
+
+test('an Apple id alone signs nobody in, but for the demonstration’s own', async () => {
+  const signInBy = async (apple_openid: string) => {
+    users.update(users.find({ email: 'hexiaoyu@example.com' })!.id, { apple_openid })
+    return (await ask('post', 'user/loginByAppleOpenid', { apple_openid, device_id: 'phone' })).code
+  }
+  expect(await signInBy('000123.abc')).toBe(1)
+  expect(await signInBy('demo-apple')).toBe(0)
 })

@@ -1,0 +1,69 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { onceWritten, rows, table } from '../db.ts'
+import { type User, users } from './accounts.ts'
+import { closeConnections } from './notices.ts'
+
+interface Session {
+  id: number
+  user_id: number
+  /** The token's digest: who reads the database cannot sign in with it. */
+  token: string
+  /** When it was last used, to the day. */
+  used_at: number
+}
+const sessions = table<Session>('sessions', { user_id: 'integer', token: 'text', used_at: 'integer' }, [
+  'unique token',
+  'user_id',
+  'used_at',
+])
+
+const DAY = 86_400_000
+/** So long a session lives without being used. */
+const LONGEST = 30 * DAY
+
+const digest = (token: string) => createHash('sha256').update(token).digest('hex')
+const newToken = () => randomBytes(24).toString('hex')
+
+/** Ends sessions together with their live channels. */
+function end(ended: Pick<Session, 'id'>[]) {
+  for (const { id } of ended) {
+    sessions.remove({ id })
+    onceWritten(() => closeConnections(id))
+  }
+}
+
+export function startSession(user: User): string {
+  end(rows<Session>('SELECT id FROM sessions WHERE used_at < ?', [Date.now() - LONGEST]))
+  const token = newToken()
+  sessions.insert({ user_id: user.id, token: digest(token), used_at: Date.now() })
+  return token
+}
+
+/** The session that a token opens. */
+export function sessionOf(token: string): Session | undefined {
+  const session = token ? sessions.find({ token: digest(token) }) : undefined
+  if (!session) return undefined
+  // One that has never noted its use counts from today.
+  const unused = session.used_at ? Date.now() - session.used_at : DAY
+  if (unused > LONGEST) return void end([session])
+  // Noted once a day: a request has nothing to write.
+  if (unused >= DAY) sessions.update(session.id, { used_at: Date.now() })
+  return session
+}
+export function sessionUser(token: string): User | undefined {
+  const session = sessionOf(token)
+  return session && users.get(session.user_id)
+}
+
+/** Gives the session another token; the former one is worth nothing from now on. */
+export function renewSession(token: string): string | undefined {
+  const session = sessionOf(token)
+  if (!session) return undefined
+  const next = newToken()
+  sessions.update(session.id, { token: digest(next) })
+  return next
+}
+
+export const endSession = (token: string) => end(sessions.all({ token: digest(token) }))
+/** Whoever knew a former password is out; the session in which it was changed may go on. */
+export const endSessionsOf = (user: User, except?: number) => end(sessions.all({ user_id: user.id }).filter(({ id }) => id !== except))
