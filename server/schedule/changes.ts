@@ -1,6 +1,6 @@
 import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
-import { moveSeries } from '../../src/domain/schedule/moveSeries.ts'
-import { firstDayFrom } from '../../src/domain/schedule/repeat.ts'
+import { moveSeries } from '../../src/domain/schedule/repeat/moveSeries.ts'
+import { firstDayFrom } from '../../src/domain/schedule/repeat/series.ts'
 import { run } from '../db.ts'
 import type { Fields } from './forms.ts'
 import { changeRow, copyItem, dayOf, daysOf, items, later, removeItem, type ScheduleItem } from './items.ts'

@@ -1,5 +1,5 @@
 import { readColor } from '../../src/domain/schedule/colors.ts'
-import { readRule } from '../../src/domain/schedule/repeat.ts'
+import { readRule } from '../../src/domain/schedule/repeat/series.ts'
 import type { Call } from '../call.ts'
 import { matterWords } from '../files/access.ts'
 import { caseProcesses } from '../matters/caseParts.ts'

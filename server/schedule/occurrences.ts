@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
-import { daysWithin, firstDayFrom, lastDayUntil, takesPlaceOn } from '../../src/domain/schedule/repeat.ts'
+import { daysWithin, firstDayFrom, lastDayUntil, takesPlaceOn } from '../../src/domain/schedule/repeat/series.ts'
 import type { Call } from '../call.ts'
 import { rows } from '../db.ts'
 import type { Condition } from '../matters/scope.ts'

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { daysWithin, firstDayFrom, lastDayUntil, type Series, takesPlaceOn } from './repeat'
+import { daysWithin, firstDayFrom, lastDayUntil, type Series, takesPlaceOn } from './series'
 
 const rule = (freq: string, more: object = {}) => JSON.stringify({ freq, interval: 1, byDay: '', byMonth: '', byMonthDay: '', ...more })
 const series = (first: string, text: string, more: Partial<Series> = {}): Series => ({ first, last: '', rule: text, skipped: [], ...more })

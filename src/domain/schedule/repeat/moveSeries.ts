@@ -1,5 +1,5 @@
-import { addDays, daysBetween } from './days.ts'
-import { completeRule, firstDayFrom, lastDayUntil, type RepeatRule, type Series, weekdays } from './repeat.ts'
+import { addDays, daysBetween } from '../days.ts'
+import { completeRule, firstDayFrom, lastDayUntil, type RepeatRule, type Series, weekdays } from './series.ts'
 
 type Mover = (day: string) => string
 

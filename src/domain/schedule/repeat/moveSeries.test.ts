@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { moveSeries } from './moveSeries'
-import { daysWithin, type Series } from './repeat'
+import { daysWithin, type Series } from './series'
 
 const rule = (freq: string, more: object = {}) => JSON.stringify({ freq, interval: 1, byDay: '', byMonth: '', byMonthDay: '', ...more })
 

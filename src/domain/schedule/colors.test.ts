@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { itemColors, readColor } from './colors'
+
+test('only colours are colours', () => {
+  expect(readColor(JSON.stringify(itemColors[2]))).toEqual({ bg: '#E6F0FF', text: '#0A6CFF' })
+  const others = [
+    '',
+    'x',
+    'null',
+    '[]',
+    '{"bg":"#E6F0FF"}',
+    '{"bg":"red","text":"#0A6CFF"}',
+    '{"bg":"#fff;position:fixed","text":"#0A6CFF"}',
+  ]
+  for (const text of others) expect(readColor(text)).toBeUndefined()
+})

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { allDayLeads, openLeads, reminderAt, timedLeads, tooLateToRemind } from './reminders'
+
+const now = new Date(2025, 2, 4, 8, 35)
+const labels = (choices: typeof timedLeads, start: string) =>
+  openLeads(choices, start, now)
+    .map(({ label }) => label)
+    .join(' ')
+
+test.each([
+  ['2025-03-04 09:00', timedLeads, '不提醒 提前5分钟 提前10分钟'],
+  ['2025-03-04 08:45', timedLeads, ''],
+  ['2025-03-04 08:46', timedLeads, '不提醒'],
+  ['', timedLeads, ''],
+  ['2025-03-04 00:00', allDayLeads, '不提醒 当天 09:00'],
+  ['2025-03-05 00:00', allDayLeads, '不提醒 当天 09:00 前一天 09:00'],
+])('at 08:35, what starts at "%s" can be told %s', (start, choices, expected) => expect(labels(choices, start)).toBe(expected))
+
+test.each([
+  ['2025-03-05 10:00', '30', false, '2025-03-05 09:30'],
+  ['2025-03-05 00:00', '2', true, '2025-03-04 09:00'],
+  ['2025-03-05 00:00', '8', true, '2025-02-26 09:00'],
+])('%s with the lead %s', (start, lead, isAllDay, expected) => expect(reminderAt(start, lead, isAllDay)).toBe(expected))
+
+test.each([
+  ['2025-03-04 08:34', '办理时间小于当前时间，不适合提醒'],
+  ['2025-03-04 08:45', '办理时间太接近现在，不适合提醒'],
+  ['2025-03-04 08:46', undefined],
+  ['', undefined],
+])('why "%s" has no reminder', (start, expected) => expect(tooLateToRemind(start, now)).toBe(expected))

@@ -1,0 +1,47 @@
+import dayjs from 'dayjs'
+
+/** How long before the start somebody is reminded: minutes, or for all-day items days with 1 for the day itself. */
+export interface Lead {
+  label: string
+  value: string
+}
+
+const leads = (labels: Record<string, string>): Lead[] => [
+  { label: '不提醒', value: '' },
+  ...Object.entries(labels).map(([value, label]) => ({ label, value })),
+]
+export const timedLeads = leads({
+  5: '提前5分钟',
+  10: '提前10分钟',
+  30: '提前30分钟',
+  60: '提前1小时',
+  120: '提前2小时',
+  720: '提前12小时',
+  1440: '提前1天',
+  2880: '提前2天',
+  10080: '提前1周',
+  43200: '提前1个月',
+})
+export const allDayLeads = leads({ 1: '当天 09:00', 2: '前一天 09:00', 3: '前两天 09:00', 8: '前一周 09:00' })
+
+const GUARD = 10 * 60_000
+/** A reminder has to lie more than ten minutes ahead. */
+const isAhead = (moment: string, now: Date) => dayjs(moment).valueOf() - now.getTime() > GUARD
+
+/** The moment of a reminder, counted back from "YYYY-MM-DD HH:mm". */
+export function reminderAt(start: string, lead: string, isAllDay: boolean): string {
+  if (!isAllDay) return dayjs(start).subtract(Number(lead), 'minute').format('YYYY-MM-DD HH:mm')
+  return dayjs(start)
+    .subtract(Number(lead) - 1, 'day')
+    .format('YYYY-MM-DD 09:00')
+}
+
+/** Those of the choices that can still be kept; none without a start. */
+export const openLeads = (choices: Lead[], start: string, now: Date): Lead[] =>
+  start ? choices.filter(({ value }) => isAhead(reminderAt(start, value, choices === allDayLeads), now)) : []
+
+/** Why an item that starts then cannot have a reminder any more; nothing if it can. */
+export function tooLateToRemind(start: string, now: Date): string | undefined {
+  if (!start || isAhead(start, now)) return undefined
+  return dayjs(start).isBefore(now) ? '办理时间小于当前时间，不适合提醒' : '办理时间太接近现在，不适合提醒'
+}

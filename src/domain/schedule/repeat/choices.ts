@@ -1,0 +1,79 @@
+import { type Frequency, type RepeatRule, readRule, weekdays } from './series'
+
+const weekdayLabels = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
+const weekdayLabel = (code: string) => weekdayLabels[weekdays.indexOf(code)] ?? ''
+
+const ticks = (count: number, unit: string) => Array.from({ length: count }, (_, at) => ({ label: `${at + 1}${unit}`, value: at + 1 }))
+/** What can be ticked in a rule of the user's own. */
+export const weekdayTicks = weekdays.map((value) => ({ label: weekdayLabel(value), value }))
+export const monthTicks = ticks(12, '月')
+export const dateTicks = ticks(31, '日')
+export const repeatUnits: Record<Frequency, string> = { DAILY: '天', WEEKLY: '周', MONTHLY: '月', YEARLY: '年' }
+
+export interface RepeatChoice {
+  label: string
+  /** The rule as it travels; empty for none, and for the user's own until it is built. */
+  rule: string
+}
+export const NEVER = 0
+export const OWN_RULE = 7
+
+const preset = (freq: Frequency, byDay = '', byMonth = '', byMonthDay = '') =>
+  JSON.stringify({ freq, interval: 1, byDay, byMonth, byMonthDay })
+
+/** The eight ways to repeat an item that starts on this day. */
+export function repeatChoices(start: string): RepeatChoice[] {
+  const [, month, date] = start.slice(0, 10).split('-').map(Number)
+  const weekday = weekdays[(new Date(start.slice(0, 10)).getUTCDay() + 6) % 7] ?? ''
+  return [
+    { label: '永不', rule: '' },
+    { label: '每天', rule: preset('DAILY') },
+    { label: '每周一至周五', rule: preset('WEEKLY', 'MO,TU,WE,TH,FR') },
+    { label: '每周六、周日', rule: preset('WEEKLY', 'SA,SU') },
+    { label: `每周（${weekdayLabel(weekday)}）`, rule: preset('WEEKLY', weekday) },
+    { label: `每月（${date}日）`, rule: preset('MONTHLY', '', '', String(date)) },
+    { label: `每年（${month}月${date}日）`, rule: preset('YEARLY', '', String(month), String(date)) },
+    { label: '自定义', rule: '' },
+  ]
+}
+
+/** The number of the choice that has this rule. */
+export function choiceOf(rule: string, start: string): number {
+  if (!rule) return NEVER
+  const read = JSON.stringify(readRule(rule))
+  const at = repeatChoices(start).findIndex((choice) => choice.rule && JSON.stringify(readRule(choice.rule)) === read)
+  return at > 0 ? at : OWN_RULE
+}
+
+/** The user's own rule as it travels. */
+export const ruleText = ({ freq, interval, byDay, byMonthDay, byMonth }: RepeatRule): string =>
+  JSON.stringify({ freq, interval, byDay: byDay.join(), byMonthDay: byMonthDay.join(), byMonth: byMonth.join() })
+
+const dates = (list: number[]) => list.map((date) => `${date}日`).join('、')
+
+/** A stored rule in a few words. */
+export function ruleLabel(text: string): string {
+  if (!text) return '永不'
+  const rule = readRule(text)
+  if (!rule) return '自定义'
+  return {
+    DAILY: '每天',
+    WEEKLY: `每周【${rule.byDay.map(weekdayLabel).join('、')}】`,
+    MONTHLY: `每月${dates(rule.byMonthDay)}`,
+    YEARLY: `每年${rule.byMonth.join()}月${dates(rule.byMonthDay)}`,
+  }[rule.freq]
+}
+
+/** What a rule of the user's own means; only ticked days are told. */
+export function ruleSentence({ freq, interval, byDay, byMonth, byMonthDay }: RepeatRule): string {
+  const often = interval === 1 ? '' : interval
+  const told = (name: string, labels: string) => (labels ? `重复${name}【${labels}】` : '')
+  const days = {
+    DAILY: '',
+    WEEKLY: told('周', byDay.map(weekdayLabel).join('、')),
+    MONTHLY: told('日', dates(byMonthDay)),
+    YEARLY: told('月', byMonth.map((month) => `${month}月`).join('、')) + told('日', dates(byMonthDay)),
+  }[freq]
+  const unit = freq === 'MONTHLY' && days ? '个月' : repeatUnits[freq]
+  return `日程将每${often}${unit}重复一次。${days}`
+}
