@@ -16,6 +16,7 @@ import { reportPage } from './pages/report.ts'
 import { uploadPage } from './pages/upload.ts'
 import { users } from './people/accounts.ts'
 import { checkCode, outbox } from './people/codes.ts'
+import { latestLetters } from './people/letters.ts'
 import { notify } from './people/notices.ts'
 import { sessionUser } from './people/sessions.ts'
 import { siteOf } from './requests.ts'
@@ -66,7 +67,7 @@ export function site(): Hono {
 
 /** What only the demonstration and the tests have: codes in sight, and a hand on what the server does next. */
 function demonstration(app: Hono) {
-  app.get('/outbox', (context) => context.html(outboxPage(outbox(), siteOf(context))))
+  app.get('/outbox', (context) => context.html(outboxPage(outbox(), latestLetters(), siteOf(context))))
   app.get('/demo/accounts', (context) => context.json(demoAccounts))
   app.get('/demo/outbox', (context) => context.json(outbox()))
   app.get('/demo/activate', (context) => {

@@ -55,7 +55,7 @@ function naming(kind: number, id: number): Record<string, string> {
   const filled = (names: string, value: string) => Object.fromEntries(names.split(' ').map((name) => [name, value]))
   return {
     ...filled('type linktype link_type', String(kind)),
-    ...filled('id ids cid linkid link_id file_id record_id uid user_id notice_id', String(id)),
+    ...filled('id ids cid case_id linkid link_id file_id record_id process_id related_process_id uid user_id notice_id', String(id)),
     ...filled('code codes case_code pr_code link_code', code),
     ...filled('keyword privyc_names', MARK),
     sdata: '{"filter_id":"3"}',

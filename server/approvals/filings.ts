@@ -18,6 +18,11 @@ interface Rule {
 }
 export const rules = table<Rule>('rules', { org_id: 'integer', name: 'text', remark: 'text', process: 'json' }, ['org_id'])
 export const rulesOf = (org: Org) => rules.all({ org_id: wholeOrg(org)[0] })
+/** The rule that a request has chosen among those of the organisation. */
+export function ruleOf(org: Org, id: string | undefined): Rule {
+  const rule = rules.get(id ?? '')
+  return rule?.org_id === wholeOrg(org)[0] ? rule! : refuse('审批流程不能为空')
+}
 
 /** The request to have a case or project accepted by the firm. */
 export interface Filing {
@@ -136,8 +141,7 @@ export function file({ data, user }: Call, { type: linktype, matter: { id: linki
   const former = filings.find({ linktype, linkid, latest: 1 })
   if (former && OPEN.includes(former.status))
     refuse(`该${linktype === 1 ? '案件' : '项目'}已有${kindWords[linktype]}申请，当前状态：${statusTexts[former.status]}`)
-  const rule = rules.get(data.rule_id ?? '')
-  if (!rule || rule.org_id !== wholeOrg(home)[0]) refuse('审批流程不能为空')
+  const rule = ruleOf(home, data.rule_id)
   run('UPDATE filings SET latest = 0 WHERE linktype = ? AND linkid = ?', [linktype, linkid])
   const { status, ...form } = data
   const filing = filings.insert({

@@ -2,8 +2,6 @@ import { row, transaction } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { folders, LIBRARY } from '../files/library.ts'
 import { announcements } from '../groups/notice.ts'
-import { preservations } from '../groups/property.ts'
-import { trials } from '../groups/trial.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
@@ -13,6 +11,7 @@ import { colleagues, now, type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
 import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
+import { seedCourt } from './court.ts'
 import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
@@ -176,11 +175,6 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     huser: people.陆青!.id,
     assit: String(chen),
   })
-
-  trials.insert({ cid: freight.id, start_time: at(3, '14:00'), address: '西湖区法院第三法庭' })
-  trials.insert({ cid: labour.id, start_time: at(12, '09:30'), address: '余杭区法院第五法庭' })
-  preservations.insert({ cid: freight.id, cf_d_date: day(20), xf_date: [] })
-  preservations.insert({ cid: labour.id, cf_d_date: day(-10), xf_date: [{ xf_date: day(-12), xf_d_date: day(350) }], xf_d_date: day(350) })
 }
 
 function seedMoney({ freight, labour, advice }: ReturnType<typeof seedMatters>) {
@@ -307,6 +301,7 @@ export function seed() {
     const firm = seedPeople()
     const matters = seedMatters(firm)
     seedDays(firm, matters)
+    seedCourt(firm, matters)
     seedMoney(matters)
     seedMessages(firm, matters)
     seedFiles(firm, matters)

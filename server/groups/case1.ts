@@ -3,9 +3,19 @@ import { type CaseType, caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { applySwitches } from '../approvals/caseRequests.ts'
 import { rulesOf } from '../approvals/filings.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
-import { bindFiles } from '../files/files.ts'
-import { closingStates, procedureValues, processMap, processName } from '../matters/caseKinds.ts'
-import { caseProcesses, parties } from '../matters/caseParts.ts'
+import { closingStates, processMap } from '../matters/caseKinds.ts'
+import { caseProcesses, parties, procedureOf } from '../matters/caseParts.ts'
+import { authoritiesIn } from '../matters/court/authorities.ts'
+import { comingHearings } from '../matters/court/hearings.ts'
+import {
+  addProcedure,
+  changeProcedure,
+  removeProcedure,
+  requestProcedure,
+  shownProcedure,
+  storeProcedure,
+} from '../matters/court/procedures.ts'
+import { undertakers } from '../matters/court/undertakers.ts'
 import { definitionsFor, tagsFor } from '../matters/customFields.ts'
 import { matterOf, removeMatter } from '../matters/door.ts'
 import { caseFigures } from '../matters/figures.ts'
@@ -19,7 +29,6 @@ import { receivables } from '../money/money.ts'
 import { colleagues, now, profile } from '../people/accounts.ts'
 import { type Entry, fen, list, records, whole } from '../readers.ts'
 import { randomName } from '../secrets.ts'
-import { comingHearings } from './trial.ts'
 
 // The tens digit of a role tells the side: 1 claims, 2 answers.
 const onSide = (side: number) => (party: Entry) => Math.floor(Number(party.c_type) / 10) % 10 === side
@@ -82,19 +91,7 @@ function store(call: Call) {
       sex: sex ? whole(sex) : null,
     })
 
-  const processes = records(data.process_data)
-  for (const { process_code = '', ...values } of processes) {
-    caseProcesses.insert({
-      cid: found.id,
-      process_code,
-      process_text: processName(process_code),
-      data: procedureValues(values),
-      created_at: now(),
-    })
-    bindFiles(user, values.file_id, { linktype: 1, linkid: found.id })
-  }
-  const latest = processes.at(-1)
-  if (latest) cases.update(found.id, { process_text: processName(latest.process_code ?? ''), anhao: latest.anhao ?? '' })
+  for (const process of records(data.process_data)) addProcedure(user, found, process, process.file_id ?? '')
 
   keepCharges(1, found.id, data.charge_data)
   keepStaff(1, found.id, org, data.work_info)
@@ -158,11 +155,29 @@ export default answers(case1, {
     return told('删除成功')
   },
   caseSearchName: (call) => similar(1, call),
-  getProcessMap: ({ org }) => ({
-    ...processMap(),
-    reviewrule_arr: rulesOf(org).map(({ id, name }) => ({ id, name })),
-    ...applySwitches(org),
-  }),
+  getProcessMap(call) {
+    const org = call.data.case_id ? matterOf(call, 1, call.data.case_id).home : call.org
+    return { ...processMap(), reviewrule_arr: rulesOf(org).map(({ id, name }) => ({ id, name })), ...applySwitches(org) }
+  },
+  getProcess(call) {
+    const { id: cid } = matterOf(call, 1).matter
+    return { process: caseProcesses.all({ cid }).map(shownProcedure), judge: undertakers.all({ cid }) }
+  },
+  caseProcessEdit: (call) => ({ process: shownProcedure(procedureOf(call, call.data.related_process_id ?? '').record) }),
+  postProcess: (call) => told('保存成功', storeProcedure(call)),
+  postProcessApply(call) {
+    requestProcedure(call)
+    return told('申请已提交')
+  },
+  putProcess(call) {
+    changeProcedure(call)
+    return told('保存成功')
+  },
+  delProcess(call) {
+    removeProcedure(call)
+    return told('删除成功')
+  },
+  getLaworg: authoritiesIn,
   getMycases: (call) => namesHere(1, call).map(({ id, name }) => ({ id, case_name: name })),
   caseClient: (call) => namesHere(3, call),
   getRelatedMembers: ({ org }) =>

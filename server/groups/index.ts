@@ -5,12 +5,14 @@ import clcontact from './clcontact.ts'
 import client from './client.ts'
 import cooperate from './cooperate.ts'
 import document from './document.ts'
+import execution from './execution.ts'
 import file from './file.ts'
 import filters from './filters.ts'
 import finance from './finance.ts'
 import folder from './folder.ts'
 import guide from './guide.ts'
 import home from './home.ts'
+import judge from './judge.ts'
 import lawfirm from './lawfirm.ts'
 import notice from './notice.ts'
 import org from './org.ts'
@@ -35,12 +37,14 @@ export const routes = [
   client,
   cooperate,
   document,
+  execution,
   file,
   filters,
   finance,
   folder,
   guide,
   home,
+  judge,
   lawfirm,
   notice,
   org,

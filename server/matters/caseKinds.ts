@@ -1,4 +1,4 @@
-import { type Entry, whole } from '../readers.ts'
+import { day, type Entry, moment, whole } from '../readers.ts'
 
 /** The procedures of cases and what is recorded of each. */
 interface Procedure {
@@ -18,7 +18,9 @@ const procedures = [
   procedure('prosecution', '审查起诉', 4),
   procedure('review', '行政复议', 5),
 ]
-export const processName = (code: string) => procedures.find(({ process_code }) => process_code === code)?.process_name ?? ''
+/** The name of a procedure that cases of this kind can go through; nothing for any other. */
+export const processName = (code: string, type: number) =>
+  procedures.find(({ process_code, type_id }) => process_code === code && type_id.includes(type))?.process_name
 
 type FieldType = 'TEXT' | 'SELECT' | 'DATETIME' | 'TIMESTAMP' | 'AREA' | 'LAW_ORG' | 'FILE'
 interface Field {
@@ -36,45 +38,51 @@ const courtFields: Field[] = [
     field: 'unit_type',
     field_name: '受理机构类型',
     field_type: 'SELECT',
-    option: options('法院', '仲裁委员会', '检察院', '公安机关', '行政机关'),
+    option: [...options('法院', '检察院', '公安机关', '仲裁委员会'), { value: 6, label: '行政机关' }],
   },
   { field: 'unit_name', field_name: '受理机构', field_type: 'LAW_ORG' },
   { field: 'unit_area', field_name: '所在地区', field_type: 'AREA' },
   { field: 'la_time', field_name: '立案日期', field_type: 'DATETIME' },
-  { field: 'kt_time', field_name: '开庭时间', field_type: 'TIMESTAMP' },
+  { field: 'trial_time', field_name: '开庭时间', field_type: 'TIMESTAMP' },
   { field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', option: options('普通程序', '简易程序', '小额诉讼') },
   { field: 'file_id', field_name: '受理文书', field_type: 'FILE' },
 ]
 const fieldsOf: Record<string, string[]> = {
   execution: ['anhao', 'unit_type', 'unit_name', 'unit_area', 'la_time', 'file_id'],
-  arbitration: ['anhao', 'unit_name', 'unit_area', 'la_time', 'kt_time', 'file_id'],
+  arbitration: ['anhao', 'unit_name', 'unit_area', 'la_time', 'trial_time', 'file_id'],
   investigation: ['unit_type', 'unit_name', 'unit_area', 'la_time'],
   prosecution: ['anhao', 'unit_name', 'unit_area', 'la_time'],
   review: ['anhao', 'unit_name', 'unit_area', 'la_time', 'file_id'],
 }
 
+/** What is recorded of a procedure. */
+export const procedureFields = (process_code: string) => courtFields.filter(({ field }) => fieldsOf[process_code]?.includes(field) ?? true)
+
 /** Every procedure with its place, and the fields of each by its code. */
 export const processMap = () => ({
-  type_process: procedures.map((it, index) => ({ ...it, index })),
+  type_process: procedures.map((it, index) => ({ ...it, index, have_judge: 1 })),
   fields_map: procedures.flatMap(({ process_code, type_id }) =>
-    courtFields
-      .filter(({ field }) => fieldsOf[process_code]?.includes(field) ?? true)
-      .map((field) => ({
-        ...field,
-        process_codes: process_code,
-        type_id,
-        field_options: field.option ? JSON.stringify(field.option) : '',
-      })),
+    procedureFields(process_code).map((field) => ({
+      ...field,
+      process_codes: process_code,
+      type_id,
+      field_options: field.option ? JSON.stringify(field.option) : '',
+    })),
   ),
 })
 
+const readers: Partial<Record<FieldType, (text: string) => string | number>> = {
+  SELECT: (text) => (text ? whole(text) : ''),
+  DATETIME: day,
+  TIMESTAMP: moment,
+}
 /** What a form tells of a procedure, as it is kept: choices by their numbers. */
-export const procedureValues = (given: Entry): Record<string, string | number> =>
+export const procedureValues = (process_code: string, given: Entry): Record<string, string | number> =>
   Object.fromEntries(
-    Object.entries(given).map(([name, value]) => [
-      name,
-      value && courtFields.some(({ field, option }) => option && field === name) ? whole(value) : value,
-    ]),
+    procedureFields(process_code).flatMap(({ field, field_type }) => {
+      const text = given[field]
+      return text === undefined ? [] : [[field, readers[field_type]?.(text) ?? text]]
+    }),
   )
 
 export const closingStates = ['判决', '调解', '撤诉', '裁定', '和解', '其他']

@@ -46,11 +46,35 @@ export interface CaseProcess {
   process_code: string
   process_text: string
   data: Record<string, unknown>
+  /** Its attachments: documents of the case, or files of the request. */
+  file_ids: number[]
+  /** 1: the firm was asked for it; it counts once the request has passed. */
+  from_audit: number
+  /** Of the request: 0 a draft, 1 under review, 2 passed, -1 refused. */
+  status: number
+  /** By which the firm decides, and who asked. */
+  rule_id: number
+  user_id: number
   created_at: string
 }
 export const caseProcesses = table<CaseProcess>(
   'case_processes',
-  { cid: 'integer', process_code: 'text', process_text: 'text', data: 'json', created_at: 'text' },
-  ['cid'],
+  {
+    cid: 'integer',
+    process_code: 'text',
+    process_text: 'text',
+    data: 'json',
+    file_ids: 'json',
+    from_audit: 'integer',
+    status: 'integer',
+    rule_id: 'integer',
+    user_id: 'integer',
+    created_at: 'text',
+  },
+  ['cid', "json_extract(data, '$.trial_time')"],
 )
-onMatters(caseProcesses, 1, 'cid')
+/** Files of procedure requests are firm files of this kind. */
+export const PROCEDURE_FILES = 9
+export const procedureOf = onMatters(caseProcesses, 1, 'cid', ['firmfile', PROCEDURE_FILES])
+/** Part of a query for the procedures that count: not those for which the firm is still asked, or has refused. */
+export const COUNTS = '(from_audit IS NOT 1 OR status = 2)'

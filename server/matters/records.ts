@@ -3,8 +3,8 @@ import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import { yuan } from '../money/money.ts'
-import { caseProcesses } from './caseParts.ts'
 import { contactsOf } from './contacts.ts'
+import { latestProcedure } from './court/procedures.ts'
 import { definitionsFor } from './customFields.ts'
 import type { Opened } from './door.ts'
 import { clients, type MatterType } from './matters.ts'
@@ -49,7 +49,7 @@ const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
     type_text: caseTypes[matter.type],
     g_status_text: caseStates[matter.g_status],
     c_amount: yuan(matter.c_amount ?? 0),
-    process: caseProcesses.all({ cid: matter.id }, 'ORDER BY id DESC LIMIT 1')[0]?.process_code ?? '',
+    process: latestProcedure(matter.id)?.process_code ?? '',
     ...requestsOf(matter.id),
   }),
   2: ({ matter }) => {

@@ -1,7 +1,7 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { rows } from '../db.ts'
 import { reports } from '../groups/report.ts'
-import { caseProcesses } from '../matters/caseParts.ts'
+import { COUNTS, caseProcesses } from '../matters/caseParts.ts'
 import { cases } from '../matters/matters.ts'
 import { escaped, page, simplePage } from './page.ts'
 
@@ -33,7 +33,7 @@ export function reportPage(code: string): string {
     `<h1>${escaped(found.case_name)}</h1><div class="card">${facts.map(([name, value]) => row(name, value)).join('')}${row('办理律师', staff.map(({ real_name }) => real_name).join('、'))}</div>
     <h2>程序</h2><div class="card">${
       caseProcesses
-        .all({ cid: found.id })
+        .all({ cid: found.id }, `AND ${COUNTS} ORDER BY id`)
         .map((it) => row(it.created_at.slice(0, 10), it.process_text))
         .join('') || '暂无'
     }</div>

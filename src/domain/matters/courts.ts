@@ -14,3 +14,11 @@ export function courtOfCaseNumber(anhao: string, courts: Court[], regions: Regio
   const city = province?.children?.find(({ id }) => String(id) === `${area.slice(0, 4)}00`)
   return { cname: found.cname, regions: [province, city].filter((region) => region !== undefined) }
 }
+
+/** The name of an area that is kept as the codes of its province and city. A municipality is its own only city. */
+export function areaText(area: string, regions: Region[]): string {
+  const [province, city] = area.split(',')
+  const found = regions.find(({ id }) => String(id) === province)
+  const inside = found?.children?.length === 1 ? undefined : found?.children?.find(({ id }) => String(id) === city)
+  return (found?.shortName ?? '') + (inside?.shortName ?? '')
+}

@@ -1,0 +1,13 @@
+import courts from '../../../src/data/court-list.json' with { type: 'json' }
+import type { Call } from '../../call.ts'
+
+const COURTS = '1'
+
+/** The courts of a province or a city by their names. Of other authorities there is no list. */
+export function authoritiesIn({ data: { category, province_id = '', city_id = '', keyword = '' } }: Call) {
+  // Division codes name the province with two digits and the city with two more.
+  const area = city_id ? city_id.slice(0, 4) : province_id.slice(0, 2)
+  if (category !== COURTS || !area) return { data: [] }
+  const found = courts.filter(({ area_code, cname }) => String(area_code).startsWith(area) && cname.includes(keyword))
+  return { data: found.map(({ cname }) => ({ name: cname })) }
+}

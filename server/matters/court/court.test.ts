@@ -1,0 +1,127 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { filings } from '../../approvals/filings.ts'
+import { files } from '../../files/files.ts'
+import { now, users } from '../../people/accounts.ts'
+import { latestLetters } from '../../people/letters.ts'
+import { keepSetting } from '../../secrets.ts'
+import { useServer } from '../../testing.ts'
+import { cases } from '../matters.ts'
+import { hearingDay } from './hearings.ts'
+import { preservations, remindOfRenewals } from './preservations.ts'
+
+const { ask: askAs, signIn } = useServer()
+const tokens: Record<string, string> = {}
+const ask = (verb: string, path: string, data: Record<string, string | number> = {}, who = 'chenli') =>
+  askAs(verb, path, Object.fromEntries(Object.entries(data).map(([key, value]) => [key, String(value)])), { token: tokens[who] })
+const case_name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+let cid = 0
+beforeAll(async () => {
+  for (const name of ['chenli', 'hexiaoyu', 'qianyun', 'luqing']) tokens[name] = await signIn(name)
+  cid = cases.find({ case_name })!.id
+})
+const day = (days: number) => now(new Date(Date.now() + days * 86_400_000)).slice(0, 10)
+
+describe('procedures', () => {
+  const processes = async () => (await ask('get', 'caseProcess', { cid })).data.process
+  const coming = async () => (await ask('get', 'analytics/workbench/caseSummary', { type: 2 })).data.recent_kt
+  const form = { process_code: 'second', anhao: '（2026）浙01民终9号', unit_type: 1, unit_area: '110000,110100', file_ids: '' }
+
+  test('give the case its number, and the workbench its next hearing', async () => {
+    const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(1)} 09:00` })
+    expect((await processes()).at(-1)).toMatchObject({ id: data.id, process_text: '二审', unit_type_text: '法院', unit_area_text: '北京' })
+    expect(cases.get(cid)).toMatchObject({ process_text: '二审', anhao: form.anhao })
+    expect((await coming())[0]).toMatchObject({ case_name, trial_time: `${day(1)} 09:00` })
+    expect(hearingDay(cid)).toBe(day(3))
+
+    // What the form does not name stays; the attachments are documents of this case, no others.
+    const mine = files.find({ file_type: 'casefile', linktype: 1, linkid: cid })!.id
+    const file_ids = `${mine},${files.find({ file_type: 'document' })!.id}`
+    expect(await ask('put', 'caseProcess', { process_id: data.id, anhao: '改', file_ids })).toMatchObject({ code: 0 })
+    const { process } = (await ask('get', 'caseProcess/edit', { related_process_id: data.id })).data
+    expect(process).toMatchObject({ anhao: '改', trial_time: `${day(1)} 09:00`, file_list: [{ id: mine }] })
+
+    expect(await ask('delete', 'caseProcess', { process_id: data.id })).toMatchObject({ code: 0 })
+    expect(cases.get(cid)!.process_text).toBe('一审')
+    expect(files.get(mine)).toBeTruthy()
+  })
+
+  test('for which a firm wants to be asked are listed with the state of their request, and count once it has passed', async () => {
+    const { org_id } = filings.find({ linktype: 1, status: 2 })!
+    keepSetting(`process_apply_status ${org_id}`, '1')
+    expect(await ask('post', 'caseProcess', { ...form, case_id: cid })).toMatchObject({ code: 1 })
+    const request = { ...form, case_code: cases.get(cid)!.case_code, rule_id: 1, trial_time: `${day(2)} 09:00` }
+    expect(await ask('post', 'caseProcess/apply', request)).toMatchObject({ code: 1, msg: '该案件尚未成功立案，请先进行立案操作' })
+    const { id } = filings.insert({ code: 'filed', org_id, linktype: 1, linkid: cid, latest: 1, status: 2, form: {} })
+    expect(await ask('post', 'caseProcess/apply', { ...request, rule_id: '' })).toMatchObject({ code: 1, msg: '审批流程不能为空' })
+    expect(await ask('post', 'caseProcess/apply', request)).toMatchObject({ code: 0 })
+    const asked = (await processes()).at(-1)
+    expect(asked).toMatchObject({ from_audit: 1, status: 1, status_text: '审核中' })
+    expect(cases.get(cid)!.process_text).toBe('一审')
+    expect(await ask('put', 'caseProcess', { process_id: asked.id, anhao: 'x' })).toMatchObject({
+      code: 1,
+      msg: '该程序申请审核中，无法修改',
+    })
+    expect((await coming()).map((row: { trial_time: string }) => row.trial_time)).not.toContain(request.trial_time)
+    filings.remove({ id })
+    keepSetting(`process_apply_status ${org_id}`, '0')
+  })
+})
+
+const undertaker = () => ({ name: '徐法官', related_process_id: 1 })
+const seal = { applicant: '甲', respondent: '乙', p_type: 7, bq_amount: '0' }
+const hearing = () => ({ start_time: '2026-03-05', type: 3, lawyers: users.find({ email: 'chenli@example.com' })!.id })
+const enforcement = { zx_date: '2026-03-05', status: 0, type: 1 }
+
+test.each([
+  ['judge', undertaker, { name: '' }, '姓名不可为空'],
+  ['judge', undertaker, { related_process_id: 3 }, '案件程序不存在'],
+  ['property', () => seal, { respondent: ' ' }, '被申请人不可为空'],
+  ['property', () => seal, { bq_amount: '八十万' }, '金额必须是数字'],
+  ['property', () => seal, { cid: '' }, '请选择关联案件'],
+  ['trial', hearing, { lawyers: 7 }, '出庭律师不存在'],
+  ['trial', hearing, { start_time: '' }, '开庭日期不可为空'],
+  ['execution', () => enforcement, { zx_date: '' }, '申请执行日不可为空'],
+  ['execution', () => enforcement, { status: 9 }, '提交的选项有误'],
+])('a record of %s is added whole or not at all', async (path, form, wrong, msg) => {
+  const listed = async () => (await ask('get', path, { cid })).data.data
+  const before = await listed()
+  expect(await ask('post', path, { cid, ...form(), ...wrong })).toMatchObject({ code: 1, msg })
+  expect(await listed()).toEqual(before)
+
+  // 钱芸 may read the case and change its money only; an assistant deletes nothing; 陆青 does not work on it.
+  expect(await ask('post', path, { cid, ...form() }, 'qianyun')).toMatchObject({ code: 1 })
+  const { data } = await ask('post', path, { cid, ...form() })
+  expect((await listed())[0]).toMatchObject({ id: data.id, ...form(), ...(path === 'property' && { bq_amount: '0.00' }) })
+  expect(await ask('get', `${path}/${data.id}/edit`, {}, 'luqing')).toMatchObject({ code: 1, msg: '案件不存在或无权限查看' })
+  expect(await ask('delete', `${path}/${data.id}`, {}, 'hexiaoyu')).toMatchObject({ code: 1 })
+  expect(await ask('put', `${path}/${data.id}`, { remark: '改' })).toMatchObject({ code: 0 })
+  expect((await listed())[0]).toMatchObject({ id: data.id, ...(path !== 'trial' && { remark: '改' }) })
+  expect(await ask('delete', `${path}/${data.id}`)).toMatchObject({ code: 0 })
+  expect(await listed()).toEqual(before)
+})
+
+test('a preservation keeps its renewals, and reminds once on its day', async () => {
+  const chen = users.find({ email: 'chenli@example.com' })!
+  const form = { ...seal, cid, cf_d_date: '2030-06-30', remind_date: '2030-05-31', remind_type: 2 }
+  const { id } = (await ask('post', 'property', form)).data
+  const xf_date = '[{"xf_date":"2030-06-01","xf_d_date":"2032-06-30"}]'
+  await ask('put', `property/${id}`, { xf_date, xf_d_date: '2032-06-30' })
+  await ask('put', `property/${id}`, { ...seal, remark: '改' })
+  expect((await ask('get', `property/${id}/edit`)).data.data).toMatchObject({ xf_date, xf_d_date: '2032-06-30', remark: '改' })
+
+  const told = () => latestLetters().filter(({ text }) => text.includes('2032-06-30'))
+  remindOfRenewals('2030-05-30')
+  expect(told()).toEqual([])
+  remindOfRenewals('2030-05-31')
+  remindOfRenewals('2030-06-01')
+  expect(told()).toMatchObject([{ target: chen.email, text: `${case_name}：股权的查封将于2032-06-30到期，请及时申请续封` }])
+  preservations.remove({ id })
+})
+
+test('the courts of a city are told by name', async () => {
+  const inHangzhou = async (category: string) =>
+    (await ask('get', 'laworg', { category, province_id: '330000', city_id: '330100', keyword: '' })).data.data
+  expect(await inHangzhou('1')).toContainEqual({ name: '杭州市西湖区人民法院' })
+  expect(await inHangzhou('1')).not.toContainEqual({ name: '宁波市中级人民法院' })
+  expect(await inHangzhou('2')).toEqual([])
+})

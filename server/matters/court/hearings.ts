@@ -1,0 +1,95 @@
+import { type Call, refuse } from '../../call.ts'
+import { row, rows, table } from '../../db.ts'
+import { colleagues, now, type Org, users } from '../../people/accounts.ts'
+import { day, moment, whole } from '../../readers.ts'
+import { COUNTS } from '../caseParts.ts'
+import { mattersHere } from '../scope.ts'
+import { choice, courtRecords, text } from './records.ts'
+
+/** The record of a hearing, held or coming. */
+interface Trial {
+  id: number
+  cid: number
+  start_time: string
+  type: number
+  /** The lawyer who appears. */
+  lawyers: number
+  address: string
+  arguments: string
+  mine_view: string
+  other_view: string
+  judge_view: string
+  summary: string
+}
+export const trials = table<Trial>(
+  'trials',
+  {
+    cid: 'integer',
+    start_time: 'text',
+    type: 'integer',
+    lawyers: 'integer',
+    address: 'text',
+    arguments: 'text',
+    mine_view: 'text',
+    other_view: 'text',
+    judge_view: 'text',
+    summary: 'text',
+  },
+  ['cid', 'start_time'],
+)
+
+const kinds: Record<number, string> = { 1: '庭前会议', 2: '证据交换', 3: '开庭审理', 4: '调解', 5: '宣判', 6: '听证' }
+export const lawyersOf = (org: Org) => colleagues(org).map(({ id, real_name }) => ({ uid: id, real_name }))
+export const hearingChoices = (org: Org) => ({ type_arr: JSON.stringify(kinds), team_lawyers: lawyersOf(org) })
+
+export const hearingRecords = courtRecords({
+  records: trials,
+  word: '庭审记录',
+  rights: ['addCaseTrial', 'editCaseTrial', 'editCaseTrial'],
+  fields: {
+    start_time: (given) => (given.includes(' ') ? moment(given) : day(given)),
+    type: choice(kinds),
+    lawyers(given, { org, id }, { home }) {
+      const isKnown = [...lawyersOf(org), ...lawyersOf(home)].some(({ uid }) => uid === Number(given))
+      // Who has left the organisation since did appear.
+      return isKnown || trials.get(id)?.lawyers === Number(given) ? whole(given) : refuse('出庭律师不存在')
+    },
+    address: text,
+    arguments: text,
+    mine_view: text,
+    other_view: text,
+    judge_view: text,
+    summary: text,
+  },
+  needed: { start_time: '开庭日期', type: '开庭类型', lawyers: '出庭律师' },
+  shown: (record) => ({ ...record, type_text: kinds[record.type], lawyers_text: users.get(record.lawyers)?.real_name ?? '' }),
+  title: ({ start_time, type }) => `${start_time} ${kinds[type]}`,
+})
+
+const MOST = 100
+const TRIAL_TIME = "json_extract(data, '$.trial_time')"
+
+/**
+ * The next hearings of the space's cases, the user's own or all: those of their procedures, and those that have a record.
+ * One day of a case is one hearing; a record may know the day alone.
+ */
+export function comingHearings(call: Call, all: boolean) {
+  const here = mattersHere(1, call, all)
+  const time = now().slice(0, 16)
+  return rows(
+    `SELECT c.id, c.case_code, c.case_name, max(h.time) AS trial_time FROM (
+       SELECT cid, ${TRIAL_TIME} AS time FROM case_processes WHERE ${TRIAL_TIME} >= ? AND ${COUNTS}
+       UNION ALL SELECT cid, start_time FROM trials WHERE start_time >= ? OR start_time = ?
+     ) h JOIN cases c ON c.id = h.cid
+     WHERE h.cid IN (${here.text}) GROUP BY c.id, substr(h.time, 1, 10) ORDER BY trial_time LIMIT ${MOST}`,
+    [time, time, time.slice(0, 10), ...here.values],
+  )
+}
+
+/** The day of a case's last hearing, held or planned; empty without one. */
+export const hearingDay = (cid: number): string =>
+  row<{ day: string | null }>(
+    `SELECT substr(max(time), 1, 10) AS day FROM (
+       SELECT ${TRIAL_TIME} AS time FROM case_processes WHERE cid = ? AND ${COUNTS} UNION ALL SELECT start_time FROM trials WHERE cid = ?)`,
+    [cid, cid],
+  )?.day ?? ''

@@ -1,0 +1,160 @@
+import type { Call } from '../../call.ts'
+import { row, rows, table } from '../../db.ts'
+import { yuan } from '../../money/money.ts'
+import { pageBounds, pageWith } from '../../paging.ts'
+import { now, users } from '../../people/accounts.ts'
+import { sendLetter, type Way } from '../../people/letters.ts'
+import { day, fen, records as recordsIn } from '../../readers.ts'
+import { parties } from '../caseParts.ts'
+import { matterOf, rightsOn } from '../door.ts'
+import { cases } from '../matters.ts'
+import { mattersHere } from '../scope.ts'
+import { choice, courtRecords, text } from './records.ts'
+
+/** Property that a court has sealed, until a day before which the seal can be renewed. */
+interface Preservation {
+  id: number
+  cid: number
+  /** Who recorded it and is reminded. */
+  user_id: number
+  applicant: string
+  respondent: string
+  p_type: number
+  /** Whole fen. */
+  bq_amount: number
+  cf_date: string
+  /** When the seal ends. */
+  cf_d_date: string
+  /** The renewals, and the end of the latest. */
+  xf_date: { xf_date: string; xf_d_date: string }[]
+  xf_d_date: string
+  remind_date: string
+  /** 1 chat, 2 e-mail, 3 both. */
+  remind_type: number
+  /** The day for which the reminder has gone out. */
+  reminded: string
+  unit: string
+  judge: string
+  cds_num: string
+  status: number
+  remark: string
+}
+export const preservations = table<Preservation>(
+  'preservations',
+  {
+    cid: 'integer',
+    user_id: 'integer',
+    applicant: 'text',
+    respondent: 'text',
+    p_type: 'integer',
+    bq_amount: 'integer',
+    cf_date: 'text',
+    cf_d_date: 'text',
+    xf_date: 'json',
+    xf_d_date: 'text',
+    remind_date: 'text',
+    remind_type: 'integer',
+    reminded: 'text',
+    unit: 'text',
+    judge: 'text',
+    cds_num: 'text',
+    status: 'integer',
+    remark: 'text',
+  },
+  ['cid', 'remind_date'],
+)
+
+const kinds: Record<number, string> = {
+  1: '银行存款',
+  2: '房屋',
+  3: '土地使用权',
+  4: '车辆',
+  5: '机器设备',
+  6: '其他动产',
+  7: '股权',
+  8: '其他财产权',
+}
+const states = ['未执行', '执行中', '已执行']
+const ways: Record<number, Way[]> = { 1: ['微信'], 2: ['邮箱'], 3: ['微信', '邮箱'] }
+
+const shown = ({ xf_date, bq_amount, ...record }: Preservation) => ({
+  ...record,
+  bq_amount: yuan(bq_amount ?? 0),
+  xf_date: xf_date?.length ? JSON.stringify(xf_date) : '',
+  p_type_text: kinds[record.p_type] ?? '',
+  status_text: states[record.status] ?? '',
+})
+
+export const preservationRecords = courtRecords({
+  records: preservations,
+  word: '财产保全',
+  rights: ['addCaseProperty', 'editCaseProperty', 'delCaseProperty'],
+  fields: {
+    applicant: text,
+    respondent: text,
+    p_type: choice(kinds),
+    bq_amount: fen,
+    cf_date: day,
+    cf_d_date: day,
+    xf_date: (given) => recordsIn(given).map(({ xf_date, xf_d_date }) => ({ xf_date: day(xf_date), xf_d_date: day(xf_d_date) })),
+    xf_d_date: day,
+    remind_date: day,
+    remind_type: choice(ways),
+    unit: text,
+    judge: text,
+    cds_num: text,
+    status: choice(states),
+    remark: text,
+  },
+  needed: { applicant: '申请人', respondent: '被申请人', p_type: '财产类型', bq_amount: '保全金额' },
+  shown,
+  title: ({ p_type }) => kinds[p_type] ?? '',
+  added: ({ user }) => ({ user_id: user.id }),
+})
+
+/** The choices of the form and, for a case, who usually applies against whom. */
+export function preservationChoices(call?: Call) {
+  const all = call ? parties.all({ cid: matterOf(call, 1).matter.id }) : []
+  // The tens digit of a role tells the side: 1 claims, 2 answers.
+  const side = (wanted: number) =>
+    all
+      .filter(({ c_type }) => Math.floor(c_type / 10) % 10 === wanted)
+      .map(({ name }) => name)
+      .join('、')
+  return { p_type_arr: kinds, status_arr: states, applicant: side(1), respondent: side(2) }
+}
+
+const END = "coalesce(nullif(p.xf_d_date, ''), p.cf_d_date)"
+
+/** A page of the preservations in the space's cases, the user's own or all: what ends first comes first. */
+export function preservationsHere(call: Call) {
+  const { data } = call
+  const within = mattersHere(1, call, data.isTeam === '1')
+  const { size, skipped } = pageBounds(data)
+  const total = row<{ count: number }>(`SELECT count(*) AS count FROM preservations WHERE cid IN (${within.text})`, within.values)!.count
+  const found = rows<Record<string, unknown>>(
+    `SELECT p.*, c.case_name, c.case_code FROM preservations p JOIN cases c ON c.id = p.cid WHERE p.cid IN (${within.text})
+     ORDER BY ${END} LIMIT ? OFFSET ?`,
+    [...within.values, size, skipped],
+  )
+  return pageWith(
+    found.map((it) => shown(preservations.read(it))),
+    total,
+    data,
+  )
+}
+
+/** Reminds of the seals whose day has come: each once for its day, and not after the seal has ended. */
+export function remindOfRenewals(today = now().slice(0, 10)) {
+  const due = rows<Preservation & { case_name: string; ends: string }>(
+    `SELECT p.*, c.case_name, ${END} AS ends FROM preservations p JOIN cases c ON c.id = p.cid
+     WHERE p.remind_date > '' AND p.remind_date <= ? AND p.remind_date IS NOT p.reminded AND ${END} >= ?`,
+    [today, today],
+  )
+  for (const { id, cid, user_id, remind_type, remind_date, p_type, case_name, ends } of due) {
+    const user = users.get(user_id)
+    if (user && rightsOn(1, cases.get(cid)!, user))
+      sendLetter(user, ways[remind_type] ?? [], `${case_name}：${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`)
+    preservations.update(id, { reminded: remind_date })
+  }
+}

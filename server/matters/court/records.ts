@@ -1,0 +1,73 @@
+import { type AnyHandler, type Call, refuse, told } from '../../call.ts'
+import type { Table } from '../../db.ts'
+import { whole } from '../../readers.ts'
+import { matterOf, type Opened, onMatters } from '../door.ts'
+import { logged } from '../log.ts'
+
+type Reader = (text: string, call: Call, opened: Opened) => unknown
+
+interface Kind<T extends { id: number; cid: number }> {
+  records: Table<T>
+  /** What one is called, and the right to add, to change and to delete it. */
+  word: string
+  rights: [add: string, edit: string, del: string]
+  /** What a form may name, and how each is read. */
+  fields: { [K in keyof T]?: Reader }
+  /** The fields that cannot be empty, by the words beside them. */
+  needed: { [K in keyof T]?: string }
+  /** As lists and forms take it, with its choices in words. */
+  shown: (record: T) => object
+  title: (record: T) => string
+  added?: (call: Call) => Partial<T>
+}
+
+export const text: Reader = (given) => given
+
+/** A choice by its number; the names stand under their numbers or at their places. */
+export const choice =
+  (names: object): Reader =>
+  (given) =>
+    given && Object.hasOwn(names, whole(given)) ? whole(given) : given ? refuse('提交的选项有误') : null
+
+/** What happens to a case at court is kept in records of several kinds, each listed, added, changed and deleted alike. */
+export function courtRecords<T extends { id: number; cid: number }>(kind: Kind<T>) {
+  const { records, word, rights, fields, needed, shown, title, added } = kind
+  const open = onMatters(records, 1, 'cid')
+
+  /** Nothing that the form does not name is changed. */
+  function read(call: Call, opened: Opened, isNew: boolean): Partial<T> {
+    for (const [name, label] of Object.entries<string | undefined>(needed)) {
+      const given = call.data[name]
+      if (given === undefined ? isNew : !given.trim()) refuse(`${label}不可为空`)
+    }
+    const named = Object.entries<Reader | undefined>(fields).filter(([name]) => call.data[name] !== undefined)
+    return Object.fromEntries(named.map(([name, reader]) => [name, reader!(call.data[name]!, call, opened)])) as Partial<T>
+  }
+
+  return {
+    list: (call: Call) => ({ data: records.all({ cid: matterOf(call, 1).matter.id } as Partial<T>, 'ORDER BY id DESC').map(shown) }),
+    look: (call: Call) => shown(open(call).record),
+    create(call: Call) {
+      if (!call.data.cid) refuse('请选择关联案件')
+      const opened = matterOf(call, 1, call.data.cid)
+      opened.rights.need(rights[0])
+      const record = records.insert({ ...read(call, opened, true), ...added?.(call), cid: opened.matter.id } as Partial<T>)
+      logged(call, opened, `添加了${word}`, title(record))
+      return told('保存成功', { id: record.id })
+    },
+    update(call: Call) {
+      const opened = open(call)
+      opened.rights.need(rights[1])
+      records.update(opened.record.id, read(call, opened, false))
+      logged(call, opened, `修改了${word}`, title(records.get(opened.record.id)!))
+      return told('保存成功')
+    },
+    remove(call: Call) {
+      const opened = open(call)
+      opened.rights.need(rights[2])
+      records.remove({ id: opened.record.id } as Partial<T>)
+      logged(call, opened, `删除了${word}`, title(opened.record))
+      return told('删除成功')
+    },
+  } satisfies Record<string, AnyHandler>
+}

@@ -1,0 +1,57 @@
+import { refuse } from '../../call.ts'
+import { table } from '../../db.ts'
+import { whole } from '../../readers.ts'
+import { caseProcesses } from '../caseParts.ts'
+import { courtRecords, text } from './records.ts'
+
+/** Somebody at the court or another authority who handles a procedure of a case. */
+interface Undertaker {
+  id: number
+  cid: number
+  /** The procedure; it may have been deleted since. */
+  related_process_id: number
+  name: string
+  phone: string
+  class: string
+  job: string
+  address: string
+  remark: string
+}
+export const undertakers = table<Undertaker>(
+  'undertakers',
+  {
+    cid: 'integer',
+    related_process_id: 'integer',
+    name: 'text',
+    phone: 'text',
+    class: 'text',
+    job: 'text',
+    address: 'text',
+    remark: 'text',
+  },
+  ['cid'],
+)
+
+export const undertakerRecords = courtRecords({
+  records: undertakers,
+  word: '承办人',
+  rights: ['addCaseJudge', 'editCaseJudge', 'delCaseJudge'],
+  fields: {
+    name: text,
+    phone: text,
+    class: text,
+    job: text,
+    address: text,
+    remark: text,
+    related_process_id(given, _, { matter }) {
+      const process = caseProcesses.get(given)
+      return !process || process.cid === matter.id ? whole(given) : refuse('案件程序不存在')
+    },
+  },
+  needed: { name: '姓名', related_process_id: '关联程序' },
+  shown(record) {
+    const process_text = caseProcesses.get(record.related_process_id)?.process_text ?? ''
+    return { ...record, process_text, process_name: process_text }
+  },
+  title: ({ name }) => name,
+})

@@ -1,0 +1,23 @@
+import { table } from '../db.ts'
+import { now, type User } from './accounts.ts'
+
+/** What the firm sends to its people by chat or e-mail; the demonstration has no such service, the outbox page shows it. */
+interface Letter {
+  id: number
+  target: string
+  text: string
+  sent_at: string
+}
+const letters = table<Letter>('letters', { target: 'text', text: 'text', sent_at: 'text' })
+
+export type Way = '微信' | '邮箱'
+
+/** Chat reaches only those who follow the service's official account. */
+export function sendLetter({ email, bind_wxgz, real_name }: User, ways: Way[], text: string) {
+  for (const way of ways) {
+    const target = way === '邮箱' ? email : bind_wxgz && `微信 ${real_name}`
+    if (target) letters.insert({ target, text, sent_at: now() })
+  }
+}
+
+export const latestLetters = () => letters.all({}, 'ORDER BY id DESC LIMIT 50')
