@@ -4,6 +4,7 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { Server } from 'socket.io'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
+import { startClock } from './clock.ts'
 import { openDatabase } from './db.ts'
 import { seed } from './demo/index.ts'
 import { isDemo } from './demo/isDemo.ts'
@@ -45,6 +46,7 @@ function attach(server: ViteDevServer | PreviewServer) {
   if (!server.httpServer) return
   const listener = getRequestListener(openServer(process.env.DATA ?? 'data').fetch, { overrideGlobalObjects: false })
   server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
+  startClock()
   const http = server.httpServer as HttpServer
   openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false }))
   http.once('listening', () => {

@@ -3,6 +3,7 @@ import calendar from './calendar.ts'
 import case1 from './case1.ts'
 import clcontact from './clcontact.ts'
 import client from './client.ts'
+import comment from './comment.ts'
 import cooperate from './cooperate.ts'
 import document from './document.ts'
 import execution from './execution.ts'
@@ -35,6 +36,7 @@ export const routes = [
   case1,
   clcontact,
   client,
+  comment,
   cooperate,
   document,
   execution,

@@ -6,9 +6,11 @@ import { list, whole } from '../readers.ts'
 import { idsOf, itemOf, peopleOf } from '../schedule/access.ts'
 import { changeItem, deleteItem, type Reach } from '../schedule/changes.ts'
 import { changesTo, checkLink, checkPeople, fieldsIn, LONGEST_TITLE } from '../schedule/forms.ts'
-import { addItem, blankItem, SCHEDULED, type ScheduleItem, type SubTask, subTasks } from '../schedule/items.ts'
+import { keepTrialTime } from '../schedule/hearings.ts'
+import { addItem, blankItem, dayOf, SCHEDULED, type ScheduleItem, type SubTask, subTasks } from '../schedule/items.ts'
 import { openItems, recordsOfClient, recordsOfMatter } from '../schedule/lists.ts'
-import { occurrenceOf } from '../schedule/occurrences.ts'
+import { logRecord, tellOfChange, tellOfDeletion, tellOfTask } from '../schedule/notices.ts'
+import { nowOf, occurrenceOf } from '../schedule/occurrences.ts'
 import { chatState, detailsOf, formFields, offeredPeople } from '../schedule/shown.ts'
 
 const keepFiles = ({ user, data }: Call, { id }: ScheduleItem) =>
@@ -25,6 +27,9 @@ function create(call: Call) {
   checkPeople(org, peopleOf(item))
   const stored = addItem({ ...item, org_id: org.id, user_id: user.id })
   keepFiles(call, stored)
+  keepTrialTime(stored)
+  tellOfChange(call, nowOf(stored))
+  logRecord(call, stored, '添加了办理记录')
   return told('新建成功', { id: stored.id, rcode: stored.rcode })
 }
 
@@ -34,7 +39,13 @@ function update(call: Call) {
   const next = { ...seen, ...changes }
   checkLink(call, next, seen)
   checkPeople(orgs.get(seen.org_id)!, peopleOf(next), peopleOf(seen))
-  if (Object.keys(changes).length || call.data.file_tem_ids) keepFiles(call, changeItem(seen, changes, reachOf(call)))
+  if (Object.keys(changes).length || call.data.file_tem_ids) {
+    const stored = changeItem(seen, changes, reachOf(call))
+    keepFiles(call, stored)
+    keepTrialTime(stored, seen.htime)
+    tellOfChange(call, { ...next, rcode: stored.rcode, repeat_rule: stored.repeat_rule, date: dayOf(next.htime) }, seen)
+    logRecord(call, stored, changes.hstatus ? '完成了办理记录' : '修改了办理记录')
+  }
   return told('保存成功')
 }
 
@@ -65,16 +76,23 @@ export default answers(record, {
   edit: (call) => ({ record_data: formFields(occurrenceOf(call, 'see')), ...chatState(call.user) }),
   save: { create, update },
   del(call) {
-    deleteItem(occurrenceOf(call, 'del'), reachOf(call))
+    const item = occurrenceOf(call, 'del')
+    tellOfDeletion(call, item)
+    deleteItem(item, reachOf(call))
+    logRecord(call, item, '删除了办理记录')
     return told('删除成功')
   },
   addRecordsub(call) {
     const item = itemOf(call, 'edit', { id: whole(call.data.record_id) })
-    return subTasks.insert({ ...taskFields(call, item), record_id: item.id })
+    const task = subTasks.insert({ ...taskFields(call, item), record_id: item.id })
+    tellOfTask(call, item, task)
+    return task
   },
   editRecordsub(call) {
     const { task, item } = taskOf(call)
-    subTasks.update(task.id, taskFields(call, item, task))
+    const fields = taskFields(call, item, task)
+    subTasks.update(task.id, fields)
+    tellOfTask(call, item, fields, task)
   },
   deleteRecordsub(call) {
     subTasks.remove({ id: taskOf(call).task.id })

@@ -1,7 +1,7 @@
 import type { Call } from '../call.ts'
 import { table } from '../db.ts'
 import { now } from '../people/accounts.ts'
-import { type Opened, onMatters } from './door.ts'
+import { onMatters } from './door.ts'
 import type { MatterType } from './matters.ts'
 
 /** What somebody did to a matter. */
@@ -36,7 +36,7 @@ onMatters(logEntries, 'linktype', 'linkid')
 /** Every write to a matter leaves an entry here. */
 export function logged(
   { user, org }: Pick<Call, 'user' | 'org'>,
-  { type, matter }: Pick<Opened, 'type' | 'matter'>,
+  { type, matter }: { type: MatterType; matter: { id: number } },
   name: string,
   detail = '',
 ) {

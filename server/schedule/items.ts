@@ -4,6 +4,7 @@ import { table } from '../db.ts'
 import { copyFilesOf, removeFilesOf } from '../files/files.ts'
 import type { MatterType } from '../matters/matters.ts'
 import { now } from '../people/accounts.ts'
+import { comments } from '../people/comments.ts'
 import { randomName } from '../secrets.ts'
 
 /**
@@ -88,6 +89,8 @@ export const items = table<ScheduleItem>(
     'org_id, hstatus, huser, assit',
     'type, linkid, htime',
     'repeat_id, replaces',
+    'repeat_rule, remind_time',
+    'repeat_rule, remind_time',
   ],
 )
 
@@ -170,11 +173,12 @@ export const subTasks = table<SubTask>('schedule_subtasks', { record_id: 'intege
   'record_id',
 ])
 
-/** Attachments of schedule items are case files of this kind. */
+/** The kind of schedule items among what has comments and case files. */
 export const SCHEDULED = 4
 
 export function removeItem(id: number) {
   subTasks.remove({ record_id: id })
+  comments.remove({ linktype: SCHEDULED, linkid: id })
   removeFilesOf('casefile', SCHEDULED, 'SELECT ?', [id])
   items.remove({ id })
 }
@@ -183,6 +187,7 @@ export function removeItem(id: number) {
 export function copyItem({ id, ...item }: ScheduleItem, changes: Partial<ScheduleItem>): ScheduleItem {
   const copy = addItem({ ...item, ...changes })
   for (const { id: _id, ...task } of subTasks.all({ record_id: id })) subTasks.insert({ ...task, record_id: copy.id })
+  for (const { id: _id, ...comment } of comments.all({ linktype: SCHEDULED, linkid: id })) comments.insert({ ...comment, linkid: copy.id })
   copyFilesOf('casefile', SCHEDULED, id, copy.id)
   return copy
 }

@@ -10,8 +10,8 @@ import type { User } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { itemsHere, openTo } from './access.ts'
-import { dayOf, items, type ScheduleItem } from './items.ts'
-import { currentDay, occurrenceOn } from './occurrences.ts'
+import { items, type ScheduleItem } from './items.ts'
+import { nowOf } from './occurrences.ts'
 import { recordRows, shownTime } from './shown.ts'
 
 const MOST = 1000
@@ -34,8 +34,7 @@ export function openItems(call: Call) {
     `SELECT * FROM schedule_items WHERE ${text} ORDER BY (htime = '' OR repeat_rule <> '') DESC, htime DESC LIMIT ${MOST}`,
     values,
   ).map(items.read)
-  const days = found.map((item) => occurrenceOn(item, item.repeat_rule ? currentDay(item) : dayOf(item.htime)))
-  return pageWith(recordRows(days), days.length, { pageSize: String(MOST) })
+  return pageWith(recordRows(found.map(nowOf)), found.length, { pageSize: String(MOST) })
 }
 
 /** One page of a matter's records, the latest first, with what all of them cost. */
@@ -58,7 +57,7 @@ export function recordsOfMatter(call: Call) {
     values,
   )!
   return {
-    ...pageWith(recordRows(found.map((item) => occurrenceOn(item, dayOf(item.htime)))), sums.count, data),
+    ...pageWith(recordRows(found.map(nowOf)), sums.count, data),
     fee_cost: yuan(sums.fee),
     time_cost: sums.time,
   }
@@ -77,7 +76,7 @@ export function recordsOfClient(call: Call) {
      AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE cl_id = ? AND id IN (${here.text})) ORDER BY htime DESC, id DESC LIMIT ${MOST}`,
     [type, ...shown.values, matter.id, ...here.values],
   ).map(items.read)
-  return { data: recordRows(found.map((item) => occurrenceOn(item, dayOf(item.htime)))) }
+  return { data: recordRows(found.map(nowOf)) }
 }
 
 const SHOWN = 3

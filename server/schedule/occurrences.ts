@@ -25,19 +25,21 @@ export function occurrenceOn(item: ScheduleItem, date: string): Occurrence {
   return { ...item, htime, endtime, remind_time, date }
 }
 
-export const today = () => now().slice(0, 10)
+const today = () => now().slice(0, 10)
 
-/** The day for which a series stands in a list: its next one, and once it is over the last. */
-export const currentDay = (item: ScheduleItem) => firstDayFrom(daysOf(item), today()) ?? lastDayUntil(daysOf(item), '9999-12-31')!
+/** An item as lists show it that have one row for each: a series on its next day, once it is over on its last. */
+export function nowOf(item: ScheduleItem): Occurrence {
+  const days = daysOf(item)
+  return occurrenceOn(item, item.repeat_rule ? (firstDayFrom(days, today()) ?? lastDayUntil(days, '9999-12-31')!) : days.first)
+}
 
 /** The occurrence that a request is about: an item's code names a series on one of its days, or a row of its own. */
 export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occurrence {
   const item = itemOf(call, purpose, { rcode: call.id })
-  if (!item.repeat_rule) return occurrenceOn(item, dayOf(item.htime))
   const date = day(call.data.repeat_modify_date)
-  if (!date) return occurrenceOn(item, currentDay(item))
+  if (!item.repeat_rule || !date) return nowOf(item)
   const changed = items.find({ repeat_id: item.id, replaces: date })
-  if (changed) return occurrenceOn(itemOf(call, purpose, { id: changed.id }), dayOf(changed.htime))
+  if (changed) return nowOf(itemOf(call, purpose, { id: changed.id }))
   return takesPlaceOn(daysOf(item), date) ? occurrenceOn(item, date) : refuse('该日程已不存在')
 }
 
@@ -49,7 +51,7 @@ export function occurrencesBetween(from: string, to: string, { text, values }: C
   const goingOn = read(rows(`SELECT * FROM schedule_items WHERE ${text} AND until >= ? AND htime < ?`, [...values, from, from]))
   return [...goingOn, ...starting]
     .flatMap((item) => {
-      if (!item.repeat_rule) return occurrenceOn(item, dayOf(item.htime))
+      if (!item.repeat_rule) return nowOf(item)
       const length = item.endtime ? daysBetween(dayOf(item.htime), dayOf(item.endtime)) : 0
       return daysWithin(daysOf(item), addDays(from, -length), to).map((date) => occurrenceOn(item, date))
     })

@@ -1,0 +1,51 @@
+import { comment } from '../../src/api/groups/comment.ts'
+import { answers, type Call, refuse, told } from '../call.ts'
+import { row } from '../db.ts'
+import { pageBounds, pageWith } from '../paging.ts'
+import { now, users } from '../people/accounts.ts'
+import { type Comment, comments, threadOf } from '../people/comments.ts'
+import { list, whole } from '../readers.ts'
+
+const LONGEST = 3000
+
+const placeIn = ({ data }: Call) => ({ linktype: whole(data.linktype), linkid: whole(data.linkid) })
+
+function shown({ id, content, created_at, user_id }: Comment) {
+  const { real_name = '', img_path = '' } = users.get(user_id) ?? {}
+  return { id, content, created_at: created_at.slice(0, 16), add_uid_info: { real_name, img_path } }
+}
+
+export default answers(comment, {
+  list(call) {
+    const place = placeIn(call)
+    threadOf(call, place.linktype, place.linkid)
+    const { size, skipped } = pageBounds(call.data, 100)
+    const total = row<{ count: number }>(
+      'SELECT count(*) AS count FROM comments WHERE linktype = ? AND linkid = ?',
+      Object.values(place),
+    )!.count
+    return pageWith(comments.all(place, `ORDER BY id DESC LIMIT ${size} OFFSET ${skipped}`).map(shown), total, call.data, 100)
+  },
+  post(call) {
+    const { content = '', atuids } = call.data
+    const place = placeIn(call)
+    const thread = threadOf(call, place.linktype, place.linkid)
+    if (!thread.add) refuse('无权限操作！')
+    if (!content.trim()) refuse('评论内容不可为空')
+    if (content.length > LONGEST) refuse(`评论内容不能超过${LONGEST}个字`)
+    const { id } = comments.insert({ ...place, content, user_id: call.user.id, created_at: now() })
+    thread.mention(
+      list(atuids)
+        .map(Number)
+        .filter((uid) => uid !== call.user.id),
+    )
+    return told('评论成功', { id })
+  },
+  delete(call) {
+    const found = comments.get(call.id) ?? refuse('评论不存在')
+    const thread = threadOf(call, found.linktype, found.linkid)
+    if (found.user_id !== call.user.id && !thread.del) refuse('无权限操作！')
+    comments.remove({ id: found.id })
+    return told('删除成功')
+  },
+})

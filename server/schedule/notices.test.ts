@@ -1,0 +1,75 @@
+import { beforeEach, expect, test } from 'vitest'
+import { run } from '../db.ts'
+import { users } from '../people/accounts.ts'
+import { latestLetters } from '../people/letters.ts'
+import { messages } from '../people/notices.ts'
+import { useServer } from '../testing.ts'
+import { remindOfItems } from './reminders.ts'
+
+const { ask, signIn } = useServer()
+const person = (name: string) => users.find({ email: `${name}@example.com` })!
+
+beforeEach(() => {
+  run('DELETE FROM schedule_items')
+  run('DELETE FROM messages')
+})
+
+const told = (name: string) => messages.all({ user_id: person(name).id }).map(({ type, action, data }) => ({ type, action, data }))
+const weekly = JSON.stringify({ freq: 'WEEKLY', interval: 1 })
+
+test('a due reminder goes to everybody concerned once, also after a pause', async () => {
+  const token = await signIn('luqing')
+  const [chen, lu] = [person('chenli'), person('luqing')]
+  users.update(chen.id, { bind_wxgz: 1 })
+  users.update(lu.id, { bind_wxgz: 0 })
+  const add = (form: Record<string, string>) => ask('post', 'record', { assit: String(chen.id), ...form }, { token })
+  await add({ title: '开庭', htime: '2030-04-02 14:00', remind_time: '2030-04-02 13:30' })
+  await add({ title: '已办', htime: '2030-04-02 14:00', remind_time: '2030-04-02 13:30', hstatus: '1' })
+  const { data } = await add({ title: '例会', htime: '2030-04-02 10:00', remind_time: '2030-04-01 18:00', repeat_rule: weekly })
+  run('DELETE FROM messages')
+
+  remindOfItems('2030-04-02 13:00')
+  expect(told('luqing')).toEqual([])
+  for (const minute of ['2030-04-02 13:30', '2030-04-02 13:31']) remindOfItems(minute)
+  expect(told('luqing').map(({ action }) => action)).toEqual(['开庭'])
+  expect(latestLetters().map(({ target }) => target)).toEqual(['微信 陈立'])
+
+  // Two weeks later the meeting of the day before yesterday is not told any more.
+  remindOfItems('2030-04-22 17:59')
+  remindOfItems('2030-04-22 18:00')
+  expect(told('luqing').slice(1)).toEqual([
+    {
+      type: 4,
+      action: '例会',
+      data: { rcode: data.rcode, repeat_modify_date: '2030-04-16', htime_text: '2030-04-16 10:00', link_title: '' },
+    },
+    {
+      type: 4,
+      action: '例会',
+      data: { rcode: data.rcode, repeat_modify_date: '2030-04-23', htime_text: '2030-04-23 10:00', link_title: '' },
+    },
+  ])
+})
+
+test('colleagues hear of what somebody else does with their items', async () => {
+  const token = await signIn('luqing')
+  const [chen, zhou] = [person('chenli').id, person('zhoumin').id]
+  const { data } = await ask('post', 'record', { title: '会见', htime: '2030-04-02 14:00', huser: String(chen) }, { token })
+  const put = (form: Record<string, string>) => ask('put', `record/${data.rcode}`, form, { token })
+  await put({ title: '会见当事人', content: '带上委托书' })
+  await put({ htime: '2030-04-03 14:00', assit: String(zhou) })
+  const id = String(data.id)
+  await ask('post', 'recordsub', { record_id: id, content: '预约', host: String(zhou) }, { token })
+  await ask('post', 'comment', { linktype: '4', linkid: id, content: '请确认 @周敏', atuids: String(zhou) }, { token })
+  await ask('delete', `record/${data.rcode}`, {}, { token })
+
+  const actions = (name: string) => told(name).map(({ type, action }) => `${type} ${action}`)
+  expect(actions('luqing')).toEqual([])
+  expect(actions('chenli')).toEqual(['4 陆青邀请您参与日程：会见', '4 陆青调整了日程时间：会见当事人', '4 删除了日程：会见当事人（陆青）'])
+  expect(actions('zhoumin')).toEqual([
+    '4 陆青邀请您参与日程：会见当事人',
+    '31 陆青给您分配了子任务：预约',
+    '31 陆青在评论中提到了您：会见当事人',
+    '4 删除了日程：会见当事人（陆青）',
+  ])
+})
