@@ -33,3 +33,13 @@ export class Memory<T> {
     this.newer.set(keyOf(about), { value, until })
   }
 }
+
+/** Tells whether a key comes for the first time in a while. */
+export function firstTime(span: number) {
+  const seen = new Memory<true>(span)
+  return (key: string): boolean => {
+    if (seen.get(key)) return false
+    seen.set(true, key)
+    return true
+  }
+}

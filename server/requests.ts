@@ -6,7 +6,7 @@ import type { Endpoint } from '../src/api/table.ts'
 import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
 import { transaction } from './db.ts'
 import { routes } from './groups/index.ts'
-import { Memory } from './memory.ts'
+import { firstTime } from './memory.ts'
 import { takeOrder } from './orders.ts'
 import { rightsIn, spaceOf, users } from './people/accounts.ts'
 import { endSession, renewSession, sessionOf } from './people/sessions.ts'
@@ -15,20 +15,15 @@ const CLOCK = 15 * 60_000
 
 const keyOf = ({ verb, path }: Endpoint) => `${verb} ${path}`
 
-/** Nonces of the time in which their stamps are valid: a request counts once. */
-const nonces = new Memory<true>(2 * CLOCK)
-function isNew(nonce: string): boolean {
-  if (!nonce || nonces.get(nonce)) return false
-  nonces.set(true, nonce)
-  return true
-}
+/** A request counts once in the time in which its stamp is valid. */
+const isNew = firstTime(2 * CLOCK)
 
 export function checkSignature(context: Context, path: string, values: Record<string, string>) {
   const header = (name: string) => context.req.header(`x-nembro-open-${name}`) ?? ''
   const timestamp = header('timestamp')
   if (!(Math.abs(Date.now() - Number(timestamp)) <= CLOCK)) refuse('请求已过期，请检查手机时间')
   if (header('signature') !== signature(path, timestamp, canonicalText(values))) refuse('签名错误')
-  if (!isNew(header('nonce'))) refuse('请求重复')
+  if (!header('nonce') || !isNew(header('nonce'))) refuse('请求重复')
 }
 
 /** The current space travels as a cookie with its JSON text; the phone sends the cookies of its own jar. */

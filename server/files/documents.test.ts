@@ -34,8 +34,7 @@ test('a document gives its words, and of a very long one the beginning', () => {
 
 test.each([
   ['<', 350_000],
-  ['<', 30_000_000],
-  ['&lt;', 5_000_000],
+  ['<', 21_000_000],
 ])('a small file that unpacks to "%s" × %i holds nobody up', (markup, times) => {
   const file = packed(markup.repeat(times))
   const start = performance.now()

@@ -37,26 +37,26 @@ function plainText(bytes: Buffer): string {
   }
 }
 
-const signs: Record<string, string> = {
-  '</w:p>': '\n',
-  '<w:br/>': '\n',
-  '<w:tab/>': '\t',
-  '&lt;': '<',
-  '&gt;': '>',
-  '&amp;': '&',
-  '&quot;': '"',
-  '&apos;': "'",
-}
+const breaks = [
+  ['</w:p>', '\n'],
+  ['<w:br/>', '\n'],
+  ['<w:tab/>', '\t'],
+] as const
+const entities: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&amp;': '&', '&quot;': '"', '&apos;': "'" }
 
+/** What stands between the tags. */
 function withoutMarkup(markup: string): string {
   let text = ''
   let at = 0
-  for (const { 0: found, index } of markup.matchAll(/<[^<>]*>|&\w+;/g)) {
-    text += markup.slice(at, index) + (signs[found] ?? (found[0] === '<' ? '' : found))
-    at = index + found.length
-    if (text.length > LONGEST) return text
+  while (text.length < LONGEST) {
+    const tag = markup.indexOf('<', at)
+    const end = markup.indexOf('>', tag)
+    if (tag < 0 || end < 0) break
+    text += markup.slice(at, tag)
+    for (const [sign, meant] of breaks) if (markup.startsWith(sign, tag)) text += meant
+    at = end + 1
   }
-  return text + markup.slice(at)
+  return text.slice(0, LONGEST).replace(/&\w+;/g, (entity) => entities[entity] ?? entity)
 }
 
 /** The words of a document; nothing for kinds that only other programs can read. */
@@ -65,7 +65,7 @@ export function textOf(file: StoredFile): string | undefined {
   if (file.ext !== 'docx') return undefined
   try {
     const document = unzipped(contentOf(file), 'word/document.xml')
-    return document && withoutMarkup(document.toString('utf8')).slice(0, LONGEST).trim()
+    return document && withoutMarkup(document.toString('utf8')).trim()
   } catch {
     return undefined
   }

@@ -2,6 +2,7 @@ import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSyn
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
 import { onceWritten, rows, table } from '../db.ts'
+import { firstTime } from '../memory.ts'
 import { now, type User } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
 import { isSigned, randomName, signed } from '../secrets.ts'
@@ -108,16 +109,9 @@ interface Permission extends Owner {
   key: string
   until: number
 }
-/** The keys that have been used, until their permissions end by themselves. */
-const used = new Map<string, number>()
-const MINUTES = 10
-
-function isNew({ key, until }: Permission): boolean {
-  for (const [old, end] of used) if (end < Date.now()) used.delete(old)
-  if (used.has(key)) return false
-  used.set(key, until)
-  return true
-}
+/** So long a permission lasts, for one upload. */
+const VALID = 10 * 60_000
+const isNew = firstTime(VALID)
 
 function checked(ext: string, size: number) {
   if (!kinds.has(ext.toLowerCase())) refuse(`不支持上传${ext ? `“${ext}”` : '该类型的'}文件`)
@@ -138,7 +132,7 @@ export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, fo
     ext: ext.toLowerCase(),
     size,
     key: dir + name,
-    until: Date.now() + MINUTES * 60_000,
+    until: Date.now() + VALID,
   }
   const policy = Buffer.from(JSON.stringify(permission)).toString('base64')
   return {
@@ -159,7 +153,7 @@ export function storeUpload(user: User, form: Record<string, string>, name: stri
   const permission = JSON.parse(Buffer.from(policy, 'base64').toString()) as Permission
   if (permission.user_id !== user.id || permission.key !== key || permission.until < Date.now()) refuse('上传凭证已失效')
   if (content.length !== permission.size) refuse('文件大小与申请不符')
-  if (!isNew(permission)) refuse('上传凭证已失效')
+  if (!isNew(key)) refuse('上传凭证已失效')
   const dot = name.lastIndexOf('.')
   const { size: _size, key: _key, until: _until, ...owner } = permission
   return storeFile(
