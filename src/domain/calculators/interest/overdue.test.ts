@@ -113,6 +113,14 @@ describe('at the LPR', () => {
 })
 
 it.each([
+  ['2025-03-31', {}, undefined],
+  ['2025-04-01', {}, '2025年3月之后暂按最近公布的利率计算'],
+  ['2025-04-01', { lprMethod: 'row', lprRow: '68' }, undefined],
+])('tells until %s with %o which months have no rate of their own yet', (endTime, choices, note) => {
+  expect(interestOverPeriods({ ...debt, rateType: 'lpr', startTime: '2025-03-01', endTime, ...choices }).lpr.note).toBe(note)
+})
+
+it.each([
   ['benchmark', { term: '', method: '' }, '请选择贷款基准利率', undefined],
   ['benchmark', { method: '' }, '请选择贷款的计算方式', undefined],
   ['benchmark', { method: 'row' }, '请选择基准利率公布日期', undefined],

@@ -50,6 +50,8 @@ const firstLprDay = '2019-08-20'
 export interface Charge {
   pieces: Piece[]
   refusal?: string
+  /** What the user must know of the rates. */
+  note?: string
 }
 const refused = (refusal: string): Charge => ({ pieces: [], refusal })
 const none: Charge = { pieces: [] }
@@ -97,7 +99,13 @@ function atLpr(debt: OverdueDebt, start: string, end: string): Charge {
   if (!lprTerm) return refused('请选择LPR档次')
   const rateOf = ({ rates }: RateRow) => rates[Number(lprTerm) - 1]!
   if (lprMethod === 'row') return { pieces: [piece(debt, start, end, rateOf(lprList[Number(lprRow) - 1]!))] }
-  return { pieces: segments(debt, start, end, lprList, rateOf) }
+  return { pieces: segments(debt, start, end, lprList, rateOf), note: beyondTable(end) }
+}
+
+/** The LPR of later months is not in the table yet. */
+function beyondTable(end: string): string | undefined {
+  const [year, month] = lprList.at(-1)!.start.split('-')
+  return end.slice(0, 7) > `${year}-${month}` ? `${year}年${Number(month)}月之后暂按最近公布的利率计算` : undefined
 }
 
 /** One piece for each row that the days touch. The first row holds for all days before it too. */
