@@ -63,8 +63,9 @@ function checkLengths(data: Record<string, string>) {
     if (value.length > LONGEST_NAME && /(?:^|_)(?:name|title)$/.test(key)) refuse(`名称不能超过${LONGEST_NAME}个字`)
 }
 
+/** Both lead to the login guide. */
 function ended(context: Context) {
-  return context.json({ code: 2, msg: '登录已失效，请重新登录', data: null })
+  return context.json({ code: 2, msg: tokenOf(context) ? '登录已失效，请重新登录' : '请先登录', data: null })
 }
 
 /** Checks a request like the firm's server does, runs it as one transaction and wraps what it answers. */

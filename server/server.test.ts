@@ -350,10 +350,11 @@ test('what cannot be undone happens only once everything is written', () => {
   expect(done).toEqual(['written'])
 })
 
-test('a guest has no rights, while an ended session is told', async () => {
+test('a guest has no rights and is asked to sign in, while an ended session is told', async () => {
   const link = { link_type: '2', link_id: 'any' }
   expect(await ask('get', 'user/permission', link)).toMatchObject({ code: 0, data: { page: [], action: [] } })
-  expect(await ask('get', 'user/permission', link, { token: 'ended' })).toMatchObject({ code: 2 })
+  expect(await ask('get', 'user/permission', link, { token: 'ended' })).toMatchObject({ code: 2, msg: '登录已失效，请重新登录' })
+  expect(await ask('get', 'lawcases/any')).toMatchObject({ code: 2, msg: '请先登录' })
 })
 
 test('the notices of a deleted announcement say so', async () => {
