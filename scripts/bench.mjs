@@ -46,17 +46,38 @@ const browser = await chromium.launch({ executablePath: chromiumPath(), args: ['
 const phone = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true, locale: 'zh-CN' }
 const median = (numbers) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]
 
-async function firstPaint(address) {
-  const times = []
-  for (let run = 0; run < 7; run++) {
-    const context = await browser.newContext(phone)
-    const page = await context.newPage()
-    await page.goto(address)
-    await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length)
-    times.push(await page.evaluate(() => performance.getEntriesByName('first-contentful-paint')[0].startTime))
-    await context.close()
+async function slowDown(page, slowness) {
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
+  return devtools
+}
+
+/** How long it takes until anything is on the screen or, with a selector, until that element is. */
+async function onScreen(address, selector, slowness) {
+  const moment = selector ? 'drawn' : 'first-contentful-paint'
+  const context = await browser.newContext(phone)
+  const page = await context.newPage()
+  await slowDown(page, slowness)
+  await page.addInitScript((selector) => {
+    // A frame in which the element stands is drawn before the next task.
+    const look = () => (document.querySelector(selector) ? setTimeout(() => performance.mark('drawn')) : requestAnimationFrame(look))
+    if (selector) look()
+  }, selector)
+  await page.goto(address)
+  await page.waitForFunction((moment) => performance.getEntriesByName(moment).length, moment)
+  const time = await page.evaluate((moment) => performance.getEntriesByName(moment)[0].startTime, moment)
+  await context.close()
+  return time
+}
+
+/** The app and the bare page by turns, so that what else the machine does slows both. */
+async function besideBare(ours, bare, slowness = 1) {
+  const times = { ours: [], bare: [] }
+  for (let run = 0; run < 9; run++) {
+    times.ours.push(await onScreen(appAddress, ours, slowness))
+    times.bare.push(await onScreen(bareSite.address, bare, slowness))
   }
-  return median(times)
+  return [median(times.ours), median(times.bare)]
 }
 
 async function firstLoad(address) {
@@ -76,9 +97,7 @@ async function onStage(measure, slowness = 1) {
   const page = await context.newPage()
   await page.goto(`${stageSite.address}tests/stage/index.html`)
   await page.locator('.typed').waitFor()
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness })
-  const result = await measure(page, devtools)
+  const result = await measure(page, await slowDown(page, slowness))
   await context.close()
   return result
 }
@@ -166,8 +185,15 @@ const report = (what, result, goal, met) => rows.push({ what, result, goal, met:
 const kilobytes = await firstLoad(appAddress)
 report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '130 KB', kilobytes <= 130)
 
-const [ours, theirs] = [await firstPaint(appAddress), await firstPaint(bareSite.address)]
-report('first page on screen', `${ours.toFixed(0)} ms (bare page ${theirs.toFixed(0)} ms)`, '1.5 × bare', ours <= theirs * 1.5)
+/** Who starts the app for the first time comes to the login page. */
+const login = 'input[placeholder="请输入邮箱"]'
+for (const [what, times, [ours, bare]] of [
+  ['something of ours on screen', 1.5, await besideBare()],
+  ['the first page itself', 3, await besideBare(login, 'p')],
+  ['the same, processor slowed 6 times', 3, await besideBare(login, 'p', 6)],
+]) {
+  report(what, `${ours.toFixed(0)} ms (bare page ${bare.toFixed(0)} ms)`, `${times} × bare`, ours <= bare * times)
+}
 
 const [open, slow] = [await openPage(1), await openPage(6)]
 report('opening a page with 30 rows', `${open.toFixed(0)} ms`, '100 ms', open <= 100)
