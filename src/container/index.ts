@@ -6,6 +6,7 @@ export { type LinkTarget, linkTo } from './linkTo'
 export {
   onHide,
   onLoad,
+  onNearEnd,
   onPageScroll,
   onPullDownRefresh,
   onReachBottom,
@@ -18,6 +19,7 @@ export {
   type ShareCard,
   usePage,
 } from './page'
+export { isNearEnd } from './pullUp'
 export {
   currentPath,
   currentQuery,

@@ -1,4 +1,4 @@
-import { type Component, type InjectionKey, inject, onUnmounted, type Ref, reactive, ref, shallowRef } from 'vue'
+import { type Component, type InjectionKey, inject, onUnmounted, type Ref, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { type Query, readAddress } from './address'
 
 export interface Route {
@@ -22,6 +22,7 @@ interface Hooks {
   show(): void
   hide(): void
   unload(): void
+  nearEnd(): void
   reachBottom(): void
   pullDownRefresh(): unknown
   pageScroll(top: number): void
@@ -40,6 +41,8 @@ export class Page {
   drawn = false
   /** The page answers what it would share to a chat. */
   readonly shares = ref(false)
+  /** Ask again for what could not load, when the page is pulled down. */
+  readonly retries = shallowReactive(new Set<() => unknown>())
   /** The element that scrolls. */
   box: HTMLElement | null = null
   private hooks: { [K in keyof Hooks]?: Hooks[K][] } = {}
@@ -102,6 +105,8 @@ export const onLoad = register('load')
 export const onShow = register('show')
 export const onHide = register('hide')
 export const onUnload = register('unload')
+/** The user comes near the end: time to ask for more. */
+export const onNearEnd = register('nearEnd')
 export const onReachBottom = register('reachBottom')
 export const onPullDownRefresh = register('pullDownRefresh')
 export const onPageScroll = register('pageScroll')

@@ -3,9 +3,13 @@ const PULL = 30
 
 const isAtBottom = (box: HTMLElement) => box.scrollHeight - box.scrollTop - box.clientHeight < NEAR
 
+/** Less than another screen lies below what the user sees. */
+export const isNearEnd = (box: HTMLElement) => box.scrollHeight - box.scrollTop < 2 * box.clientHeight
+
 /** Tells when the user comes to the bottom: by scrolling there, or by pulling up a page that ends already. */
 export function usePullUp(reached: () => void) {
   let near = false
+  let top = 0
   let start: number | undefined
   let lastWheel = 0
 
@@ -18,8 +22,10 @@ export function usePullUp(reached: () => void) {
   return {
     scrolled(box: HTMLElement) {
       const now = isAtBottom(box)
-      if (now && !near) reached()
+      // A page that became shorter ends here by itself.
+      if (now && !near && box.scrollTop > top) reached()
       near = now
+      top = box.scrollTop
       // The gesture that scrolled here has told already.
       start = undefined
     },

@@ -1,7 +1,10 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { createApp } from 'vue'
 import type { Envelope } from '@/api'
 import { drop } from '@/api/dropped'
+import { feedback } from '@/container/feedback'
+import { PAGE, Page } from '@/container/page'
 import { useForm } from './useForm'
 
 vi.mock('@/api', () => import('@/api/dropped'))
@@ -10,7 +13,19 @@ const answer = <T>(data: T, code = 0): Promise<Envelope<T>> => Promise.resolve({
 const failure = () => Promise.reject(new Error())
 const send = vi.fn(() => answer('saved'))
 const saved = vi.fn()
-const form = () => effectScope().run(useForm)!
+function form() {
+  const page = new Page(1, 'form', { title: '', load: async () => ({ default: {} }) }, {})
+  page.box = document.createElement('div')
+  let opened!: ReturnType<typeof useForm>
+  const app = createApp({
+    setup() {
+      opened = useForm()
+      return () => null
+    },
+  })
+  app.provide(PAGE, page).mount(document.createElement('div'))
+  return { ...opened, tap: () => page.box!.click(), leave: () => app.unmount() }
+}
 beforeEach(() => void vi.clearAllMocks())
 
 test('saves nothing before everything has arrived; a tap on save asks again for what is missing', async () => {
@@ -31,6 +46,24 @@ test('saves nothing before everything has arrived; a tap on save asks again for 
 
   await submit(send, saved)
   expect(saved).toHaveBeenCalledExactlyOnceWith('saved')
+})
+
+test('a form that could not load says so at the first tap and loads again', async () => {
+  const { load, tap } = form()
+  const ask = vi.fn<() => Promise<Envelope<string>>>(failure)
+  const take = vi.fn()
+  await load(ask, take)
+  feedback.toast.shown = false
+  tap()
+  expect(feedback.toast).toMatchObject({ shown: true, text: '加载失败，正在重新加载' })
+  await new Promise(setImmediate)
+  ask.mockReturnValue(answer('late'))
+  tap()
+  tap()
+  await new Promise(setImmediate)
+  tap()
+  expect(ask).toHaveBeenCalledTimes(3)
+  expect(take).toHaveBeenCalledExactlyOnceWith('late')
 })
 
 test('sends once for several taps, also while the page is closing', async () => {
@@ -66,10 +99,9 @@ test('a save whose request was dropped does not block the next one', async () =>
 })
 
 test('a save that comes through after the form was left opens nothing', async () => {
-  const page = effectScope()
-  const { submit } = page.run(useForm)!
+  const { submit, leave } = form()
   const done = submit(send, saved)
-  page.stop()
+  leave()
   await done
   expect(send).toHaveBeenCalledOnce()
   expect(saved).not.toHaveBeenCalled()

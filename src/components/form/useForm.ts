@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
+import { toast, usePage } from '@/container'
 
 type Request<T> = () => Promise<Envelope<T>>
 
@@ -10,20 +11,38 @@ type Request<T> = () => Promise<Envelope<T>>
  *     load(() => api.case1.edit<Stored>(code), (stored) => filterFormData(stored, form))
  *     const save = () => submit(() => api.case1.save({ ...form }, id), navigateBack)
  *
- * Nothing is saved before everything has arrived; until then a tap on save asks again for what is missing.
+ * Nothing is saved before everything has arrived. What failed to come is asked for again at the first tap on the page,
+ * before the user types what the answer would replace.
  * One save runs at a time, and only a save that the server accepted goes on, unless the user has left the form since.
  */
 export function useForm() {
+  const page = usePage()
   const missing = new Set<() => Promise<void>>()
+  const failed = new Set<() => Promise<void>>()
   let busy = false
-  onRequestDropped(() => (busy = false))
   let left = false
   onScopeDispose(() => (left = true))
 
+  async function loadAgain() {
+    if (!failed.size) return
+    toast('加载失败，正在重新加载')
+    await Promise.all([...failed].map((attempt) => attempt()))
+  }
+  function fail(attempt: () => Promise<void>) {
+    failed.add(attempt)
+    page.box?.addEventListener('click', loadAgain, { capture: true, once: true })
+  }
+  onRequestDropped(() => {
+    busy = false
+    missing.forEach(fail)
+  })
+
   function load<T>(ask: Request<T>, take: (data: T) => void) {
     async function attempt() {
+      failed.delete(attempt)
       const answer = await ask().catch(() => undefined)
-      if (answer?.code !== 0 || !missing.has(attempt)) return
+      if (!missing.has(attempt)) return
+      if (answer?.code !== 0) return fail(attempt)
       take(answer.data)
       missing.delete(attempt)
     }
@@ -36,7 +55,7 @@ export function useForm() {
     if (busy) return
     busy = true
     try {
-      if (missing.size) return void (await Promise.all([...missing].map((attempt) => attempt())))
+      if (missing.size) return await loadAgain()
       const answer = await send()?.catch(() => undefined)
       if (answer?.code === 0 && !left) await saved(answer.data)
     } finally {

@@ -2,6 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, nextTick } from 'vue'
 import type { Envelope, ListPage } from '@/api'
+import { drop } from '@/api/dropped'
 import { readAddress } from '@/container'
 import { PAGE, Page } from '@/container/page'
 import { type PagedList, usePagedList } from './pagedList'
@@ -40,7 +41,8 @@ function openList(size = 20) {
   })
   app.provide(PAGE, page).mount(document.createElement('div'))
   close = () => app.unmount()
-  return { server, asked, box, list, bottom: () => page.emit('reachBottom'), ids: () => list.rows.value.map(({ id }) => id) }
+  const [near, bottom] = [() => page.emit('nearEnd'), () => page.emit('reachBottom')]
+  return { server, asked, box, list, near, bottom, ids: () => list.rows.value.map(({ id }) => id) }
 }
 let close: (() => void) | undefined
 afterEach(() => close?.())
@@ -70,6 +72,35 @@ test('a page that failed is asked for again, one page at a time, and no row come
   expect(asked.map(({ page }) => page)).toEqual([1, 2, 2, 2, 3])
   expect(ids()).toEqual(upTo(55))
   expect(list.complete.value).toBe(true)
+})
+
+test('asks for more near its end, but for what failed only when the user pulls for it', async () => {
+  const { asked, list, near, bottom } = openList()
+  void list.reload()
+  asked[0]!.answer()
+  await settled()
+  near()
+  near()
+  expect(asked).toHaveLength(2)
+  asked[1]!.fail()
+  await settled()
+  near()
+  expect([asked.length, list.failed.value]).toEqual([2, true])
+  bottom()
+  asked[2]!.answer()
+  await settled()
+  near()
+  expect([asked.length, list.failed.value]).toEqual([4, false])
+})
+
+test('tells that it could not load, also when the answer will never come', async () => {
+  const { asked, list } = openList()
+  for (const end of [() => asked.at(-1)!.refuse(), drop, () => asked.at(-1)!.answer()]) {
+    const over = list.reload()
+    void end()
+    await over
+    expect([list.failed.value, list.loaded.value]).toEqual(asked.length < 3 ? [true, false] : [false, true])
+  }
 })
 
 test('only the answers to the latest load count', async () => {
@@ -155,9 +186,9 @@ test('after deletions, and after changes that move a row to the end, no row is p
   expect(ids().sort((a, b) => a - b)).toEqual(server.rows.map(({ id }) => id).sort((a, b) => a - b))
 })
 
-test('a page that is not full asks for the next one itself, until its list is gone', async () => {
+test('a list with less than a screen to come asks for the next page itself, until its list is gone', async () => {
   const { asked, box, list } = openList()
-  box.scrollHeight = 800
+  box.scrollHeight = 1500
   void list.reload()
   asked[0]!.answer()
   await vi.waitFor(() => expect(asked).toHaveLength(2))

@@ -1,18 +1,20 @@
 import { computed, nextTick, onScopeDispose, type Ref, ref } from 'vue'
-import { type Envelope, type ListPage, onRequestDropped } from '@/api'
-import { nextDrawing, onReachBottom, usePage } from '@/container'
+import { type Envelope, type ListPage, onRequestDropped, quietly } from '@/api'
+import { isNearEnd, nextDrawing, onNearEnd, onReachBottom, usePage } from '@/container'
 
 export interface PagedList<Row> {
   rows: Ref<Row[]>
   /** The first answer has come: an empty list is empty now, not on its way. */
   loaded: Ref<boolean>
+  /** The latest load failed. */
+  failed: Ref<boolean>
   /** There is no further page. */
   complete: Readonly<Ref<boolean>>
   /** Asks the same again. The rows stay until the answer comes, and the list stays where the user is. */
   reload(): Promise<void>
   /** Asks something else: the rows go when the answer comes, or fails to come. */
   restart(): Promise<void>
-  /** Asks for the next page; the page's bottom does so by itself. */
+  /** Asks for the next page. A screen before the end of the page it does so by itself. */
   next(): Promise<void>
   /** Writes into a row what the server has changed. It stays where it is, though its place in the server's order may be another now. */
   change(id: unknown, changed: Partial<Row>): void
@@ -20,16 +22,20 @@ export interface PagedList<Row> {
   remove(id: unknown): Promise<void>
 }
 
-/** A list that grows page by page, each row once. Only the answers to the latest load count. */
+/**
+ * A list that grows page by page, each row once. Only the answers to the latest load count.
+ * `<ListEnd :list="list">暂无公告</ListEnd>` behind the rows tells when there are none, or none yet.
+ */
 export function usePagedList<Row>(
   ask: (page: number) => Promise<Envelope<ListPage<Row>>>,
   idOf: (row: Row) => unknown,
-  /** Whether there is room for more; a list that scrolls in a box of its own tells by itself. */
+  /** Whether the end is less than a screen away; a list that scrolls in a box of its own tells by itself. */
   hasRoom?: () => boolean,
 ): PagedList<Row> {
   const page = usePage()
   const rows = ref([]) as Ref<Row[]>
   const loaded = ref(false)
+  const failed = ref(false)
   /** How many pages are here, and how many the server has. */
   const here = ref(0)
   const all = ref(0)
@@ -39,18 +45,23 @@ export function usePagedList<Row>(
   let left = 0
   let asking = false
   let load = 0
+  let giveUp: () => void
+  onRequestDropped(() => giveUp?.())
 
   /** Nothing when a later load has taken over. Behind a page that failed none counts: no row is missing in between. */
-  async function fetchPages(first: number, count: number): Promise<ListPage<Row>[]> {
+  async function fetchPages(first: number, count: number, quiet = rows.value.length > 0): Promise<ListPage<Row>[]> {
     const mine = load
     const leftBefore = left
     asking = true
-    const answers = await Promise.all(Array.from({ length: count }, (_, at) => ask(first + at).catch(() => undefined)))
+    const askAll = () => Promise.all(Array.from({ length: count }, (_, at) => ask(first + at).catch(() => undefined)))
+    const answers = await Promise.race([quiet ? quietly(askAll) : askAll(), new Promise<[]>((resolve) => (giveUp = () => resolve([])))])
     if (mine !== load) return []
     asking = false
-    const failed = answers.findIndex((answer) => answer?.code !== 0)
-    if (failed !== 0) left -= leftBefore
-    return answers.slice(0, failed < 0 ? count : failed).map((answer) => answer!.data)
+    const missing = answers.findIndex((answer) => answer?.code !== 0)
+    const pages = answers.slice(0, missing < 0 ? count : missing).map((answer) => answer!.data)
+    if (pages.length) left -= leftBefore
+    failed.value = !pages.length
+    return pages
   }
 
   function show(former: Row[], pages: ListPage<Row>[], last: number) {
@@ -64,15 +75,15 @@ export function usePagedList<Row>(
     all.value = latest.last_page ?? 0
     pageSize = Math.max(pageSize, pages[0]!.data?.length ?? 0)
     loaded.value = true
-    return fill()
+    void fill()
   }
 
-  /** A short page has no bottom to come to. */
+  /** Until there is another screen below what the user sees. */
   async function fill() {
     const mine = load
     await nextDrawing()
     if (mine !== load) return
-    if (hasRoom ? hasRoom() : page.box && page.box.scrollHeight <= page.box.clientHeight) await next()
+    if (hasRoom ? hasRoom() : page.box && isNearEnd(page.box)) await next()
   }
 
   async function next() {
@@ -82,7 +93,7 @@ export function usePagedList<Row>(
     const former = rows.value.length
     const pages = await fetchPages(wanted, 1)
     if (!pages.length) return
-    await show(rows.value, pages, wanted)
+    show(rows.value, pages, wanted)
     if (pages[0]!.data?.length && rows.value.length === former) await next()
   }
 
@@ -96,12 +107,12 @@ export function usePagedList<Row>(
     load++
     all.value ||= 1
     const pages = await fetchPages(1, pagesInUse())
-    if (pages.length) await show([], pages, pages.length)
+    if (pages.length) show([], pages, pages.length)
   }
 
   async function restart() {
     const mine = ++load
-    const pages = await fetchPages(1, 1)
+    const pages = await fetchPages(1, 1, false)
     if (mine !== load) return
     rows.value = []
     loaded.value = false
@@ -110,7 +121,7 @@ export function usePagedList<Row>(
     await nextTick()
     // Measured now, the empty page moves up to where the list begins.
     void page.box?.offsetHeight
-    if (pages.length) await show([], pages, 1)
+    if (pages.length) show([], pages, 1)
   }
 
   function change(id: unknown, changed: Partial<Row>) {
@@ -125,8 +136,9 @@ export function usePagedList<Row>(
     return fill()
   }
 
+  // What failed is asked for again when the user pulls for it, not at every move.
+  onNearEnd(() => void (failed.value || next()))
   onReachBottom(next)
-  onRequestDropped(() => (asking = false))
   onScopeDispose(() => load++)
-  return { rows, loaded, complete, reload, restart, next, change, remove }
+  return { rows, loaded, failed, complete, reload, restart, next, change, remove }
 }

@@ -10,13 +10,10 @@ export function useQueriedList<Row>(
   query: () => FilterQuery | undefined,
   idOf: (row: Row) => unknown,
 ) {
-  const { reload, restart, complete, ...paged } = usePagedList(
-    (page) => list<ListPage<Row>>({ sdata: JSON.stringify(query()), page, pageSize: 20 }),
-    idOf,
-  )
-  watch(query, () => query() && void restart(), { immediate: true })
+  const paged = usePagedList((page) => list<ListPage<Row>>({ sdata: JSON.stringify(query()), page, pageSize: 20 }), idOf)
+  watch(query, () => query() && void paged.restart(), { immediate: true })
   onReachBottom(() => {
-    if (complete.value) toast('没有更多数据了', { duration: 500, mask: true })
+    if (paged.complete.value) toast('没有更多数据了', { duration: 500, mask: true })
   })
-  return { ...paged, refresh: async () => (query() ? reload() : undefined) }
+  return { ...paged, refresh: async () => (query() ? paged.reload() : undefined) }
 }
