@@ -1,11 +1,10 @@
-import { getPermission } from '@/api'
 import { modal, off, on, type Query, showTabBar } from '@/container'
 import { isClientOnly, isSignedIn, openClientPortal } from '@/session'
 import { initSocket } from '@/session/live'
 import { MessagePush } from '@/session/push'
 import { checkVersion, updateApp } from '@/session/version'
 import { server_base_url } from '@/settings'
-import { commit, dispatch } from '@/store'
+import { commit } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 
 export interface LaunchOptions {
@@ -28,8 +27,6 @@ const publicPages = new Set([
   ),
   'packageTool/day-count/index',
 ])
-
-const matterPages = { case: 2, project: 3, client: 4 } as const
 
 /** No page depends on the answer. */
 const getServiceTime = () => void fetch(`${server_base_url}getTime`).catch(() => undefined)
@@ -61,15 +58,7 @@ function followNewBuild() {
   })
 }
 
-/** A matter opened by its address brings its own permission lists. */
-async function loadMatterPermissions({ path, query }: LaunchOptions) {
-  const kind = (['case', 'project', 'client'] as const).find((it) => path.includes(`packageHome/pages/${it}/details/index`))
-  const lists = kind && (await getPermission(matterPages[kind], query.code ?? ''))
-  if (lists) dispatch('set_aca', lists)
-}
-
-export async function onLaunch(options: LaunchOptions) {
-  const { path, query, scene = '' } = options
+export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
   if (query.reg_from) commit('SET_REG_FROM', query.reg_from)
   await followVersion()
   cookieStorage.set('client_type', 'app')
@@ -79,7 +68,6 @@ export async function onLaunch(options: LaunchOptions) {
   const invited = query.canEnter === '1' || scene.split('&')[1] === '1'
   if (!isSignedIn() && !invited && !publicPages.has(path)) return
   if (isClientOnly()) return openClientPortal()
-  loadMatterPermissions(options).catch(() => undefined)
   showTabBar()
   void initSocket()
 }

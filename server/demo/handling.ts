@@ -1,9 +1,10 @@
 import { caseProcesses, parties } from '../matters/caseParts.ts'
-import { contacts } from '../matters/contacts.ts'
+import { contacts } from '../matters/handling/contacts.ts'
+import { stages } from '../matters/handling/stages.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, type Client, cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
-import { stages } from '../matters/stages.ts'
 import { now, type User } from '../people/accounts.ts'
+import { addItem, type ScheduleItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
 
@@ -11,9 +12,84 @@ const DAY = 86_400_000
 const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 const code = () => randomName().slice(0, 12)
 
+interface Handled {
+  name: string
+  /** Days from today. */
+  from: number
+  to: number
+  count: number
+  steps: [title: string, content?: string][]
+}
+/** How a dispute about a plant goes on from stage to stage. */
+const handled: Handled[] = [
+  {
+    name: '诉前准备',
+    from: -415,
+    to: -345,
+    count: 22,
+    steps: [
+      ['收集施工合同与补充协议', '缺第三份补充协议的盖章页，已请工程部查找'],
+      ['核对工程签证单', '本批 36 份，4 份没有监理签字'],
+      ['会同监理查看现场', '屋面渗漏、地坪开裂，已拍照并录像'],
+      ['起草催告函'],
+      ['与委托人沟通诉讼方案', '先保全，再起诉；鉴定申请与诉状一并提交'],
+      ['查询对方财产线索', '两个银行账户、一处在建厂房'],
+      ['测算逾期竣工违约金'],
+    ],
+  },
+  {
+    name: '一审',
+    from: -340,
+    to: -165,
+    count: 44,
+    steps: [
+      ['提交起诉状和证据目录', '证据共七组，原件由何晓雨保管'],
+      ['缴纳诉讼费'],
+      ['联系承办法官', '排期较满，预计下月开庭'],
+      ['补充证据', '新增监理日志和会议纪要'],
+      ['参加鉴定机构摇号', '选定浙江求实工程造价咨询有限公司'],
+      ['陪同鉴定人员勘查现场'],
+      ['整理质证意见', '对方提交的签证单有三份日期前后矛盾'],
+      ['开庭审理', '余杭区法院第二法庭'],
+      ['庭后提交代理词'],
+      ['向委托人报告进展'],
+      ['核对造价鉴定意见稿', '钢结构部分少计 12 吨，已提书面异议'],
+    ],
+  },
+  {
+    name: '二审',
+    from: -160,
+    to: -75,
+    count: 26,
+    steps: [
+      ['分析一审判决', '违约金只支持了六成，其余诉请全部支持'],
+      ['起草答辩状'],
+      ['与委托人讨论和解底线', '不低于 2100 万元，三个月内付清'],
+      ['阅卷', '上诉人新提交两份证据'],
+      ['参加二审调解', '双方差距约 300 万元，未成'],
+      ['提交书面代理意见'],
+    ],
+  },
+  {
+    name: '执行',
+    from: -70,
+    to: 20,
+    count: 28,
+    steps: [
+      ['申请强制执行', '附生效证明和财产线索清单'],
+      ['与执行法官联系', '账户已冻结 640 万元'],
+      ['查询被执行人名下不动产'],
+      ['申请评估在建厂房'],
+      ['约谈被执行人', '愿意分四期付款，需提供担保'],
+      ['核对到账款项'],
+      ['向委托人报告执行进展'],
+    ],
+  },
+]
+
 /** A client with a project and two cases, one of them handled over more than a year in four stages. */
-export function seedHandling({ litigation, advisory, people }: Firm, { freight, buyer }: { freight: Case; buyer: Client }) {
-  const [chen, zhou, lu] = [people.陈立!, people.周敏!, people.陆青!]
+export function seedHandling({ firm, litigation, advisory, people }: Firm, { freight, buyer }: { freight: Case; buyer: Client }) {
+  const [chen, zhou, lu, he] = [people.陈立!, people.周敏!, people.陆青!, people.何晓雨!]
   const staff = (type: MatterType, matter_id: number, roles: [User, number][]) => {
     for (const [user, role_id] of roles) workers.insert({ type, matter_id, user_id: user.id, role_id })
   }
@@ -48,9 +124,27 @@ export function seedHandling({ litigation, advisory, people }: Firm, { freight, 
   ])
   contact(2, project.id, '姚思远', '法务经理', '13900010002', 'yao@hean.example.com')
   contact(2, project.id, '蒋宁', '采购总监', '13900010003', '')
-  for (const [at, name] of ['尽职调查', '合同审查', '制度落地'].entries())
-    stages.insert({ type: 2, cid: project.id, name, active: at === 1 ? 1 : 0 })
+  const [diligence, review] = ['尽职调查', '合同审查', '制度落地'].map(
+    (name, at) => stages.insert({ type: 2, cid: project.id, name, active: at === 1 ? 1 : 0 }).id,
+  )
   refreshSearch(2, project.id)
+  const work = (days: number, title: string, content: string, more: Partial<ScheduleItem>) =>
+    addItem({
+      org_id: firm.id,
+      user_id: lu.id,
+      title,
+      content,
+      htime: `${day(days)} 10:00`,
+      hstatus: days < 0 ? 1 : 0,
+      huser: lu.id,
+      ...more,
+    })
+  const ofProject = { type: 2, linkid: project.id } as const
+  work(-100, '访谈采购、仓储和财务部门', '12 份访谈记录已归档', { ...ofProject, stage: diligence })
+  work(-20, '审阅 2026 年度采购框架合同', '付款条件和违约责任需重写', { ...ofProject, stage: review })
+  work(4, '讨论供应商合同范本', '', { ...ofProject, stage: review })
+  work(-40, '季度回访', '对发货索赔流程提出改进建议', { type: 3, linkid: buyer.id })
+  work(9, '续签顾问合同', '合同下季度到期，先报价再约面谈', { type: 3, linkid: buyer.id })
 
   const plant = cases.insert({
     org_id: litigation.id,
@@ -61,8 +155,8 @@ export function seedHandling({ litigation, advisory, people }: Firm, { freight, 
     degree: 2,
     g_status: 1,
     anyou: '建设工程施工合同纠纷',
-    process_text: '二审',
-    anhao: '（2026）浙01民终2087号',
+    process_text: '执行',
+    anhao: '（2026）浙0110执5321号',
     pr_time: day(-420),
     c_amount: 2_360_000_000,
     w_fee: 38_000_000,
@@ -72,7 +166,7 @@ export function seedHandling({ litigation, advisory, people }: Firm, { freight, 
   staff(1, plant.id, [
     [chen, 6],
     [zhou, 7],
-    [people.何晓雨!, 7],
+    [he, 7],
   ])
   for (const [name, type, c_type] of [
     [buyer.name, 1, 111],
@@ -80,15 +174,33 @@ export function seedHandling({ litigation, advisory, people }: Firm, { freight, 
     ['浙江恒昱工程监理有限公司', 2, 131],
   ] as const)
     parties.insert({ cid: plant.id, dsr_type: 2, name, type, c_type })
-  caseProcesses.insert({ cid: plant.id, process_code: 'first', process_text: '一审', data: {}, created_at: `${day(-400)} 10:00:00` })
-  caseProcesses.insert({
-    cid: plant.id,
-    process_code: 'second',
-    process_text: '二审',
-    data: { anhao: plant.anhao },
-    created_at: `${day(-90)} 10:00:00`,
-  })
-  for (const name of ['诉前准备', '一审', '二审', '执行']) stages.insert({ type: 1, cid: plant.id, name, active: name === '二审' ? 1 : 0 })
+  for (const [process_code, process_text, anhao, start] of [
+    ['first', '一审', '（2025）浙0110民初8842号', -340],
+    ['second', '二审', '（2026）浙01民终2087号', -160],
+    ['execution', '执行', plant.anhao, -70],
+  ] as const)
+    caseProcesses.insert({ cid: plant.id, process_code, process_text, data: { anhao }, created_at: `${day(start)} 10:00:00` })
   refreshSearch(1, plant.id)
   for (const { id } of [freight, plant]) cases.update(id, { cl_id: buyer.id, link_pr: project.id })
+
+  for (const { name, from, to, count, steps } of handled) {
+    const stage = stages.insert({ type: 1, cid: plant.id, name, active: name === '执行' ? 1 : 0 }).id
+    for (let n = 0; n < count; n++) {
+      const days = from + Math.round(((to - from) * n) / (count - 1))
+      const [title, content = ''] = steps[n % steps.length]!
+      addItem({
+        org_id: firm.id,
+        user_id: chen.id,
+        title,
+        content,
+        type: 1,
+        linkid: plant.id,
+        stage,
+        htime: `${day(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`,
+        hstatus: days < 0 ? 1 : 0,
+        huser: [chen, zhou, he][n % 3]!.id,
+        assit: n % 4 ? '' : String(he.id),
+      })
+    }
+  }
 }

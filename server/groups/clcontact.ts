@@ -1,7 +1,7 @@
 import { clcontact } from '../../src/api/groups/clcontact.ts'
 import { answers } from '../call.ts'
-import { contactsOf } from '../matters/contacts.ts'
 import { matterOf } from '../matters/door.ts'
+import { contactsOf } from '../matters/handling/contacts.ts'
 import { pageOf } from '../paging.ts'
 import { record } from '../readers.ts'
 

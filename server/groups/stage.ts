@@ -1,8 +1,8 @@
 import { stage } from '../../src/api/groups/stage.ts'
 import { answers, clients, refuse } from '../call.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
+import { setCurrent, stageOf, stages } from '../matters/handling/stages.ts'
 import { logged } from '../matters/log.ts'
-import { setCurrent, stageOf, stages } from '../matters/stages.ts'
 
 /** Who may add stages may change them too. */
 function needRight({ type, rights }: Opened) {

@@ -8,9 +8,9 @@ import { pageBounds, pageWith } from '../paging.ts'
 import { orgs, type User, wholeOrg } from '../people/accounts.ts'
 import { type Entry, fen, list, record } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
+import { staffNames } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
 import { type Condition, workingOn } from './scope.ts'
-import { staffNames } from './staff.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {

@@ -3,12 +3,12 @@ import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import { yuan } from '../money/money.ts'
-import { contactsOf } from './contacts.ts'
 import { latestProcedure } from './court/procedures.ts'
 import { definitionsFor } from './customFields.ts'
 import type { Opened } from './door.ts'
+import { contactsOf } from './handling/contacts.ts'
+import { staffNames } from './handling/staff.ts'
 import { clients, type MatterType } from './matters.ts'
-import { staffNames } from './staff.ts'
 
 const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
 

@@ -1,9 +1,9 @@
 import type { Call } from '../call.ts'
 import { anyOf, rows } from '../db.ts'
 import { files } from '../files/files.ts'
+import { stages } from '../matters/handling/stages.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
 import { nameColumns } from '../matters/scope.ts'
-import { stages } from '../matters/stages.ts'
 import { yuan } from '../money/money.ts'
 import { colleagues, type Org, type User } from '../people/accounts.ts'
 import { idsOf, peopleOf } from './access.ts'
@@ -79,8 +79,8 @@ export function recordRows(list: Occurrence[]) {
     const link = links(item)
     return {
       ...common(item, names),
-      htime: item.htime,
-      endtime: item.endtime,
+      htime: shownTime(item.htime, item),
+      endtime: shownTime(item.endtime, item),
       ...(link && { linkid_info: { id: link.id, code: link.code, linkid_text: link.name } }),
     }
   })

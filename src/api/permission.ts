@@ -1,3 +1,4 @@
+import { toRaw } from 'vue'
 import { type Scope, toast } from '@/container'
 import { dispatch, state } from '@/store'
 import type { PermissionKind, PermissionLists } from '@/store/types'
@@ -10,21 +11,26 @@ const holds = (lists: Partial<PermissionLists>, kind: PermissionKind, name: stri
 export const ACA = (name: string | 1, kind: PermissionKind = 'action') =>
   Number(name) === 1 ? Boolean(state.aca[kind]?.length) : holds(state.aca, kind, String(name))
 
-/** The user's rights on one matter; nothing when the server refused. They count once they are stored with `set_aca`. */
-export async function getPermission(link_type: Scope['link_type'], link_id: string): Promise<PermissionLists | undefined> {
-  const { code, data } = await api.user.getPermission<PermissionLists>({ link_type, link_id })
-  return code === 0 ? data : undefined
+/** The matters for which lists hold; all others are those of a space. */
+const matterOf = new WeakMap<PermissionLists, string>()
+/** The lists in force, if they hold for this matter. */
+export const listsFor = (code: string) => {
+  const lists = toRaw(state.aca) as PermissionLists
+  return matterOf.get(lists) === code ? lists : undefined
 }
 
 const entrances: Record<number, string> = { 2: 'caseBasic', 3: 'projectBasic', 4: 'clientBasic' }
 
 /** Asks whether the user may open this matter. If so, the rights on it are in force from now on. */
 export async function allowMatter({ link_type, link_id }: Scope): Promise<boolean> {
-  const lists = await getPermission(link_type, link_id).catch(() => undefined)
+  const answer = await api.user.getPermission<PermissionLists>({ link_type, link_id }).catch(() => undefined)
   // A refusal or a failure has been told already.
-  if (!lists) return false
-  const allowed = holds(lists, 'page', entrances[link_type] ?? '')
-  if (allowed) dispatch('set_aca', lists)
-  else toast('抱歉，无权限查看', { duration: 500, mask: true })
-  return allowed
+  if (answer?.code !== 0) return false
+  if (!holds(answer.data, 'page', entrances[link_type] ?? '')) {
+    toast('抱歉，无权限查看', { duration: 500, mask: true })
+    return false
+  }
+  matterOf.set(answer.data, link_id)
+  dispatch('set_aca', answer.data)
+  return true
 }

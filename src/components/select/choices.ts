@@ -4,6 +4,8 @@ import { toast } from '@/container'
 export interface Choice {
   value: string | number
   label: string
+  /** Stands above the option, where a group begins. */
+  heading?: string
 }
 
 /** What a page hands to a choice sheet. Each new record opens the sheet; its answer names the `type` again. */

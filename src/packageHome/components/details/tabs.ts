@@ -11,25 +11,26 @@ export interface DetailsTab {
 const tab = (text: string, value: number, right: string | true, load: DetailsTab['load']): DetailsTab => ({ text, value, right, load })
 
 const later = () => import('@/components/NotThereYet.vue')
+const basic = () => import('./basic/BasicTab.vue')
 
 /** The tabs of each kind's details page. Projects and clients have their own rights and words, the widgets are shared. */
 export const detailsTabs: Record<MatterType, DetailsTab[]> = {
   1: [
-    tab('基本信息', 0, true, later),
+    tab('基本信息', 0, true, basic),
     tab('财务情况', 2, true, later),
     tab('受理情况', 3, 'caseUnit', later),
     tab('案件文档', 4, 'caseDocument', later),
     tab('案件动态', 5, 'caseDynamic', later),
   ],
   2: [
-    tab('基本信息', 0, 'projectRecord', later),
+    tab('基本信息', 0, 'projectRecord', basic),
     tab('关联案件', 2, 'projectRelevancy', later),
     tab('财务情况', 3, 'projectFinance', later),
     tab('项目文档', 4, 'projectDocument', later),
     tab('项目动态', 5, 'projectDynamic', later),
   ],
   3: [
-    tab('基本信息', 0, true, later),
+    tab('基本信息', 0, true, basic),
     tab('客户关联', 2, 'clientRelevancy', later),
     tab('财务情况', 3, 'clientFinance', later),
     tab('客户文档', 4, 'clientDocument', later),

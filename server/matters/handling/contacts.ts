@@ -1,5 +1,5 @@
-import { table } from '../db.ts'
-import { onMatters } from './door.ts'
+import { table } from '../../db.ts'
+import { onMatters } from '../door.ts'
 
 /** Somebody to talk to about a project or at a client. */
 export interface Contact {

@@ -1,6 +1,6 @@
-import { run, table } from '../db.ts'
-import { onMatters } from './door.ts'
-import type { MatterType } from './matters.ts'
+import { run, table } from '../../db.ts'
+import { onMatters } from '../door.ts'
+import type { MatterType } from '../matters.ts'
 
 /** A stage of a case or a project; its handling records are sorted into them. */
 export interface Stage {

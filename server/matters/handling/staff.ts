@@ -1,5 +1,5 @@
-import { anyOf, rows } from '../db.ts'
-import type { MatterType } from './matters.ts'
+import { anyOf, rows } from '../../db.ts'
+import type { MatterType } from '../matters.ts'
 
 /** The names of those who work on a matter, in the order of their roles; with roles only of those in them. */
 export function staffNames(type: MatterType, matter_id: number, roles?: number[]): string[] {

@@ -1,0 +1,38 @@
+import type { Call } from '../../call.ts'
+import { row, rows } from '../../db.ts'
+import { pageBounds, pageWith } from '../../paging.ts'
+import { matterOf } from '../door.ts'
+import { type Case, type Project, tableNames } from '../matters.ts'
+import { mattersHere } from '../scope.ts'
+import { staffNames } from './staff.ts'
+
+/** Where a matter names the one to which it belongs, and of which kind that is. */
+const owners = { cl_id: 3, link_pr: 2 } as const
+type Owner = keyof typeof owners
+
+const PROJECT_HOST = 8
+const shown: Record<1 | 2, (matter: Case & Project) => object> = {
+  1: ({ id, case_code, case_name, cl_id, link_pr, anhao }) => ({ id, case_code, case_name, cl_id, link_pr, anhao }),
+  2: ({ id, pr_code, pr_name, cl_id, pr_type_text, pr_status, start_time }) => ({
+    ...{ id, pr_code, pr_name, cl_id, pr_type_text },
+    pr_status_text: pr_status === 1 ? '进行中' : '已结束',
+    start_time_text: start_time,
+    host_text: staffNames(2, id, [PROJECT_HOST]).join('、'),
+  }),
+}
+
+/** One page of what belongs to the client or project that a request names, else of what belongs to none; only what the user may open. */
+export function linkedMatters(call: Call, type: 1 | 2, column: Owner) {
+  const { data } = call
+  const owner = data[column] ? matterOf(call, owners[column], data[column]).matter.id : 0
+  const here = mattersHere(type, call, true)
+  const where = `${owner ? column : `coalesce(${column}, 0)`} = ? AND id IN (${here.text})`
+  const values = [owner, ...here.values]
+  const { size, skipped } = pageBounds(data)
+  const total = row<{ count: number }>(`SELECT count(*) AS count FROM ${tableNames[type]} WHERE ${where}`, values)!.count
+  const found = rows<Case & Project>(
+    `SELECT * FROM ${tableNames[type]} WHERE ${where} ORDER BY updated_at DESC, id DESC LIMIT ? OFFSET ?`,
+    [...values, size, skipped],
+  )
+  return pageWith(found.map(shown[type]), total, data)
+}

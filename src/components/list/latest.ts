@@ -1,0 +1,20 @@
+import { type Ref, ref } from 'vue'
+import type { Envelope } from '@/api'
+
+/** Something that is asked for again and again: the latest answer counts, and what is there stays until it has come. */
+export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<Envelope<T>>) {
+  const data = ref() as Ref<T | undefined>
+  const failed = ref(false)
+  let latest = 0
+
+  /** True once the answer is in place, false when it could not be had or a later one is on its way. */
+  async function load(...given: A): Promise<boolean> {
+    const mine = ++latest
+    const answer = await ask(...given).catch(() => undefined)
+    if (mine !== latest) return false
+    failed.value = answer?.code !== 0
+    if (answer?.code === 0) data.value = answer.data
+    return !failed.value
+  }
+  return { data, failed, load }
+}
