@@ -27,10 +27,14 @@ function current(): Database.Database {
 /** A truth value would end the process, and nothing would be undefined: both are turned into what SQL knows. */
 const bound = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value))
 
+const MOST_STATEMENTS = 500
 const statements = new Map<string, Database.Statement>()
+/** Keeps the statements that were used last, in this order. */
 function prepared(text: string): Database.Statement {
   const statement = statements.get(text) ?? current().prepare(text)
+  statements.delete(text)
   statements.set(text, statement)
+  if (statements.size > MOST_STATEMENTS) statements.delete(statements.keys().next().value!)
   return statement
 }
 
@@ -79,6 +83,8 @@ export function openDatabase(folder: string) {
   database.exec('PRAGMA journal_mode = WAL')
   // What was answered is on the disk.
   database.exec('PRAGMA synchronous = FULL')
+  // 64 MB of it stay at hand: sums over tens of thousands of records are read from memory.
+  database.exec('PRAGMA cache_size = -65536')
   for (const { name, columns, indexes } of definitions) {
     // The id of a deleted record never comes back: what still names it must not meet another one.
     database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)

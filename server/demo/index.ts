@@ -12,6 +12,7 @@ import { type Message, messages } from '../people/notices.ts'
 import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
 import { seedCourt } from './court.ts'
+import { seedDiary } from './diary.ts'
 import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
@@ -307,6 +308,7 @@ export function seed() {
     seedFiles(firm, matters)
     seedRules(firm)
     seedManyMatters(firm)
+    seedDiary(firm)
     seedHandling(firm, matters)
   })
 }

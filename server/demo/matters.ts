@@ -22,11 +22,11 @@ import { randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
 
 const DAY = 86_400_000
-const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
+export const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 const code = () => randomName().slice(0, 12)
 
 /** The same firm every time: numbers that only look drawn. */
-function drawing(seed: number) {
+export function drawing(seed: number) {
   let state = seed
   const next = () => {
     state = (state * 48271) % 2147483647

@@ -127,7 +127,7 @@ export const cases = table<Case>(
     link_pr: 'integer',
   },
   // The second one answers a search with its usual filters without a look at the records.
-  ['unique case_code', 'org_id, updated_at', 'org_id, type, g_status, updated_at, search', 'cl_id', 'link_pr'],
+  ['unique case_code', 'user_id, org_id', 'org_id, updated_at', 'org_id, type, g_status, updated_at, search', 'cl_id', 'link_pr'],
 )
 export const projects = table<Project>(
   'projects',
@@ -147,7 +147,7 @@ export const projects = table<Project>(
     cl_id: 'integer',
     mark: 'text',
   },
-  ['unique pr_code', 'org_id, updated_at', 'cl_id'],
+  ['unique pr_code', 'user_id, org_id', 'org_id, updated_at', 'cl_id'],
 )
 export const clients = table<Client>(
   'clients',
@@ -170,7 +170,7 @@ export const clients = table<Client>(
     sex: 'integer',
     description: 'text',
   },
-  ['unique code', 'org_id, updated_at'],
+  ['unique code', 'user_id, org_id', 'org_id, updated_at'],
 )
 
 /** 1 case, 2 project, 3 client. */
@@ -186,7 +186,7 @@ interface Worker {
 }
 export const workers = table<Worker>('workers', { type: 'integer', matter_id: 'integer', user_id: 'integer', role_id: 'integer' }, [
   'type, matter_id',
-  'user_id, type',
+  'user_id, type, matter_id, role_id',
 ])
 
 const find: Record<MatterType, (code: string) => Matter | undefined> = {

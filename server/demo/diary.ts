@@ -1,0 +1,46 @@
+import { parties } from '../matters/caseParts.ts'
+import { trials } from '../matters/court/hearings.ts'
+import { preservations } from '../matters/court/preservations.ts'
+import { cases } from '../matters/matters.ts'
+import { addItem, items } from '../schedule/items.ts'
+import { day, drawing } from './matters.ts'
+import type { Firm } from './people.ts'
+
+const DAY = 86_400_000
+const errands = ['提交证据材料', '与当事人沟通案情', '到法院阅卷', '起草代理意见', '参加庭前会议', '调取工商档案', '送达法律文书']
+const rooms = ['第二法庭', '第五法庭', '第八法庭', '第十一法庭']
+
+/** What was done in each of the many cases; some of the open ones wait for a hearing, or for the end of a seizure. */
+export function seedDiary({ firm }: Firm) {
+  const { number, one } = drawing(731)
+  for (const { id: cid, user_id, type, g_status, pr_time } of cases.all()) {
+    if (items.find({ type: 1, linkid: cid })) continue
+    const since = Math.floor((Date.now() - Date.parse(pr_time)) / DAY)
+    const htime = `${day(number(0, Math.min(since - 1, 40)) - since)} ${number(10, 17)}:${one(['00', '30'])}`
+    addItem({
+      org_id: firm.id,
+      title: one(errands),
+      type: 1,
+      linkid: cid,
+      huser: user_id,
+      htime,
+      hstatus: 1,
+      time_cost: number(2, 12) * 15,
+    })
+    if (g_status > 1) continue
+    if (!number(0, 7)) {
+      const start_time = `${day(number(13, 90))} ${one(['09:30', '14:00'])}`
+      trials.insert({ cid, start_time, type: 3, lawyers: user_id, address: one(rooms) })
+    }
+    if (type > 2 || number(0, 9)) continue
+    const [applicant, respondent] = parties.all({ cid }).map(({ name }) => name)
+    const seized = {
+      p_type: one([1, 1, 2, 4]),
+      bq_amount: number(5, 300) * 1_000_000,
+      status: 2,
+      cf_date: day(-30),
+      cf_d_date: day(number(25, 360)),
+    }
+    preservations.insert({ ...seized, cid, user_id, applicant, respondent, xf_date: [] })
+  }
+}
