@@ -85,19 +85,19 @@ export function openDatabase(folder: string) {
   database.exec('PRAGMA synchronous = FULL')
   // 64 MB of it stay at hand: sums over tens of thousands of records are read from memory.
   database.exec('PRAGMA cache_size = -65536')
-  for (const { name, columns, indexes } of definitions) {
-    // The id of a deleted record never comes back: what still names it must not meet another one.
-    database.exec(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)
-    const known = new Set(rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
-    for (const column of columns) {
-      if (!known.has(column.name)) database.exec(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
-    }
-    for (const index of indexes) {
-      const unique = index.startsWith('unique ')
-      const on = index.replace('unique ', '')
-      const label = `${name}_${on.replace(/\W+/g, '_')}`
-      database.exec(`CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${label} ON ${name} (${on})`)
-    }
+  transaction(() => definitions.forEach(createTable))
+}
+
+function createTable({ name, columns, indexes }: Definition) {
+  // The id of a deleted record never comes back: what still names it must not meet another one.
+  run(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)
+  const known = new Set(rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
+  for (const column of columns) if (!known.has(column.name)) run(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
+  for (const index of indexes) {
+    const unique = index.startsWith('unique ')
+    const on = index.replace('unique ', '')
+    const label = `${name}_${on.replace(/\W+/g, '_')}`
+    run(`CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${label} ON ${name} (${on})`)
   }
 }
 

@@ -83,8 +83,9 @@ export const members = table<Member>('members', { org_id: 'integer', user_id: 'i
   'user_id',
 ])
 
+const clock = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Asia/Shanghai', dateStyle: 'short', timeStyle: 'medium' })
 /** "YYYY-MM-DD HH:mm:ss", in the firm's own zone. */
-export const now = (at = new Date()) => at.toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' })
+export const now = (at = new Date()) => clock.format(at)
 
 /** The app sends passwords as digests; they rest here salted and hashed. */
 export function hashed(password: string): string {
