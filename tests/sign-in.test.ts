@@ -165,6 +165,20 @@ test('a forgotten password is replaced with an e-mailed code', async () => {
 })
 
 describe('a signed-in user', () => {
+  test('finds the work timer after a restart as it was left', async () => {
+    const page = await openGuide()
+    await signIn(page, 'luqing')
+    await url(page, 'pages/working/index')
+    const count = page.getByRole('timer')
+    await tap(page, '计时器')
+    await tap(page, '开始')
+    await count.getByText('01').waitFor()
+    await page.reload()
+    await tap(page, '计时器')
+    await tap(page, '暂停')
+    expect(Number((await count.innerText()).replace(/\D/g, ''))).toBeGreaterThan(0)
+  })
+
   test('changes the space, and a refused change leaves everything as it was', async () => {
     const page = await openGuide()
     await signIn(page, 'zhoumin')
