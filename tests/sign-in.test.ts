@@ -59,6 +59,20 @@ describe('signing in', () => {
     await page.locator(`${visible} .head`).getByText('陆青').waitFor()
   })
 
+  test('with the keyboard’s key asks for the consent, which waits while the agreement is read; the invitation and what is typed stay', async () => {
+    const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
+    await field(page, '请输入邮箱').fill('luqing@example.com ')
+    await page.context().setOffline(true)
+    await page.context().setOffline(false)
+    await field(page, '请输入密码').fill(PASSWORD)
+    await field(page, '请输入密码').press('Enter')
+    await dialog(page).getByRole('button', { name: '《服务协议》' }).tap()
+    await url(page, 'packageOther/webview/index')
+    await page.locator(visible).getByRole('button', { name: '返回' }).tap()
+    await dialog(page).getByRole('button', { name: '我同意' }).tap()
+    await url(page, 'pages/home/index?inviteType=1&inviteToken=abc')
+  })
+
   test('by SMS takes the code that was sent, once', async () => {
     const mobile = '13800000002'
     const page = await openGuide()
