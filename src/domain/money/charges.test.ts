@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { blankCharges, type ChargeEntry, chargeAmounts, chargeFacts, chosenCharges } from './charges'
+import { blankCharges, type ChargeEntry, chargeAmounts, chargeFacts, chosenCharges, withoutZeros } from './charges'
 
 test.each<[string, ChargeEntry, string[]]>([
   ['a fixed fee', { charge_type: 1, pay_type: 2 }, ['contract_amount']],
@@ -25,6 +25,16 @@ test('the chosen methods are sent in the order of their codes, each with all its
     { charge_type: 4, pay_type: '', unit_price: '', fixed_amount: 0 },
     { charge_type: 5 },
   ])
+})
+
+test('a stored zero counts as not typed, every other entry stays as it is', () => {
+  expect(withoutZeros({ c_amount: '0.00', w_fee: '0.50', rate: '0', fee_mark: '', unit_price: null })).toEqual({
+    c_amount: 0,
+    w_fee: '0.50',
+    rate: '0',
+    fee_mark: '',
+    unit_price: null,
+  })
 })
 
 test('a stored method is told with its units, and an amount that is missing with none', () => {

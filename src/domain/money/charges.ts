@@ -102,6 +102,10 @@ export const blankCharges = (amount: 0 | ''): ChargeEntry[] =>
     ...Object.fromEntries(chargeMethods[charge_type].amounts.map(({ field }) => [field, field === 'unit_price' ? '' : amount])),
   }))
 
+/** A stored "0.00" was typed by nobody: it becomes the 0 with which a new matter begins. */
+export const withoutZeros = (stored: object) =>
+  Object.fromEntries(Object.entries(stored).map(([field, value]) => [field, /^0\.0+$/.test(value) ? 0 : value]))
+
 /** The chosen methods, in the order of their codes. */
 export const chosenCharges = (entries: ChargeEntry[], chosen: ChargeType[]) =>
   entries.filter(({ charge_type }) => chosen.includes(charge_type))
