@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { describe, expect, inject, test } from 'vitest'
 import type * as container from '../src/container'
 import { swipe, usePhone } from './browser'
@@ -94,6 +94,32 @@ test('a closing sheet takes no second tap', async () => {
   await page.locator('.van-popup[class*="-leave-active"]').waitFor()
   await page.touchscreen.tap(x + 9, y + 9)
   expect(await answer(page)).toBe(5)
+})
+
+test('what is only drawn has a name, and room for a thumb', async () => {
+  const page = await open('#/rows')
+  /** 44 px in both directions, whatever lies around. */
+  const meetsThumb = (control: Locator) =>
+    control.evaluate((it) => {
+      const { left, top, width, height } = it.getBoundingClientRect()
+      const meets = (x: number, y: number) => it.contains(document.elementFromPoint(left + width / 2 + x, top + height / 2 + y))
+      return [-21, 21].every((away) => meets(away, 0) && meets(0, away))
+    })
+  for (const name of ['返回', '显示密码', '删除']) expect(await meetsThumb(page.getByRole('button', { name })), name).toBe(true)
+  const hidden = page.getByRole('switch', { name: '设为私密' })
+  expect(await meetsThumb(hidden)).toBe(true)
+  await hidden.tap()
+  expect(await hidden.getAttribute('aria-checked')).toBe('true')
+  // A label of six characters keeps to one line.
+  const heightOf = async (text: string) => (await page.getByText(text, { exact: true }).boundingBox())!.height
+  expect(await heightOf('案件来源渠道')).toBe(await heightOf('设为私密'))
+
+  await tap(page, '上传文件')
+  const close = page.getByRole('button', { name: '关闭' })
+  await close.tap({ trial: true })
+  expect(await meetsThumb(close)).toBe(true)
+  await close.tap()
+  await close.waitFor({ state: 'hidden' })
 })
 
 test('the input dialog stays open until it has a name that is taken', async () => {

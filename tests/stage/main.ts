@@ -25,6 +25,7 @@ await start({
     slow: { title: '慢页', load: () => new Promise((resolve) => setTimeout(() => resolve(page('Probe')()), 300)) },
     popup: { title: '弹层', load: page('WithPopup') },
     sheets: { title: '选择', load: page('Sheets'), ownBar: true, pullDown: true },
+    rows: { title: '表单', load: page('Rows') },
     files: { title: '文件', load: page('Files') },
     web: { title: '网页', load: () => import('../../src/packageOther/webview/index.vue') },
     'packageOther/open-web/index': { title: '网页', load: () => import('../../src/packageOther/open-web/index.vue') },

@@ -1,0 +1,12 @@
+import { Icon } from 'vant'
+import { cloneVNode, type SetupContext, type VNode } from 'vue'
+
+// The kit closes its sheets with a cross that has no word for a screen reader; what a page says itself goes before this.
+type Setup = (props: { name?: string }, context: SetupContext) => () => VNode
+const kit = Icon as unknown as { setup: Setup }
+const setup = kit.setup
+kit.setup = (props, context) => {
+  const draw = setup(props, context)
+  const closes = () => props.name === 'cross' && context.attrs.onClick
+  return () => (closes() ? cloneVNode(draw(), { role: 'button', 'aria-label': '关闭' }) : draw())
+}
