@@ -8,7 +8,7 @@ export default {
   webDir: 'dist',
   // Each phone takes only what the app asks of it there.
   android: { includePlugins: allBut('@capacitor/keyboard', '@capawesome/capacitor-badge', '@capgo/capacitor-social-login') },
-  ios: { includePlugins: allBut('@ebarooni/capacitor-calendar') },
+  ios: { includePlugins: allBut('@ebarooni/capacitor-calendar', 'capacitor-native-settings') },
   plugins: {
     // The pages are white up to the edges of the screen.
     SystemBars: { insetsHandling: 'native', initialViewportFitValueHint: 'cover', style: 'LIGHT' },

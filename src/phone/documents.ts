@@ -69,7 +69,9 @@ export async function savePicture(picture: string, name: string): Promise<boolea
 }
 
 /** The phone's page with the app's permissions. iOS ends the app when one is changed there. */
-export function openPermissions() {
-  if (isNative()) open('app-settings:', '_self')
-  else journal.push({ service: 'permissions' })
+export async function openPermissions() {
+  if (!isNative()) return void journal.push({ service: 'permissions' })
+  if (platform() === 'ios') return void open('app-settings:', '_self')
+  const { AndroidSettings, NativeSettings } = await import('capacitor-native-settings')
+  await NativeSettings.openAndroid({ option: AndroidSettings.ApplicationDetails })
 }
