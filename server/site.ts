@@ -20,6 +20,7 @@ import { latestLetters } from './people/letters.ts'
 import { notify } from './people/notices.ts'
 import { sessionUser } from './people/sessions.ts'
 import { siteOf } from './requests.ts'
+import { calendarFile, subscriber } from './schedule/subscription.ts'
 import { publish } from './versions.ts'
 
 /** Everything but the requests: stored files, the web pages that the app shows, and the demonstration's own. */
@@ -45,6 +46,12 @@ export function site(): Hono {
   app.get('/finance', (context) => {
     const user = signedIn(context.req.query('token'))
     return context.html(user ? financePage(user) : ended())
+  })
+  app.get('/calendar/:name', (context) => {
+    const user = subscriber(context.req.param('name'))
+    return user
+      ? context.body(calendarFile(user), 200, { 'content-type': 'text/calendar; charset=utf-8' })
+      : context.text('订阅地址无效', 404)
   })
   app.get('/serve', (context) => context.html(agreementPage()))
   app.get('/privacy', (context) => context.html(privacyPage()))

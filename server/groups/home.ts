@@ -5,7 +5,7 @@ import { countHere } from '../matters/scope.ts'
 import { type Category, messages, unreadCount, unreadCounts } from '../people/notices.ts'
 import { whole } from '../readers.ts'
 import { openCount } from '../schedule/lists.ts'
-import { signed } from '../secrets.ts'
+import { calendarPath } from '../schedule/subscription.ts'
 
 const LATEST = 200
 
@@ -39,5 +39,8 @@ export default answers(home, {
     msg_count: unreadCount(call.user.id),
     record_count: openCount(call),
   })),
-  rssUrl: ({ user, site }) => ({ url: `${site}calendar/${user.id}-${signed(`calendar ${user.id}`).slice(0, 32)}.ics` }),
+  rssUrl({ user, rights, site }) {
+    rights.need('subCanlendar')
+    return { url: site + calendarPath(user) }
+  },
 })

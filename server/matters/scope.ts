@@ -10,7 +10,7 @@ export interface Condition {
 }
 
 /** The organisations in which the user has a place, with their departments. */
-const placesOf = (user: User) => members.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
+export const placesOf = (user: User) => members.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
 
 /**
  * The matters on which a user works, as they stand in one space: its own ones, and what organisations to which the

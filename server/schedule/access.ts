@@ -15,6 +15,8 @@ export const peopleOf = (item: Pick<ScheduleItem, 'huser' | 'assit'>) => [...new
 
 export const seesTeam = (rights: Rights) => rights.sees('calendarTeamWeek') || rights.sees('calendarTeamDay') || rights.may('viewOrgData')
 
+export const isTeam = (text: string | undefined) => text === 'true' || text === '1'
+
 const all: Access = { add: true, edit: true, del: true }
 
 /** What a user may do with an item that they may see. A private one is open to its people only. */
@@ -56,12 +58,18 @@ export const openTo = (user: User): Condition => ({
   values: [user.id, ...partOf(user)],
 })
 
+/** What a user takes part in, within these organisations. */
+export const ownItems = (user: User, orgs: number[]): Condition => ({
+  text: `org_id ${anyOf} AND ${PART}`,
+  values: [JSON.stringify(orgs), ...partOf(user)],
+})
+
 /**
  * The items of a space: those in which the user takes part, across the whole organisation, or for who may see them
  * those of everybody in this part of it.
  */
 export function itemsHere({ user, org, rights }: Pick<Call, 'user' | 'org' | 'rights'>, team: boolean): Condition {
-  if (!team) return { text: `org_id ${anyOf} AND ${PART}`, values: [JSON.stringify(wholeOrg(org)), ...partOf(user)] }
+  if (!team) return ownItems(user, wholeOrg(org))
   if (!seesTeam(rights)) refuse('抱歉，无权限查看')
   const { text, values } = openTo(user)
   return { text: `org_id IN (SELECT id FROM orgs WHERE id = ? OR pid = ?) AND ${text}`, values: [org.id, org.id, ...values] }

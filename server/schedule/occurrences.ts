@@ -16,7 +16,8 @@ export interface Occurrence extends ScheduleItem {
 }
 
 export function occurrenceOn(item: ScheduleItem, date: string): Occurrence {
-  const days = date && item.htime ? daysBetween(dayOf(item.htime), date) : 0
+  if (date === dayOf(item.htime)) return { ...item, date }
+  const days = daysBetween(dayOf(item.htime), date)
   const [htime, endtime, remind_time] = [item.htime, item.endtime, item.remind_time].map((time) => later(time, days)) as [
     string,
     string,
@@ -25,7 +26,7 @@ export function occurrenceOn(item: ScheduleItem, date: string): Occurrence {
   return { ...item, htime, endtime, remind_time, date }
 }
 
-const today = () => now().slice(0, 10)
+export const today = () => now().slice(0, 10)
 
 /** An item as lists show it that have one row for each: a series on its next day, once it is over on its last. */
 export function nowOf(item: ScheduleItem): Occurrence {

@@ -6,7 +6,7 @@ import { type MatterType, tableNames } from '../matters/matters.ts'
 import { nameColumns } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
 import { colleagues, type Org, type User } from '../people/accounts.ts'
-import { idsOf, peopleOf } from './access.ts'
+import { idsOf } from './access.ts'
 import { dayOf, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
 import type { Occurrence } from './occurrences.ts'
 
@@ -14,14 +14,24 @@ import type { Occurrence } from './occurrences.ts'
 const seconds = (time: string) => (time ? Date.parse(`${time.replace(' ', 'T')}:00+08:00`) / 1000 : 0)
 export const shownTime = (time: string, { allday }: Pick<ScheduleItem, 'allday'>) => (allday ? dayOf(time) : time)
 
-/** The names of a list's people, asked for at once. */
-function namesOf(ids: number[]): (wanted: number[]) => string {
+/** The names behind ids joined by commas; those of a whole list are asked for at once. */
+function namesOf(joined: string[]): (ids: string) => string {
+  const given = [...new Set(joined)]
   const found = rows<{ id: number; real_name: string }>(`SELECT id, real_name FROM users WHERE id ${anyOf}`, [
-    JSON.stringify([...new Set(ids)]),
+    JSON.stringify(given.flatMap(idsOf)),
   ])
   const names = new Map(found.map(({ id, real_name }) => [id, real_name]))
-  return (wanted) => wanted.flatMap((id) => names.get(id) ?? []).join()
+  const told = new Map(
+    given.map((ids) => [
+      ids,
+      idsOf(ids)
+        .flatMap((id) => names.get(id) ?? [])
+        .join(),
+    ]),
+  )
+  return (ids) => told.get(ids) ?? ''
 }
+const peopleIn = (list: ScheduleItem[]) => namesOf(list.flatMap(({ huser, assit }) => [String(huser), assit]))
 
 interface Link {
   id: number
@@ -44,45 +54,56 @@ export function linksOf(list: ScheduleItem[]): (item: ScheduleItem) => Link | un
   return ({ type, linkid }) => found.get(`${type} ${linkid}`)
 }
 
-/** What every list tells of an item. */
-function common(item: Occurrence, names: (ids: number[]) => string) {
-  const { id, rcode, title, content, type, linkid, stage, hstatus, allday, is_private, color, huser, assit, repeat_rule, repeat_id } = item
-  return {
-    ...{ id, rcode, title, content, type, linkid, stage, hstatus, allday, is_private, color, huser, assit, repeat_rule, repeat_id },
-    date: item.date.replaceAll('-', '/'),
-    htime_text: shownTime(item.htime, item),
-    endtime_text: shownTime(item.endtime, item),
-    huser_text: names([huser]),
-    assit_text: names(idsOf(assit)),
-  }
-}
+/** What every list tells of an item. Field by field, because long lists are made of it. */
+const common = (item: Occurrence, names: (ids: string) => string) => ({
+  id: item.id,
+  rcode: item.rcode,
+  title: item.title,
+  content: item.content,
+  type: item.type,
+  linkid: item.linkid,
+  stage: item.stage,
+  hstatus: item.hstatus,
+  allday: item.allday,
+  is_private: item.is_private,
+  color: item.color,
+  huser: item.huser,
+  huser_text: names(String(item.huser)),
+  assit: item.assit,
+  assit_text: names(item.assit),
+  repeat_rule: item.repeat_rule,
+  repeat_id: item.repeat_id,
+  date: item.date.replaceAll('-', '/'),
+  htime_text: shownTime(item.htime, item),
+  endtime_text: shownTime(item.endtime, item),
+})
 
 /** Rows of the calendars. */
 export function entries(list: Occurrence[]) {
-  const names = namesOf(list.flatMap(peopleOf))
-  return list.map((item) => ({
-    ...common(item, names),
-    htime: seconds(item.htime),
-    endtime: seconds(item.endtime),
-    start_ymd: dayOf(item.htime),
-    start_hi: item.htime.slice(11),
-    end_ymd: dayOf(item.endtime),
-    status: item.hstatus,
-  }))
+  const names = peopleIn(list)
+  return list.map((item) =>
+    Object.assign(common(item, names), {
+      htime: seconds(item.htime),
+      endtime: seconds(item.endtime),
+      start_ymd: dayOf(item.htime),
+      start_hi: item.htime.slice(11),
+      end_ymd: dayOf(item.endtime),
+      status: item.hstatus,
+    }),
+  )
 }
 
 /** Rows of the to-do list and of a matter's records: their times are texts. */
 export function recordRows(list: Occurrence[]) {
-  const names = namesOf(list.flatMap(peopleOf))
+  const names = peopleIn(list)
   const links = linksOf(list)
   return list.map((item) => {
     const link = links(item)
-    return {
-      ...common(item, names),
+    return Object.assign(common(item, names), {
       htime: shownTime(item.htime, item),
       endtime: shownTime(item.endtime, item),
       ...(link && { linkid_info: { id: link.id, code: link.code, linkid_text: link.name } }),
-    }
+    })
   })
 }
 
@@ -125,7 +146,7 @@ export const formFields = ({ fee_cost, ...item }: Occurrence) => ({
 /** An item with all that its page shows. */
 export function detailsOf(item: Occurrence, { user, org }: Pick<Call, 'user' | 'org'>) {
   const tasks = subTasks.all({ record_id: item.id })
-  const names = namesOf(tasks.flatMap(({ host }) => idsOf(host)))
+  const names = namesOf(tasks.map(({ host }) => host))
   const link = linksOf([item])(item)
   return {
     ...formFields(item),
@@ -136,7 +157,7 @@ export function detailsOf(item: Occurrence, { user, org }: Pick<Call, 'user' | '
     case_file: files
       .all({ file_type: 'casefile', linktype: SCHEDULED, linkid: item.id })
       .map(({ id, file_name, ext, save_path }) => ({ id, file_name, ext, save_path })),
-    record_sub: tasks.map((task) => ({ ...task, host_text: names(idsOf(task.host)) })),
+    record_sub: tasks.map((task) => ({ ...task, host_text: names(task.host) })),
     ...chatState(user),
   }
 }

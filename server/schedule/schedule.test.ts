@@ -1,0 +1,231 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { addDays } from '../../src/domain/schedule/days.ts'
+import { run } from '../db.ts'
+import { caseProcesses } from '../matters/caseParts.ts'
+import { stages } from '../matters/handling/stages.ts'
+import { cases } from '../matters/matters.ts'
+import { orgs, users } from '../people/accounts.ts'
+import { useServer } from '../testing.ts'
+import { items } from './items.ts'
+import { today } from './occurrences.ts'
+
+const { server, ask, signIn } = useServer()
+const id = (name: string) => String(users.find({ email: `${name}@example.com` })!.id)
+type Row = Record<string, string | number>
+
+beforeEach(() => run('DELETE FROM schedule_items'))
+
+const add = async (name: string, form: Record<string, string>) => {
+  const { data, ...answer } = await ask(
+    'post',
+    'record',
+    { title: '会见', htime: `${today()} 10:00`, ...form },
+    { token: await signIn(name) },
+  )
+  return { ...answer, ...data }
+}
+const as = async (name: string, verb: string, path: string, data: Record<string, string> = {}) =>
+  ask(verb, path, data, { token: await signIn(name) })
+const titles = (rows: Row[]) => rows.map(({ title }) => title).join()
+const calendar = async (name: string, is_team = '0') =>
+  titles((await as(name, 'get', 'calendar', { start_time: today(), end_time: today(), is_team })).data)
+
+describe('an item', () => {
+  test.each([
+    [{ title: ' ' }, '请输入工作摘要'],
+    [{ title: '甲'.repeat(31) }, '工作摘要不能超过30个字'],
+    [{ time_cost: '两小时' }, '耗时必须是数字'],
+    [{ htime: '2026-04-07 14:00', endtime: '2026-04-07 13:00' }, '结束时间必须大于办理时间'],
+    [{ htime: '2026-02-30 14:00' }, '日期有误'],
+    [{ htime: '1970-01-01 08:00', repeat_rule: '{"freq":"DAILY"}' }, '请选择开始时间'],
+    [{ htime: '2026-04-07 14:00', repeat_rule: '{"freq":"DAILY"}', repeat_end_date: '2026-04-06' }, '重复结束必须大于办理时间'],
+    [{ huser: '7' }, '办理人员不属于该组织'],
+    [{ type: '1', linkid: '99999' }, '案件不存在或无权限查看'],
+  ])('like %j is refused', async (form, msg) => {
+    expect(await add('chenli', form)).toMatchObject({ code: 1, msg })
+    expect(items.all()).toEqual([])
+  })
+
+  test('keeps what a change does not name, and a to-do has no time', async () => {
+    const color = '{"bg":"#E6F0FF","text":"#0A6CFF"}'
+    const form = {
+      htime: '1970-01-01 08:00',
+      content: '带上委托书',
+      color,
+      time_cost: '50',
+      fee_cost: '12.5',
+      assit: id('zhoumin'),
+      is_private: '1',
+    }
+    const { rcode } = await add('chenli', form)
+    await as('chenli', 'put', `record/${rcode}`, { hstatus: '1' })
+    const { data } = await as('chenli', 'get', `record/${rcode}`)
+    expect(data).toMatchObject({
+      ...form,
+      htime: 0,
+      endtime: 0,
+      time_cost: 50,
+      fee_cost: '12.50',
+      is_private: 1,
+      hstatus: 1,
+      huser: Number(id('chenli')),
+    })
+    expect(await calendar('chenli')).toBe('')
+  })
+
+  test('that lasts all day runs from its first minute to its last', async () => {
+    const { rcode } = await add('chenli', { allday: '1', htime: '2026-04-07 09:00' })
+    const { data } = await as('chenli', 'get', `record/${rcode}/edit`)
+    const seconds = (time: string) => Date.parse(`${time}+08:00`) / 1000
+    expect(data.record_data).toMatchObject({ htime: seconds('2026-04-07T00:00'), endtime: seconds('2026-04-07T23:59') })
+  })
+})
+
+describe('the record of a case', () => {
+  const home = () => cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!
+
+  test('has the stages and procedures of its case, and a hearing tells the procedure its time', async () => {
+    const found = home()
+    const [stage, other] = [stages.find({ type: 1, cid: found.id })!, stages.find({ type: 2 })!]
+    const process = caseProcesses.find({ cid: found.id, process_code: 'first' })!
+    const time = () => caseProcesses.get(process.id)!.data.trial_time
+    const link = { type: '1', linkid: String(found.id), related_process_id: String(process.id) }
+    caseProcesses.update(process.id, { data: { ...process.data, trial_time: '' } })
+
+    expect(await add('chenli', { ...link, stage: String(other.id) })).toMatchObject({ code: 1, msg: '阶段不存在' })
+    const { rcode } = await add('chenli', { ...link, stage: String(stage.id), title: '开庭', htime: '2030-04-07 09:00' })
+    expect(time()).toBe('2030-04-07 09:00')
+    await as('chenli', 'put', `record/${rcode}`, { htime: '2030-04-08 09:00' })
+    expect(time()).toBe('2030-04-08 09:00')
+    caseProcesses.update(process.id, { data: { ...process.data, trial_time: '2030-05-01 14:00' } })
+    await as('chenli', 'put', `record/${rcode}`, { htime: '2030-04-09 09:00' })
+    expect(time()).toBe('2030-05-01 14:00')
+
+    const within = async (stage_id: string) =>
+      titles((await as('zhoumin', 'get', 'record', { ...link, stage_id, pageSize: '50' })).data.data)
+    expect([await within(''), await within(String(stage.id)), await within('99')]).toEqual(['开庭', '开庭', ''])
+
+    const freight = cases.find({ case_name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案' })!
+    await as('chenli', 'put', `record/${rcode}`, { type: '1', linkid: String(freight.id) })
+    expect(items.find({ rcode })).toMatchObject({ linkid: freight.id, stage: 0, related_process_id: 0 })
+    await as('chenli', 'put', `record/${rcode}`, { type: '0' })
+    expect(items.find({ rcode })).toMatchObject({ type: 0, linkid: 0 })
+  })
+
+  test('is changed by who may change the case’s records, and seen by who sees the case', async () => {
+    const link = { type: '1', linkid: String(home().id) }
+    const { rcode } = await add('chenli', link)
+    expect(await as('hexiaoyu', 'put', `record/${rcode}`, { hstatus: '1' })).toMatchObject({ code: 0 })
+    expect(await as('hexiaoyu', 'delete', `record/${rcode}`)).toMatchObject({ code: 0 })
+    expect(await add('qianyun', link)).toMatchObject({ code: 1, msg: '无权限操作！' })
+  })
+})
+
+describe('a team', () => {
+  test('sees the items of all, but private ones are their people’s alone', async () => {
+    await add('chenli', { title: '公开' })
+    const { rcode, id: record_id } = await add('chenli', { title: '私密', is_private: '1', assit: id('zhoumin') })
+    expect(await Promise.all(['chenli', 'zhoumin', 'luqing'].map((name) => calendar(name, 'true')))).toEqual([
+      '公开,私密',
+      '公开,私密',
+      '公开',
+    ])
+    expect([await calendar('zhoumin'), await calendar('luqing')]).toEqual(['私密', ''])
+    expect(titles((await as('luqing', 'get', 'calendar/search', { is_team: '1', keyword: '' })).data)).toBe('公开')
+    for (const [path, data] of [
+      [`record/${rcode}`, {}],
+      ['comment', { linktype: '4', linkid: String(record_id) }],
+    ] as const)
+      expect(await as('luqing', 'get', path, data)).toMatchObject({ code: 1, msg: '日程不存在或无权限操作' })
+  })
+
+  test('has members who look on', async () => {
+    const { rcode } = await add('chenli', {})
+    expect(await calendar('qianyun', '1')).toBe('会见')
+    for (const verb of ['put', 'delete'])
+      expect(await as('qianyun', verb, `record/${rcode}`, { hstatus: '1' })).toMatchObject({ msg: '无权限操作！' })
+    expect(await as('luqing', 'put', `record/${rcode}`, { hstatus: '1' })).toMatchObject({ code: 0 })
+  })
+
+  test('keeps its schedule apart from that of another space', async () => {
+    const team = orgs.find({ name: '运河商事团队' })!
+    const cookie = { token: await signIn('chenli'), headers: { cookie: `oa_storage_user_org_id=${team.id}` } }
+    await ask('post', 'record', { title: '团队例会', htime: `${today()} 09:00` }, cookie)
+    await add('chenli', {})
+    const day = { start_time: today(), end_time: today() }
+    for (const is_team of ['0', '1']) expect(titles((await ask('get', 'calendar', { ...day, is_team }, cookie)).data)).toBe('团队例会')
+    expect(await calendar('chenli')).toBe('会见')
+  })
+
+  test('names its members, of a department only its own', async () => {
+    const names = async (name: string) => {
+      const org_id = String(orgs.find({ name })!.id)
+      return (await as('chenli', 'get', 'member', { org_id })).data.data.map(({ real_name }: Row) => real_name).join()
+    }
+    expect(await names('诉讼部')).toBe('周敏,沈一帆')
+    expect((await names('明澄律师事务所')).split(',')).toHaveLength(6)
+    const { data } = await as('chenli', 'get', 'member', { keyword: '周敏' })
+    expect(data.data[0].org_ids.split(',').map((it: string) => orgs.get(it)!.name)).toEqual(['明澄律师事务所', '诉讼部'])
+    expect(await as('hexiaoyu', 'get', 'member', { org_id: String(orgs.find({ name: '运河商事团队' })!.id) })).toMatchObject({ code: 1 })
+  })
+})
+
+const daily = '{"freq":"DAILY","interval":1}'
+
+test('the to-do list has each series once, and the me tab counts the same', async () => {
+  await add('luqing', { title: '日报', htime: '2026-01-05 18:00', repeat_rule: daily })
+  await add('luqing', { title: '待定', htime: '1970-01-01 08:00' })
+  await add('luqing', { title: '已办', hstatus: '1' })
+  await add('luqing', { title: '过期', htime: '2026-01-06 09:00', endtime: '2026-01-06 10:00' })
+  const { data } = await as('luqing', 'get', 'record', { isTeam: '0', hstatus: '0', is_dbList: 'true' })
+  const shown = Object.fromEntries(data.data.map(({ title, htime, date }: Row) => [title, [htime, date]]))
+  expect(shown).toEqual({
+    日报: [`${today()} 18:00`, today().replaceAll('-', '/')],
+    待定: ['', ''],
+    过期: ['2026-01-06 09:00', '2026/01/06'],
+  })
+  expect((await as('luqing', 'get', 'analytics/personal')).data.record_count).toBe(3)
+})
+
+test('a search goes by words, link and days, and shows a series on its next day there', async () => {
+  await add('luqing', { title: '例会', content: '进展100%', htime: '2030-04-02 10:00', repeat_rule: '{"freq":"WEEKLY"}' })
+  await add('luqing', { title: '会见', htime: '2030-04-10 10:00', endtime: '2030-04-11 10:00' })
+  await add('luqing', { title: '待定', htime: '1970-01-01 08:00' })
+  const search = async (form: Record<string, string>) => {
+    const all = { is_team: '0', keyword: '', type: 'null', htime: '{"start":"","end":""}', endtime: '{"start":"","end":""}', ...form }
+    return (await as('luqing', 'get', 'calendar/search', all)).data.map(({ title, date }: Row) => title + String(date).slice(5)).join(' ')
+  }
+  expect(await search({})).toBe('待定 会见04/10 例会04/02')
+  expect(await search({ keyword: '0%' })).toBe('例会04/02')
+  expect(await search({ type: '1' })).toBe('')
+  expect(await search({ htime: '{"start":"2030-04-05","end":"2030-04-30"}', orderBy: 'htime', orderDesc: 'false' })).toBe(
+    '例会04/09 会见04/10',
+  )
+  expect(await search({ htime: '{"start":"2030-04-10","end":"2030-04-15"}' })).toBe('会见04/10')
+  expect(await search({ endtime: '{"start":"2030-04-11","end":""}' })).toBe('会见04/10')
+})
+
+test('the subscribed address tells other programs of moved and deleted days, without a session', async () => {
+  const first = addDays(today(), 1)
+  const { rcode } = await add('luqing', {
+    title: '例会；周会,月会',
+    htime: `${first} 10:00`,
+    endtime: `${first} 11:00`,
+    repeat_rule: daily,
+    repeat_end_date: addDays(first, 3),
+  })
+  const on = (days: number) => ({ repeat_modify_date: addDays(first, days), repeat_modify_type: '1' })
+  await as('luqing', 'put', `record/${rcode}`, { ...on(1), htime: `${addDays(first, 9)} 07:30`, endtime: '' })
+  await as('luqing', 'delete', `record/${rcode}`, on(2))
+  await add('luqing', { title: '出差', htime: `${first} 00:00`, allday: '1' })
+
+  const { url } = (await as('luqing', 'get', 'calendar/rssUrl')).data
+  const answer = await server.request(new URL(url).pathname)
+  expect(answer.headers.get('content-type')).toContain('text/calendar')
+  const text = (await answer.text()).replaceAll('\r\n ', '')
+  const starts = [...text.matchAll(/DTSTART\S*:(\S+)/g)].map(([, start]) => start)
+  const stamp = (days: number) => addDays(first, days).replaceAll('-', '')
+  expect(starts).toEqual([stamp(0), `${stamp(0)}T020000Z`, `${stamp(3)}T020000Z`, `${stamp(8)}T233000Z`])
+  expect(text).toContain('SUMMARY:例会；周会\\,月会')
+  expect((await server.request(new URL(url).pathname.replace(/.(?=\.ics)/, (last) => (last === '0' ? '1' : '0')))).status).toBe(404)
+})

@@ -1,0 +1,60 @@
+import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
+import { firstDayFrom, lastDayUntil } from '../../src/domain/schedule/repeat/series.ts'
+import type { Call } from '../call.ts'
+import { holding, rows } from '../db.ts'
+import { day, record, whole } from '../readers.ts'
+import { isTeam, itemsHere } from './access.ts'
+import { dayOf, daysOf, items, type ScheduleItem } from './items.ts'
+import { nowOf, type Occurrence, occurrenceOn, today } from './occurrences.ts'
+import { entries, linksOf } from './shown.ts'
+
+const MOST = 500
+
+interface Range {
+  start: string
+  end: string
+}
+const rangeIn = (text: string | undefined): Range => {
+  const { start, end } = record(text)
+  return { start: day(start), end: day(end) }
+}
+
+const latest = (...days: string[]) => days.sort().at(-1)!
+
+/** The day of a series that a search shows: the next one in the asked range, or else the latest. */
+function dayWithin(series: ScheduleItem, starts: Range, ends: Range): Occurrence | undefined {
+  if (!series.endtime && (ends.start || ends.end)) return undefined
+  const length = series.endtime ? daysBetween(dayOf(series.htime), dayOf(series.endtime)) : 0
+  const earlier = (date: string) => date && addDays(date, -length)
+  const from = latest(starts.start, earlier(ends.start))
+  const to = [starts.end, earlier(ends.end)].filter(Boolean).sort()[0] ?? '9999-12-31'
+  const days = daysOf(series)
+  const next = firstDayFrom(days, latest(from, today()))
+  const shown = next && next <= to ? next : lastDayUntil(days, to)
+  return shown && shown >= from ? occurrenceOn(series, shown) : undefined
+}
+
+/** For texts: whatever has a time lies behind "0". */
+const bounds = ({ start, end }: Range) => [start || (end && '0'), `${end || '9999'} 99`]
+
+/** What is found by its words, its link and its days: each item once. */
+export function searchItems(call: Call) {
+  const { keyword, type, is_team, orderBy, orderDesc } = call.data
+  const [starts, ends] = [rangeIn(call.data.htime), rangeIn(call.data.endtime)]
+  const here = itemsHere(call, isTeam(is_team))
+  const words = keyword?.trim() ? holding(keyword) : ''
+  const kind = type && type !== 'null' ? whole(type, { to: 3 }) : -1
+  const [byTime, isRising] = [orderBy === 'htime', orderDesc === 'false']
+  // Words may stand in any item: reading the table as it lies is faster than going there by an index.
+  const found = rows<Record<string, unknown>>(
+    `SELECT * FROM schedule_items WHERE id IN (SELECT id FROM schedule_items NOT INDEXED WHERE ${here.text} AND (? = '' OR title LIKE ? ESCAPE '\\' OR content LIKE ? ESCAPE '\\') AND (? < 0 OR type = ?)
+     AND (repeat_rule > '' OR (htime >= ? AND htime <= ? AND endtime >= ? AND endtime <= ?))
+     ORDER BY ${byTime ? `repeat_rule > '' DESC, htime ${isRising ? 'ASC' : 'DESC'}` : 'id DESC'} LIMIT ${MOST})`,
+    [...here.values, words, words, words, kind, kind, ...bounds(starts), ...bounds(ends)],
+  ).map(items.read)
+
+  const shown = found.flatMap((item) => (item.repeat_rule ? (dayWithin(item, starts, ends) ?? []) : nowOf(item)))
+  shown.sort((a, b) => (byTime ? a.htime.localeCompare(b.htime) * (isRising ? 1 : -1) : b.id - a.id))
+  const links = linksOf(shown)
+  return entries(shown).map((row, at) => ({ ...row, link_name: links(shown[at]!)?.name ?? '' }))
+}
