@@ -7,3 +7,7 @@ export interface Option {
   /** Makes the picker one of two linked columns. A group without choices of its own has one child with an empty text and value. */
   children?: Option[]
 }
+
+/** The choices that the server tells by names under their numbers, or at their places in a list. */
+export const optionsOf = (names: Record<string, string> | string[] = []): Option[] =>
+  Object.entries(names).map(([value, text]) => ({ value, text }))

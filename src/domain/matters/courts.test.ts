@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { courtList } from '@/data/courts'
 import { regionTree } from '@/data/regions'
-import { courtOfCaseNumber } from './courts'
+import { areaText, courtOfCaseNumber } from './courts'
 
 it.each([
   ['(2024)京0108民初123号', '北京市海淀区人民法院', ['北京', '北京市']],
@@ -14,4 +14,13 @@ it.each([
   const court = courtOfCaseNumber(anhao, await courtList(), await regionTree())
   expect(court?.cname).toBe(cname)
   expect(court?.regions.map(({ shortName }) => shortName)).toEqual(regions)
+})
+
+it.each([
+  ['330000,330100', '浙江省杭州市'],
+  ['310000,310100', '上海'],
+  ['330000', '浙江省'],
+  ['', ''],
+])('the area %s is called "%s"', async (area, text) => {
+  expect(areaText(area, await regionTree())).toBe(text)
 })

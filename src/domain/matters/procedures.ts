@@ -42,6 +42,16 @@ export function proceduresFor({ type_process, fields_map }: ProcedureMap, type: 
     }))
 }
 
+/** The section of a procedure that the server keeps: the words for choices and areas stand beside their values. */
+export function sectionOf(procedure: Procedure, stored: object): ProcedureSection {
+  const told = stored as Record<string, string | number | null | undefined>
+  return {
+    ...procedure,
+    values: Object.fromEntries(procedure.fields.map(({ field }) => [field, told[field] ?? ''])),
+    texts: Object.fromEntries(procedure.fields.map(({ field }) => [field, String(told[`${field}_text`] ?? '')])),
+  }
+}
+
 /** A section for each chosen procedure, in the order in which they were chosen. Those that were there keep their values. */
 export const sectionsFor = (codes: string[], offered: Procedure[], former: ProcedureSection[]): ProcedureSection[] =>
   codes.flatMap((wanted) => {
@@ -65,3 +75,19 @@ export function enterCourt({ values, texts }: ProcedureSection, { cname, regions
   Object.assign(values, { unit_type: 1, unit_name: cname, unit_area: regions.map(({ id }) => id).join() })
   Object.assign(texts, { unit_type: '法院', unit_area: regions.map(({ shortName }) => shortName).join('-') })
 }
+
+// How the list of authorities numbers the kinds that it calls otherwise than a procedure does.
+const authorityKinds: Record<string, number> = { 1: 1, 2: 2, 3: 3, 4: 12, 6: 5 }
+
+/** What to ask for the names of the authorities in a procedure's area; nothing while it has none. */
+export function authoritiesOf({ fields, values }: ProcedureSection) {
+  const area = fields.find(({ field_type }) => field_type === 'AREA')
+  const [province_id, city_id = ''] = String((area && values[area.field]) || '').split(',')
+  if (!province_id) return undefined
+  const hasKind = fields.some(({ field }) => field === 'unit_type')
+  return { category: hasKind ? (authorityKinds[String(values.unit_type)] ?? 1) : '', province_id, city_id, keyword: '' }
+}
+
+const LONGEST_TITLE = 30
+/** The schedule's name for the hearing of a case. */
+export const hearingTitle = (case_name: string) => (case_name ? `开庭-${case_name}`.slice(0, LONGEST_TITLE) : '开庭')

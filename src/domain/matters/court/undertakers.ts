@@ -1,0 +1,27 @@
+/** What somebody who handles a procedure can be, in the order in which it is offered. */
+export const undertakerJobs = [
+  '调解员',
+  '仲裁员',
+  '法官',
+  '书记员',
+  '法官助理',
+  '办案民警',
+  '检察官/公诉人',
+  '鉴定人',
+  '审判长',
+  '审判员',
+  '陪审员',
+  '工作人员',
+]
+
+export interface Undertaker {
+  id: number
+  name: string
+  job?: string
+  phone?: string
+  class?: string
+  address?: string
+  remark?: string
+  related_process_id: number
+  process_text?: string
+}
