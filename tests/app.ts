@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import Database from 'libsql'
 import { preview } from 'vite'
 import { afterAll } from 'vitest'
 
@@ -19,3 +20,13 @@ export const app = server.resolvedUrls!.local[0]!
 /** Tells the server what to do with the next request of a path. */
 export const order = (path: string, next: { do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'; msg?: string; ms?: number }) =>
   fetch(`${app}test/next`, { method: 'POST', body: JSON.stringify({ path, ...next }) })
+
+/** What the server keeps, with its lists and records. */
+export function stored(table: string, column: string, id: string | number) {
+  const database = new Database(join(data, 'morvane.db'), { readonly: true })
+  const rows = database.prepare(`SELECT * FROM ${table} WHERE ${column} = ? ORDER BY id`).all([id]) as Record<string, unknown>[]
+  database.close()
+  return rows.map((row) =>
+    Object.fromEntries(Object.entries(row).map(([key, value]) => [key, /^[[{]/.test(String(value)) ? JSON.parse(String(value)) : value])),
+  )
+}

@@ -1,8 +1,6 @@
-import { join } from 'node:path'
-import Database from 'libsql'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, order } from './app'
+import { app, order, stored } from './app'
 import { usePhone } from './browser'
 
 const openPhone = usePhone()
@@ -50,16 +48,6 @@ async function create(page: Page) {
   await button(page, '确认提交').tap()
   await page.waitForURL(/case\/details/)
   return new URLSearchParams(page.url().split('?')[1]).get('id')!
-}
-
-/** What the server keeps, with its lists and records. */
-function stored(table: string, column: string, id: string) {
-  const database = new Database(join(process.env.DATA!, 'morvane.db'), { readonly: true })
-  const rows = database.prepare(`SELECT * FROM ${table} WHERE ${column} = ? ORDER BY id`).all([id]) as Record<string, unknown>[]
-  database.close()
-  return rows.map((row) =>
-    Object.fromEntries(Object.entries(row).map(([key, value]) => [key, /^[[{]/.test(String(value)) ? JSON.parse(String(value)) : value])),
-  )
 }
 
 test('a case written by hand is stored with every value, once its amounts are numbers and the server takes it', async () => {

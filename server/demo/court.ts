@@ -36,13 +36,13 @@ export function seedCourt({ people }: Firm, { freight, labour, criminal }: { fre
     undertakers.insert({ cid, related_process_id, name, job, phone, class: '', address: '', remark: '', ...more })
 
   const first = record(freight, court('杭州市西湖区人民法院', '浙0106民初3187', { la_time: day(-48), trial_time: `${day(3)} 14:00` }))
+  handles(freight.id, first, '方致远', '鉴定人', '')
+  handles(freight.id, first, '罗嘉', '书记员', '0571-87650326', { class: '民二庭' })
   handles(freight.id, first, '徐文静', '法官', '0571-87650318', {
     class: '民二庭',
     address: '杭州市西湖区文二西路 1 号',
     remark: '上午多在开庭，下午三点后联系',
   })
-  handles(freight.id, first, '罗嘉', '书记员', '0571-87650326', { class: '民二庭' })
-  handles(freight.id, first, '方致远', '鉴定人', '')
   const sealed = {
     cid: freight.id,
     user_id: chen.id,

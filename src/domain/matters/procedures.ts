@@ -76,6 +76,9 @@ export function enterCourt({ values, texts }: ProcedureSection, { cname, regions
   Object.assign(texts, { unit_type: '法院', unit_area: regions.map(({ shortName }) => shortName).join('-') })
 }
 
+/** A procedure for which the firm is still asked, or has refused; it cannot be changed. */
+export const isOpenRequest = ({ from_audit, status }: { from_audit: number; status: number }) => from_audit === 1 && status !== 2
+
 // How the list of authorities numbers the kinds that it calls otherwise than a procedure does.
 const authorityKinds: Record<string, number> = { 1: 1, 2: 2, 3: 3, 4: 12, 6: 5 }
 

@@ -18,7 +18,7 @@ export const detailsTabs: Record<MatterType, DetailsTab[]> = {
   1: [
     tab('基本信息', 0, true, basic),
     tab('财务情况', 2, true, later),
-    tab('受理情况', 3, 'caseUnit', later),
+    tab('受理情况', 3, 'caseUnit', () => import('./court/CourtTab.vue')),
     tab('案件文档', 4, 'caseDocument', later),
     tab('案件动态', 5, 'caseDynamic', later),
   ],

@@ -1,0 +1,128 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { sealTerm } from '../src/domain/matters/court/preservations'
+import { app, order, stored } from './app'
+import { swipe, usePhone } from './browser'
+
+const openPhone = usePhone()
+const visible = '.page:not([inert])'
+
+const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
+/** Some have a drawing before their words. */
+const button = (page: Page, name: string) =>
+  page
+    .locator(visible)
+    .getByRole('button', { name: new RegExp(`^(\\S )?${name}$`) })
+    .filter({ visible: true })
+const row = (page: Page, label: string) => page.locator(`${visible} .van-field`).filter({ has: page.getByText(label, { exact: true }) })
+const write = (page: Page, label: string, text: string) => row(page, label).locator('textarea, input').fill(text)
+async function pick(page: Page, label: string, option: string) {
+  await row(page, label).tap()
+  const wheel = page.locator('.van-popup').filter({ visible: true })
+  await wheel.locator('.van-picker-column__item').getByText(option, { exact: true }).tap()
+  await wheel.getByRole('button', { name: '确定' }).tap()
+  await wheel.waitFor({ state: 'hidden' })
+}
+async function confirm(page: Page, text: string, answer = '确定') {
+  const asking = page.getByRole('dialog').filter({ visible: true, hasText: text })
+  await asking.getByRole('button', { name: answer, exact: true }).tap()
+  await asking.waitFor({ state: 'hidden' })
+}
+
+const name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+const cid = 1
+/** From the workbench's coming hearings to the courts of a case. */
+async function openCourts() {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await page.getByPlaceholder('请输入邮箱').fill('chenli@example.com')
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').tap()
+  await confirm(page, '服务协议', '我同意')
+  await shown(page, '待开庭案件').tap()
+  await shown(page, name).tap()
+  await shown(page, '受理情况').tap()
+  return page
+}
+
+test('a procedure gets its court, a photo and a hearing in the schedule, once the server takes them', async () => {
+  const page = await openCourts()
+  await shown(page, '杭州市西湖区人民法院').tap()
+  await write(page, '受理机构', '余杭')
+  await shown(page, '杭州市余杭区人民法院').tap()
+
+  await button(page, '上传附件').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('上传图片').tap()])
+  await chooser.setFiles([1, 2].map((at) => ({ name: `判决书${at}.png`, mimeType: 'image/png', buffer: Buffer.from('picture') })))
+  await shown(page, '判决书2.png').waitFor()
+  await page.locator(`${visible} .van-cell`).filter({ hasText: '判决书1.png' }).getByRole('button', { name: '删除' }).tap()
+  await confirm(page, '此操作将删除该文件', '删除')
+  await shown(page, '判决书1.png').waitFor({ state: 'hidden' })
+
+  await page.getByRole('checkbox').filter({ visible: true }).tap()
+  const hearings = () => stored('schedule_items', 'linkid', cid).filter(({ title }) => title === `开庭-${name}`)
+  await order('caseProcess', { do: 'refuse', msg: '稍后再试' })
+  await button(page, '保存').tap()
+  await confirm(page, '稍后再试')
+  expect(hearings()).toEqual([])
+  await button(page, '保存').tap()
+  await shown(page, '杭州市余杭区人民法院').waitFor()
+  const [process] = stored('case_processes', 'cid', cid) as [{ id: number; data: { trial_time: string }; file_ids: number[] }]
+  await expect.poll(hearings).toMatchObject([{ type: 1, related_process_id: process.id, htime: process.data.trial_time }])
+  expect(stored('files', 'id', process.file_ids.join())).toMatchObject([{ file_name: '判决书2', linktype: 1, linkid: cid }])
+})
+
+test('who handles a procedure is recorded with it, called and deleted', async () => {
+  const page = await openCourts()
+  await shown(page, '添加承办人').tap()
+  await button(page, '保存').tap()
+  await page.getByText('请输入承办了姓名').waitFor()
+  await write(page, '姓名：', '顾清')
+  await write(page, '联系方式：', '0571-86000000')
+  await pick(page, '角色：', '法官')
+  await button(page, '保存').tap()
+  await page.getByText('请选择关联程序').waitFor()
+  await pick(page, '关联程序：', '一审')
+  await button(page, '保存').tap()
+
+  await shown(page, '顾清').tap()
+  await button(page, '电话呼叫').waitFor()
+  await button(page, '删除').tap()
+  await confirm(page, '此操作将删除该承办人', '删除')
+  await shown(page, '添加承办人').waitFor()
+  await shown(page, '顾清').waitFor({ state: 'hidden' })
+})
+
+test('a preservation knows when it ends, and stays until the server has deleted it', async () => {
+  const page = await openCourts()
+  await button(page, '添加').tap()
+  await row(page, '关联案件：').tap()
+  await page.getByText('禁止修改').waitFor()
+  await pick(page, '财产类型：', '股权')
+  const sealed = await row(page, '查封日期：').locator('input').inputValue()
+  const { cf_d_date } = sealTerm(7, sealed)!
+  expect(await row(page, '查封到期日：').locator('input').inputValue()).toBe(cf_d_date)
+  await button(page, '保存').tap()
+  await page.getByText('请填写保全金额').waitFor()
+  await write(page, '保全金额：', '八十万')
+  await button(page, '保存').tap()
+  await confirm(page, '金额必须是数字')
+  await write(page, '保全金额：', '800000')
+  await button(page, '保存').tap()
+
+  const card = page.locator(`${visible} .slide`).filter({ hasText: cf_d_date })
+  // Trying a tap waits until the page stands still.
+  await card.getByText('鲲远物流有限公司').tap({ trial: true })
+  const { id } = stored('preservations', 'cid', cid).at(-1)!
+  const { x, y, width } = (await card.boundingBox())!
+  await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
+  const remove = async () => {
+    await card.getByRole('button', { name: '删除' }).tap()
+    await confirm(page, '此操作将删除该保全信息', '删除')
+  }
+  await order(`property/${id}`, { do: 'refuse', msg: '稍后再试' })
+  await remove()
+  await confirm(page, '稍后再试')
+  expect(await card.count()).toBe(1)
+  await remove()
+  await card.waitFor({ state: 'detached' })
+})
