@@ -168,14 +168,11 @@ describe('spaces and rights', () => {
 
   test('a case tells where its closing stands', async () => {
     const { data } = await ask('get', 'lawcases/list', { sdata: '{"filter_id":"3"}', pageSize: '100' }, { token: await signIn('chenli') })
-    const states = new Map(
-      data.data.map((row: Record<string, unknown>) => [JSON.stringify(row.pending_done_apply), row.has_pending_done_approval]),
-    )
-    expect(Object.fromEntries(states)).toEqual({
-      null: 0,
-      '{"status":1,"status_text":"审核中"}': 1,
-      '{"status":2,"status_text":"已通过"}': 0,
-    })
+    const states = data.data.map((row: { pending_done_apply?: { status_text: string }; has_pending_done_approval: number }) => [
+      row.pending_done_apply?.status_text ?? 'none',
+      row.has_pending_done_approval,
+    ])
+    expect(Object.fromEntries(states)).toMatchObject({ none: 0, 审核中: 1, 已通过: 0 })
   })
 
   test('only who runs the firm turns on what it approves, and only for this firm', async () => {

@@ -155,10 +155,11 @@ test('somebody from another organisation reads and changes nothing of the firm',
 }, 120_000)
 
 test('a client of the firm reads the own matters only', async () => {
-  // The own case of the demonstration's client carries no mark, nor its parties, what is planned in it and how its fields are called.
+  // The own case of the demonstration's client carries no mark, nor who takes part, what is planned in it and how its fields are called.
   const own = 'SELECT matter_id FROM client_links WHERE type = 1'
   run(`UPDATE custom_fields SET field_name = replace(field_name, '${MARK}', '')`)
   run(`UPDATE parties SET name = replace(name, '${MARK}', '') WHERE cid IN (${own})`)
+  run(`UPDATE undertakers SET name = replace(name, '${MARK}', ''), remark = replace(remark, '${MARK}', '') WHERE cid IN (${own})`)
   run(`UPDATE schedule_items SET title = replace(title, '${MARK}', '') WHERE type = 1 AND linkid IN (${own})`)
   run(`UPDATE cases SET case_name = replace(case_name, '${MARK}', ''), search = replace(search, '${MARK}', '') WHERE id IN (${own})`)
   expect(await askEverything(startSession(users.find({ email: 'client@example.com' })!))).toEqual([])

@@ -1,4 +1,5 @@
 import { table } from '../db.ts'
+import { closingStates } from '../matters/caseKinds.ts'
 import { onMatters } from '../matters/door.ts'
 import type { Org } from '../people/accounts.ts'
 import { keepSetting, setting } from '../secrets.ts'
@@ -13,13 +14,26 @@ interface CaseRequest {
   kind: Kind
   /** 0 a draft, 1 under review, 2 passed, -1 refused. */
   status: number
+  /** The day and the state in which the case is to be closed. */
+  j_time: string
+  ja_status: number | null
+  /** The day on which its file is to be archived, and the place. */
+  g_time: string
+  g_address: string
 }
-export const caseRequests = table<CaseRequest>('case_requests', { cid: 'integer', kind: 'text', status: 'integer' }, ['cid, kind'])
+export const caseRequests = table<CaseRequest>(
+  'case_requests',
+  { cid: 'integer', kind: 'text', status: 'integer', j_time: 'text', ja_status: 'integer', g_time: 'text', g_address: 'text' },
+  ['cid, kind'],
+)
 onMatters(caseRequests, 1, 'cid')
 
 function latest(cid: number, kind: Kind) {
   const [request] = caseRequests.all({ cid, kind }, 'ORDER BY id DESC LIMIT 1')
-  return request ? { status: request.status, status_text: statusTexts[request.status] } : null
+  if (!request) return null
+  const { status, j_time, ja_status, g_time, g_address } = request
+  const wanted = kind === 'done' ? { j_time, ja_status_text: closingStates[ja_status ?? -1] } : { g_time, g_address }
+  return { status, status_text: statusTexts[status], ...wanted }
 }
 const isUnderReview = (cid: number, kind: Kind) => (caseRequests.find({ cid, kind, status: 1 }) ? 1 : 0)
 

@@ -17,6 +17,7 @@ import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
 import { type Firm, seedPeople } from './people.ts'
+import { seedStanding } from './standing.ts'
 
 const DAY = 86_400_000
 /** "YYYY-MM-DD HH:mm" so many days from today. */
@@ -91,6 +92,9 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     anyou: '建设工程施工合同纠纷',
     w_fee: yuan(260000),
     g_status: 2,
+    ja_status: 0,
+    j_time: day(-50),
+    suc_amount: yuan(8460000),
   })
 
   const advice = projects.insert({
@@ -310,5 +314,6 @@ export function seed() {
     seedManyMatters(firm)
     seedDiary(firm)
     seedHandling(firm, matters)
+    seedStanding(firm, matters)
   })
 }

@@ -1,6 +1,7 @@
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import { caseRequests } from '../approvals/caseRequests.ts'
 import { filings, rules } from '../approvals/filings.ts'
+import { closingStates } from '../matters/caseKinds.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { customFields } from '../matters/customFields.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
@@ -205,6 +206,8 @@ export function seedManyMatters(
     const start = -number(3, 500)
     const g_status = start < -300 ? one([2, 3, 3]) : one([1, 1, 1, 1, 2])
     const w_fee = number(5, 300) * 100_000
+    const closed = { j_time: day(Math.round(start / 2)), ja_status: n % closingStates.length }
+    const archived = { g_time: day(Math.round(start / 4)), g_address: `档案室 A 区 ${(n % 20) + 1} 号柜` }
     const record: Partial<Case> = {
       org_id: litigation.id,
       user_id: host.id,
@@ -215,6 +218,8 @@ export function seedManyMatters(
       anhao,
       process_text,
       g_status,
+      ...(g_status > 1 && closed),
+      ...(g_status > 2 && archived),
       degree: number(0, 7) ? 1 : 2,
       pr_time: day(start),
       c_amount: criminal ? 0 : number(1, 5000) * 123_400,
@@ -258,8 +263,9 @@ export function seedManyMatters(
       updated_at: record.updated_at,
     })
     if (status !== 2) continue
-    if (g_status > 1) caseRequests.insert({ cid: id, kind: 'done', status: 2 })
-    else if (n % 8 === 0) caseRequests.insert({ cid: id, kind: 'done', status: 1 })
+    if (g_status > 1) caseRequests.insert({ cid: id, kind: 'done', status: 2, ...closed })
+    else if (n % 8 === 0) caseRequests.insert({ cid: id, kind: 'done', status: 1, j_time: day(-1), ja_status: 0 })
+    if (g_status > 2) caseRequests.insert({ cid: id, kind: 'archive', status: 2, ...archived })
   }
 
   const own = cases.find({ case_name: '林晓峰与云栈科技劳动争议案' })

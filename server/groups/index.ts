@@ -24,6 +24,7 @@ import record from './record.ts'
 import report from './report.ts'
 import sendSms from './sendSms.ts'
 import stage from './stage.ts'
+import strategy from './strategy.ts'
 import switch1 from './switch1.ts'
 import trial from './trial.ts'
 import user from './user.ts'
@@ -57,6 +58,7 @@ export const routes = [
   report,
   sendSms,
   stage,
+  strategy,
   switch1,
   trial,
   user,

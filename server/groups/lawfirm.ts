@@ -15,12 +15,13 @@ import {
   statusTexts,
   submit,
 } from '../approvals/filings.ts'
-import { answers, type Call, refuse, told } from '../call.ts'
+import { answers, type Call, clients, refuse, told } from '../call.ts'
 import { holding, row, rows } from '../db.ts'
 import { bindFiles } from '../files/files.ts'
 import { workerRoles } from '../matters/caseKinds.ts'
 import { parties } from '../matters/caseParts.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
 import { chargesOf, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
@@ -117,7 +118,8 @@ function charged(call: Call): Charged & { id: number; linkType: number } {
       },
     }
   }
-  const { type, matter, rights } = chargeable(call)
+  const opened = chargeable(call)
+  const { type, matter, rights } = opened
   return {
     id: matter.id,
     linkType: type,
@@ -128,6 +130,7 @@ function charged(call: Call): Charged & { id: number; linkType: number } {
       const table = type === 1 ? cases : projects
       const amounts = { ...(c_amount !== undefined && { c_amount: fen(c_amount) }), ...(w_fee !== undefined && { w_fee: fen(w_fee) }) }
       table.update(matter.id, { ...amounts, fee_subject, charge_desc, fee_mark })
+      logged(call, opened, '修改了收费信息')
     },
   }
 }
@@ -141,10 +144,10 @@ export default answers(lawfirm, {
       return told('保存成功', { user_info: profile(user) })
     },
   },
-  getCharge(call) {
+  getCharge: clients((call) => {
     const { entries, record } = charged(call)
     return { charge_data: entries, case_data: record, project_data: record, firmcase_data: record }
-  },
+  }),
   saveCharge(call) {
     const owner = charged(call)
     owner.keep(call.data)
@@ -169,6 +172,7 @@ export default answers(lawfirm, {
         linktype: FILED_FILES,
         linkid: filing.id,
       })
+      logged(call, found, `${filing.status ? '提交' : '起草'}了律所${found.type === 1 ? '立案' : '立项'}申请`)
       return told(filing.status ? '申请已提交' : '草稿已保存', { code: filing.code })
     },
     update(call) {

@@ -45,11 +45,13 @@ const courtFields: Field[] = [
   { field: 'la_time', field_name: '立案日期', field_type: 'DATETIME' },
   { field: 'trial_time', field_name: '开庭时间', field_type: 'TIMESTAMP' },
   { field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', option: options('普通程序', '简易程序', '小额诉讼') },
+  { field: 'cj_time', field_name: '裁判日期', field_type: 'DATETIME' },
+  { field: 'trail', field_name: '审理结果', field_type: 'SELECT', option: options('胜诉', '部分胜诉', '败诉', '调解', '撤诉') },
   { field: 'file_id', field_name: '受理文书', field_type: 'FILE' },
 ]
 const fieldsOf: Record<string, string[]> = {
   execution: ['anhao', 'unit_type', 'unit_name', 'unit_area', 'la_time', 'file_id'],
-  arbitration: ['anhao', 'unit_name', 'unit_area', 'la_time', 'trial_time', 'file_id'],
+  arbitration: ['anhao', 'unit_name', 'unit_area', 'la_time', 'trial_time', 'cj_time', 'trail', 'file_id'],
   investigation: ['unit_type', 'unit_name', 'unit_area', 'la_time'],
   prosecution: ['anhao', 'unit_name', 'unit_area', 'la_time'],
   review: ['anhao', 'unit_name', 'unit_area', 'la_time', 'file_id'],

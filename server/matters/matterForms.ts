@@ -1,7 +1,10 @@
+import type { Call } from '../call.ts'
 import { run } from '../db.ts'
 import { colleagues, now, type Org } from '../people/accounts.ts'
 import { list, record, records, whole } from '../readers.ts'
 import { definitionsFor } from './customFields.ts'
+import type { Opened } from './door.ts'
+import { logged } from './log.ts'
 import { type MatterType, matterTables, workers } from './matters.ts'
 
 /**
@@ -35,4 +38,12 @@ export function refreshSearch(type: MatterType, id: number) {
 export function touch(type: MatterType, id: number) {
   matterTables[type].update(id, { updated_at: now() })
   refreshSearch(type, id)
+}
+
+/** Says how much a matter matters. */
+export function keepDegree(call: Call, opened: Opened) {
+  const degree = whole(call.data.degree, { from: 1, to: 4 })
+  if (degree === opened.matter.degree) return
+  matterTables[opened.type].update(opened.matter.id, { degree })
+  logged(call, opened, '修改了重要程度')
 }

@@ -10,7 +10,7 @@ import { type Entry, fen, list, record } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { staffNames } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
-import { type Condition, workingOn } from './scope.ts'
+import { type Condition, codeColumns, workingOn } from './scope.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {
@@ -177,11 +177,10 @@ export function similar(type: MatterType, { data, org, user }: Call) {
     return {
       id,
       name,
-      [codeKeys[type]]: code,
+      [codeColumns[type]]: code,
       org_name: orgs.get(matter.org_id)?.name ?? '',
       related_workers: common(type, matter, user).related_worker,
       created_at: matter.created_at,
     }
   })
 }
-const codeKeys = { 1: 'case_code', 2: 'pr_code', 3: 'code' }

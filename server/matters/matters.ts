@@ -41,10 +41,15 @@ export interface Case extends Matter {
   /** The latest procedure and its number. */
   process_text: string
   anhao: string
+  /** How and when it was closed, and what came in and was won; whole fen. */
   ja_status: number | null
   j_time: string
+  actual_receipt: number | null
+  suc_amount: number | null
+  /** When, where and by whom its file was archived. */
   g_time: string
   g_address: string
+  g_user: number | null
   /** The client and the project that it belongs to. */
   cl_id: number | null
   link_pr: number | null
@@ -121,8 +126,11 @@ export const cases = table<Case>(
     anhao: 'text',
     ja_status: 'integer',
     j_time: 'text',
+    actual_receipt: 'integer',
+    suc_amount: 'integer',
     g_time: 'text',
     g_address: 'text',
+    g_user: 'integer',
     cl_id: 'integer',
     link_pr: 'integer',
   },

@@ -1,7 +1,8 @@
 import { type AnyHandler, refuse, told } from '../call.ts'
-import { list, whole } from '../readers.ts'
+import { list } from '../readers.ts'
 import { matterOf, removeMatter } from './door.ts'
-import { touch } from './matterForms.ts'
+import { logged } from './log.ts'
+import { keepDegree, touch } from './matterForms.ts'
 import { type MatterType, matterTables } from './matters.ts'
 
 const kinds = {
@@ -15,18 +16,16 @@ export function cardActions(type: 2 | 3): { update: AnyHandler; remove: AnyHandl
   const table = matterTables[type] as (typeof matterTables)[MatterType]
   return {
     update(call) {
-      const { matter, rights } = matterOf(call, type, call.id)
-      const { degree } = call.data
+      const opened = matterOf(call, type, call.id)
+      const { matter, rights } = opened
+      if (call.data.degree !== undefined) return keepDegree(call, opened)
       const title = call.data[name]
-      if (degree !== undefined) {
-        table.update(matter.id, { degree: whole(degree, { from: 1, to: 4 }) })
-        return
-      }
       if (title === undefined || Object.keys(call.data).length > 1) refuse('功能建设中')
       rights.need(`edit${right}`)
       if (!title.trim()) refuse(`${word}名称不能为空`)
       table.update(matter.id, { [name]: title })
       touch(type, matter.id)
+      logged(call, opened, `修改了${word}名称`, title)
       return told('修改成功')
     },
     remove(call) {

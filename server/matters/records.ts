@@ -3,12 +3,14 @@ import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import { yuan } from '../money/money.ts'
-import { latestProcedure } from './court/procedures.ts'
+import { list } from '../readers.ts'
+import { closingStates } from './caseKinds.ts'
+import { caseStates, placeAtCourt } from './cases/standing.ts'
 import { definitionsFor } from './customFields.ts'
 import type { Opened } from './door.ts'
 import { contactsOf } from './handling/contacts.ts'
 import { staffNames } from './handling/staff.ts'
-import { clients, type MatterType } from './matters.ts'
+import { clients, type MatterType, projects } from './matters.ts'
 
 const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
 
@@ -17,12 +19,13 @@ export const mayEditBase = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) =
 
 /** What the details of every kind have in common. */
 function common({ type, matter, rights, home }: Opened) {
-  const { search: _search, custom, ...record } = matter
+  const { search: _search, custom, custom_tag, ...record } = matter
   const filing = filingOf(type, matter.id)
   return {
     ...record,
     ...custom,
     w_fee: yuan(matter.w_fee ?? 0),
+    custom_tag: list(custom_tag),
     custom_fields: definitionsFor(type, home),
     edit_auth: mayEditBase({ type, rights }),
     res_type: type,
@@ -39,19 +42,31 @@ function common({ type, matter, rights, home }: Opened) {
   }
 }
 
-const caseStates: Record<number, string> = { 1: '在办', 2: '结案', 3: '归档' }
+/** An amount that nobody has entered is not one of 0. */
+export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
+
 const projectStates: Record<number, string> = { 1: '进行中', 2: '已结束' }
 /** The role of those who look after a client. */
 const FOLLOWER = 10
 
 const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
-  1: ({ matter }) => ({
-    type_text: caseTypes[matter.type],
-    g_status_text: caseStates[matter.g_status],
-    c_amount: yuan(matter.c_amount ?? 0),
-    process: latestProcedure(matter.id)?.process_code ?? '',
-    ...requestsOf(matter.id),
-  }),
+  1: ({ matter }) => {
+    const client = clients.get(matter.cl_id ?? 0)
+    const project = projects.get(matter.link_pr ?? 0)
+    return {
+      c_num: `AJ-${matter.created_at.slice(0, 4)}-${String(matter.id).padStart(4, '0')}`,
+      type_text: caseTypes[matter.type],
+      g_status_text: caseStates[matter.g_status],
+      ja_status_text: closingStates[matter.ja_status ?? -1] ?? '',
+      c_amount: yuan(matter.c_amount ?? 0),
+      suc_amount: yuanIfAny(matter.suc_amount),
+      actual_receipt: yuanIfAny(matter.actual_receipt),
+      ...(client && { link_cl_arr: { cl_name: client.name } }),
+      ...(project && { link_pr_arr: { pr_name: project.pr_name } }),
+      ...placeAtCourt(matter.id),
+      ...requestsOf(matter.id),
+    }
+  },
   2: ({ matter }) => {
     const client = clients.get(matter.cl_id ?? 0)
     return {

@@ -37,11 +37,12 @@ export function mattersHere(type: MatterType, { user, org, rights }: Pick<Call, 
 
 const MOST = 1000
 export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
+export const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
 /** The names of the matters on which the user works here, to choose from. */
 export function namesHere(type: MatterType, call: Pick<Call, 'user' | 'org' | 'rights'>) {
   const { text, values } = mattersHere(type, call)
-  return rows<{ id: number; name: string }>(
-    `SELECT id, ${nameColumns[type]} AS name FROM ${tableNames[type]} WHERE id IN (${text}) ORDER BY updated_at DESC LIMIT ${MOST}`,
+  return rows<{ id: number; name: string; code: string }>(
+    `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]} AS code FROM ${tableNames[type]} WHERE id IN (${text}) ORDER BY updated_at DESC LIMIT ${MOST}`,
     values,
   )
 }

@@ -3,7 +3,7 @@ import { anyOf, rows } from '../db.ts'
 import { files } from '../files/files.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
-import { nameColumns } from '../matters/scope.ts'
+import { codeColumns, nameColumns } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
 import { colleagues, type Org, type User } from '../people/accounts.ts'
 import { idsOf } from './access.ts'
@@ -38,7 +38,6 @@ interface Link {
   code: string
   name: string
 }
-const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
 /** The matters to which the items of a list belong, asked for at once. */
 export function linksOf(list: ScheduleItem[]): (item: ScheduleItem) => Link | undefined {
   const found = new Map<string, Link>()

@@ -1,6 +1,6 @@
 import { table } from '../../db.ts'
 import { day } from '../../readers.ts'
-import { choice, courtRecords, text } from './records.ts'
+import { caseRecords, choice, text } from '../cases/records.ts'
 
 /** An application to enforce a judgment. */
 interface Execution {
@@ -41,7 +41,7 @@ const measures: Record<number, string> = {
 const states = ['未执行', '执行中', '终止执行', '执行终结']
 export const executionChoices = { type_arr: measures, status_arr: states }
 
-export const executionRecords = courtRecords({
+export const executionRecords = caseRecords({
   records: executions,
   word: '执行情况',
   rights: ['addExecution', 'editExecution', 'delExecution'],

@@ -3,8 +3,8 @@ import { row, rows, table } from '../../db.ts'
 import { colleagues, now, type Org, users } from '../../people/accounts.ts'
 import { day, moment, whole } from '../../readers.ts'
 import { COUNTS } from '../caseParts.ts'
+import { caseRecords, choice, text } from '../cases/records.ts'
 import { mattersHere } from '../scope.ts'
-import { choice, courtRecords, text } from './records.ts'
 
 /** The record of a hearing, held or coming. */
 interface Trial {
@@ -42,7 +42,7 @@ const kinds: Record<number, string> = { 1: '庭前会议', 2: '证据交换', 3:
 export const lawyersOf = (org: Org) => colleagues(org).map(({ id, real_name }) => ({ uid: id, real_name }))
 export const hearingChoices = (org: Org) => ({ type_arr: JSON.stringify(kinds), team_lawyers: lawyersOf(org) })
 
-export const hearingRecords = courtRecords({
+export const hearingRecords = caseRecords({
   records: trials,
   word: '庭审记录',
   rights: ['addCaseTrial', 'editCaseTrial', 'editCaseTrial'],

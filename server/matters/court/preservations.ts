@@ -6,10 +6,10 @@ import { now, users } from '../../people/accounts.ts'
 import { sendLetter, type Way } from '../../people/letters.ts'
 import { day, fen, records as recordsIn } from '../../readers.ts'
 import { parties } from '../caseParts.ts'
+import { caseRecords, choice, text } from '../cases/records.ts'
 import { matterOf, rightsOn } from '../door.ts'
 import { cases } from '../matters.ts'
 import { mattersHere } from '../scope.ts'
-import { choice, courtRecords, text } from './records.ts'
 
 /** Property that a court has sealed, until a day before which the seal can be renewed. */
 interface Preservation {
@@ -85,7 +85,7 @@ const shown = ({ xf_date, bq_amount, ...record }: Preservation) => ({
   status_text: states[record.status] ?? '',
 })
 
-export const preservationRecords = courtRecords({
+export const preservationRecords = caseRecords({
   records: preservations,
   word: '财产保全',
   rights: ['addCaseProperty', 'editCaseProperty', 'delCaseProperty'],

@@ -2,7 +2,7 @@ import { refuse } from '../../call.ts'
 import { table } from '../../db.ts'
 import { whole } from '../../readers.ts'
 import { caseProcesses } from '../caseParts.ts'
-import { courtRecords, text } from './records.ts'
+import { caseRecords, text } from '../cases/records.ts'
 
 /** Somebody at the court or another authority who handles a procedure of a case. */
 interface Undertaker {
@@ -32,7 +32,7 @@ export const undertakers = table<Undertaker>(
   ['cid'],
 )
 
-export const undertakerRecords = courtRecords({
+export const undertakerRecords = caseRecords({
   records: undertakers,
   word: '承办人',
   rights: ['addCaseJudge', 'editCaseJudge', 'delCaseJudge'],

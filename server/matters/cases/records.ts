@@ -29,8 +29,8 @@ export const choice =
   (given) =>
     given && Object.hasOwn(names, whole(given)) ? whole(given) : given ? refuse('提交的选项有误') : null
 
-/** What happens to a case at court is kept in records of several kinds, each listed, added, changed and deleted alike. */
-export function courtRecords<T extends { id: number; cid: number }>(kind: Kind<T>) {
+/** What belongs to a case is kept in records of several kinds, each listed, added, changed and deleted alike. */
+export function caseRecords<T extends { id: number; cid: number }>(kind: Kind<T>) {
   const { records, word, rights, fields, needed, shown, title, added } = kind
   const open = onMatters(records, 1, 'cid')
 

@@ -1,0 +1,128 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { users } from '../../people/accounts.ts'
+import { useServer } from '../../testing.ts'
+import { logEntries } from '../log.ts'
+import { type Case, cases, clients, projects, workers } from '../matters.ts'
+
+const { ask: askAs, signIn } = useServer()
+const tokens: Record<string, string> = {}
+const ask = (verb: string, path: string, data: Record<string, string> = {}, who = 'chenli') =>
+  askAs(verb, path, data, { token: tokens[who] })
+const named = (case_name: string) => cases.find({ case_name })!
+const save = (it: Case, data: Record<string, string>, who?: string) => ask('put', `lawcases/${it.id}`, data, who)
+const REFUSED = { code: 1, msg: '无权限操作！' }
+
+const userId: Record<string, number> = {}
+let freight: Case
+let closed: Case
+beforeAll(async () => {
+  for (const name of ['chenli', 'hexiaoyu', 'qianyun']) {
+    tokens[name] = await signIn(name)
+    userId[name] = users.find({ email: `${name}@example.com` })!.id
+  }
+  freight = named('禾岸家居诉鲲远物流公路货物运输合同纠纷案')
+  closed = named('宏图建设诉南溪食品厂房租赁合同纠纷案')
+  for (const { id } of [freight, closed]) workers.insert({ type: 1, matter_id: id, user_id: userId.hexiaoyu!, role_id: 7 })
+})
+
+describe('the base data of a case', () => {
+  test('that come back as they were told change nothing and ask for no right', async () => {
+    for (const { id, case_code } of [freight, closed]) {
+      const before = cases.get(id)
+      const { case_data, custom_fields, custom_tag } = (await ask('get', `lawcases/${case_code}/edit`, {}, 'hexiaoyu')).data
+      const names =
+        'case_name anyou pr_time stage_text from_text cl_id link_pr suc_amount case_mark process trail anhao la_time cj_time w_fee fee_mark actual_receipt j_time g_time ja_status g_address g_user unit_type unit_name unit_area'
+      const form = Object.fromEntries(names.split(' ').map((name) => [name, String(case_data[name] ?? '')]))
+      const values = custom_fields.map((field: { id: number }) => [field.id, case_data[field.id] ?? ''])
+      const whole = { ...form, custom_tag: custom_tag.join(), custom_fields: JSON.stringify(Object.fromEntries(values)) }
+      for (const who of ['hexiaoyu', 'qianyun']) expect(await save(cases.get(id)!, whole, who)).toMatchObject({ code: 0 })
+      expect(cases.get(id)).toEqual(before)
+    }
+  })
+
+  test.each<[string, Record<string, string>, object, Partial<Case>]>([
+    ['hexiaoyu', { anyou: '保管合同纠纷' }, { code: 0 }, { anyou: '保管合同纠纷' }],
+    ['hexiaoyu', { suc_amount: '0.00', case_mark: '已付' }, { code: 0 }, { suc_amount: 0, case_mark: '已付' }],
+    ['hexiaoyu', { suc_amount: '' }, { code: 0 }, { suc_amount: null }],
+    ['hexiaoyu', { suc_amount: '许多' }, { code: 1, msg: '金额必须是数字' }, {}],
+    ['hexiaoyu', { case_name: ' ' }, { code: 1, msg: '案件名称不能为空' }, {}],
+    ['hexiaoyu', { j_time: '2026-03-05', anyou: '改' }, REFUSED, {}],
+    ['hexiaoyu', { g_time: '2026-03-05' }, REFUSED, {}],
+    ['qianyun', { anyou: '改' }, REFUSED, {}],
+    ['qianyun', { case_name: '改' }, REFUSED, {}],
+    ['chenli', { ja_status: '0', j_time: '2026-03-05' }, { code: 0 }, { ja_status: 0, j_time: '2026-03-05', g_status: 2 }],
+    ['chenli', { g_time: '2026-03-06', g_address: '库房' }, { code: 0 }, { g_time: '2026-03-06', g_address: '库房', g_status: 3 }],
+    ['chenli', { g_time: '', j_time: '', ja_status: '' }, { code: 0 }, { g_time: '', j_time: '', ja_status: null, g_status: 1 }],
+  ])('are changed by who may: %s, %o', async (who, data, answer, changed) => {
+    const before = cases.get(freight.id)!
+    expect(await save(freight, data, who)).toMatchObject(answer)
+    const { updated_at: _then, ...former } = before
+    expect(cases.get(freight.id)).toMatchObject({ ...former, ...changed })
+  })
+
+  test('hold the own fields of the firm that keeps the case, each changed alone, and every change leaves word', async () => {
+    const { custom_fields } = (await ask('get', `lawcases/${freight.case_code}`)).data
+    const lawyer = custom_fields.find((it: { field_name: string }) => it.field_name === '对方律师').id
+    const kept = cases.get(freight.id)!.custom
+    expect(await save(freight, { custom_fields: JSON.stringify({ [lawyer]: '严律师', 9999: 'x' }) })).toMatchObject({ code: 0 })
+    expect(cases.get(freight.id)!.custom).toEqual({ ...kept, [lawyer]: '严律师' })
+    expect(logEntries.all({ linktype: 1, linkid: freight.id }).at(-1)).toMatchObject({ name: '修改了基础信息' })
+  })
+
+  test('say nothing of closing once the firm wants to be asked for it', async () => {
+    const turn = (to: string) => ask('put', 'orgInfo', { case_done_apply_status: to })
+    await turn('1')
+    expect(await save(freight, { j_time: '2026-03-05' })).toMatchObject({ code: 1, msg: '结案需要先申请，请重新打开页面' })
+    expect(await save(freight, { anyou: '运输合同纠纷' })).toMatchObject({ code: 0 })
+    await turn('0')
+  })
+})
+
+describe('cases', () => {
+  const linked = async (it: Case, who?: string): Promise<number[]> =>
+    (await ask('get', 'getLinkCaseByCasecode', { case_code: it.case_code }, who)).data.map(({ id }: Case) => id)
+
+  test('are linked and unlinked from either side; what cannot be linked changes nothing', async () => {
+    const [a, b, c] = ['云栈科技诉鲲远物流服务合同纠纷案', '许静与许峰继承纠纷案', '冯海波与萧涛民间借贷纠纷案'].map(named) as [
+      Case,
+      Case,
+      Case,
+    ]
+    expect(await save(a, { link_cases: `${b.id},${c.id}`, case_name: a.case_name, process: 'first' })).toMatchObject({ code: 0 })
+    expect([await linked(a), await linked(b), await linked(c)]).toEqual([[b.id, c.id], [a.id], [a.id]])
+    for (const ids of [`${b.id},${a.id}`, `${b.id},99999`]) expect(await save(a, { link_cases: ids })).toMatchObject({ code: 1 })
+    expect(await save(a, { link_cases: '' }, 'hexiaoyu')).toMatchObject({ code: 1 })
+    expect(await linked(a)).toEqual([b.id, c.id])
+
+    // Who may open only one of the linked cases sees and changes that link alone.
+    workers.insert({ type: 1, matter_id: a.id, user_id: userId.hexiaoyu!, role_id: 7 })
+    workers.insert({ type: 1, matter_id: b.id, user_id: userId.hexiaoyu!, role_id: 7 })
+    expect(await linked(a, 'hexiaoyu')).toEqual([b.id])
+    expect(await save(a, { link_cases: '' }, 'hexiaoyu')).toMatchObject({ code: 0 })
+    expect([await linked(a), await linked(b)]).toEqual([[c.id], []])
+
+    expect(await ask('post', 'lawcases/batchDelete', { codes: c.case_code })).toMatchObject({ code: 0 })
+    expect(await linked(a)).toEqual([])
+  })
+
+  test('join a client or a project that the user may open, and say which one', async () => {
+    const it = named('海川服饰诉博闻文化著作权许可使用合同纠纷案')
+    const [client, project] = [clients.find({ name: '杭州禾岸家居有限公司' })!, projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!]
+    expect(await save(it, { cl_id: String(client.id) }, 'qianyun')).toMatchObject(REFUSED)
+    expect(await save(it, { link_pr: '99999' })).toMatchObject({ code: 1, msg: '项目不存在或无权限查看' })
+    expect(await save(it, { cl_id: String(client.id), link_pr: String(project.id) })).toMatchObject({ code: 0 })
+    const { data } = await ask('get', `lawcases/${it.case_code}`)
+    expect(data).toMatchObject({ link_cl_arr: { cl_name: client.name }, link_pr_arr: { pr_name: project.pr_name } })
+    expect(await save(it, { cl_id: '0', link_pr: '' })).toMatchObject({ code: 0 })
+    expect(cases.get(it.id)).toMatchObject({ cl_id: null, link_pr: null })
+  })
+
+  test('name the people of every role', async () => {
+    const it = named('海川服饰不服市场监管行政处罚案')
+    const { data } = await ask('get', 'worker', { link_type: '1', link_id: it.case_code })
+    expect(data).toMatchObject([
+      { role_id_text: '案件主办', uid_text: '沈一帆' },
+      { role_id_text: '案件协办', uid: [], uid_text: '' },
+    ])
+  })
+})

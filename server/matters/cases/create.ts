@@ -1,0 +1,72 @@
+import { type CaseType, caseTypes } from '../../../src/domain/matters/caseTypes.ts'
+import { type Call, told } from '../../call.ts'
+import { keepCharges } from '../../money/charges.ts'
+import { receivables } from '../../money/money.ts'
+import { now } from '../../people/accounts.ts'
+import { type Entry, fen, records, whole } from '../../readers.ts'
+import { randomName } from '../../secrets.ts'
+import { parties } from '../caseParts.ts'
+import { addProcedure } from '../court/procedures.ts'
+import { logged } from '../log.ts'
+import { customValues, keepStaff, refreshSearch } from '../matterForms.ts'
+import { cases } from '../matters.ts'
+import { caseFields, stateOf } from './fields.ts'
+
+// The tens digit of a role tells the side: 1 claims, 2 answers.
+const onSide = (side: number) => (party: Entry) => Math.floor(Number(party.c_type) / 10) % 10 === side
+
+/** A case without a name is called after its parties. */
+function proposedName(given: Entry[]): string {
+  const [claimant, other] = [given.find(onSide(1)), given.find(onSide(2))]
+  return [claimant?.name, other?.name].filter(Boolean).join(' Vs ').slice(0, 200) || '未命名案件'
+}
+
+/** A new case with everything that its form holds, or nothing of it. */
+export function storeCase(call: Call) {
+  const { data, user, org } = call
+  const named = records(data.privyc_data).filter(({ name }) => name?.trim())
+  const fields = caseFields(data)
+  const found = cases.insert({
+    ...fields,
+    case_code: randomName().slice(0, 12),
+    case_name: data.case_name?.trim() || proposedName(named),
+    org_id: org.id,
+    user_id: user.id,
+    type: data.type && data.type in caseTypes ? (Number(data.type) as CaseType) : 1,
+    g_status: stateOf(fields),
+    degree: 1,
+    custom: customValues(1, org, data.custom_fields),
+    created_at: now(),
+    updated_at: now(),
+  })
+  for (const { name, dsr_type, type, c_type, sex, ...more } of named)
+    parties.insert({
+      ...more,
+      cid: found.id,
+      name: name!.trim(),
+      dsr_type: whole(dsr_type, { otherwise: 1 }),
+      type: whole(type, { otherwise: 2 }),
+      c_type: whole(c_type),
+      sex: sex ? whole(sex) : null,
+    })
+
+  for (const process of records(data.process_data)) addProcedure(user, found, process, process.file_id ?? '')
+
+  keepCharges(1, found.id, data.charge_data)
+  keepStaff(1, found.id, org, data.work_info)
+  for (const { title, r_amount, r_date, remark } of records(data.receive_data)) {
+    if (title || r_amount)
+      receivables.insert({
+        linktype: 1,
+        linkid: found.id,
+        title: title || '应收款',
+        amount: fen(r_amount),
+        r_date,
+        remark,
+        created_at: now(),
+      })
+  }
+  refreshSearch(1, found.id)
+  logged(call, { type: 1, matter: found }, '新建了案件')
+  return told('新建成功', { id: found.id, case_code: found.case_code })
+}

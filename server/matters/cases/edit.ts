@@ -1,0 +1,111 @@
+import { applySwitches } from '../../approvals/caseRequests.ts'
+import { type Call, refuse, told } from '../../call.ts'
+import { whole } from '../../readers.ts'
+import { tagsFor } from '../customFields.ts'
+import { matterOf, type Opened } from '../door.ts'
+import { logged } from '../log.ts'
+import { customValues, touch } from '../matterForms.ts'
+import { type Case, cases, matterLabel } from '../matters.ts'
+import { recordOf } from '../records.ts'
+import { namesHere } from '../scope.ts'
+import { caseFields, stateOf } from './fields.ts'
+import { keepLinks } from './links.ts'
+
+/** What a form can choose from; what is chosen already stays on offer, whoever works on it. */
+function offered(type: 2 | 3, call: Call, chosen: number | null): { id: number; name: string }[] {
+  const names = namesHere(type, call).map(({ id, name }) => ({ id, name }))
+  const label = chosen && !names.some(({ id }) => id === chosen) && matterLabel(type, chosen)
+  return label ? [{ id: chosen, name: label.name }, ...names] : names
+}
+
+/** A case with everything that its forms offer. */
+export function caseForm(call: Call) {
+  const opened = matterOf(call, 1, call.id)
+  const { matter, home } = opened
+  const case_data = recordOf(opened)
+  return {
+    case_data,
+    custom_fields: case_data.custom_fields,
+    custom_fields_tags: tagsFor(1, home),
+    custom_tag: case_data.custom_tag,
+    link_clients: offered(3, call, matter.cl_id),
+    link_projects: offered(2, call, matter.link_pr).map(({ id, name }) => ({ id, title: name })),
+  }
+}
+
+interface Change {
+  deed: string
+  fields: (keyof Case)[]
+  /** One of them is enough. */
+  rights: string[]
+  /** The switch with which the firm decides itself. */
+  approval?: { status: string; word: string }
+}
+const closing: Change = {
+  deed: '办理了结案',
+  fields: ['j_time', 'ja_status', 'actual_receipt'],
+  rights: ['closeCase'],
+  approval: { status: 'case_done_apply_status', word: '结案' },
+}
+const archiving: Change = {
+  deed: '办理了归档',
+  fields: ['g_time', 'g_address', 'g_user'],
+  rights: ['fileCase'],
+  approval: { status: 'case_archive_apply_status', word: '归档' },
+}
+const changes: Change[] = [
+  closing,
+  archiving,
+  { deed: '修改了案件名称', fields: ['case_name'], rights: ['editCase', 'editCaseBasic'] },
+  // Who closes or archives a case may say why.
+  { deed: '修改了案件备注', fields: ['case_mark'], rights: ['editCaseBasic', ...closing.rights, ...archiving.rights] },
+]
+const ofBase: Change = { deed: '修改了基础信息', fields: [], rights: ['editCaseBasic'] }
+
+const owners = { cl_id: [3, 'setClientLinksCase'], link_pr: [2, 'setProjectLinksCase'] } as const
+
+/** A case joins a client or a project, or leaves it: by its own form, or on the page of the other one. */
+function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
+  const former = opened.matter[column] || 0
+  const next = whole(call.data[column])
+  if (next === former) return
+  const [type, right] = owners[column]
+  const joined = next ? matterOf(call, type, next) : undefined
+  if (!opened.rights.may('editCaseBasic')) (joined ?? matterOf(call, type, former)).rights.need(right)
+  cases.update(opened.matter.id, { [column]: next || null })
+  touch(1, opened.matter.id)
+  const { name, word } = matterLabel(type, next || former) ?? { name: '', word: '' }
+  logged(call, opened, `${next ? '关联了' : '解除了关联'}${word}`, name)
+}
+
+/** Changes what a form names. What comes back as it is kept changes nothing and asks for no right. */
+export function updateCase(call: Call) {
+  const { data } = call
+  const opened = matterOf(call, 1, call.id)
+  const { matter, rights, home } = opened
+  if (data.case_name !== undefined && !data.case_name.trim()) refuse('案件名称不能为空')
+
+  const kept: Partial<Case> = { ...matter, c_amount: matter.c_amount ?? 0, w_fee: matter.w_fee ?? 0 }
+  const given: Partial<Case> = { ...caseFields(data), ...(data.case_name && { case_name: data.case_name }) }
+  const changed = Object.fromEntries(
+    Object.entries(given).filter(([name, value]) => (value ?? '') !== (kept[name as keyof Case] ?? '')),
+  ) as Partial<Case>
+  const custom = Object.entries(customValues(1, home, data.custom_fields)).filter(([id, value]) => value !== (matter.custom?.[id] ?? ''))
+  if (custom.length) changed.custom = { ...matter.custom, ...Object.fromEntries(custom) }
+
+  const made = new Set(Object.keys(changed).map((name) => changes.find(({ fields }) => fields.includes(name as keyof Case)) ?? ofBase))
+  for (const { rights: enough, approval } of made) {
+    if (!enough.some((right) => rights.may(right))) refuse('无权限操作！')
+    if (approval && applySwitches(home)[approval.status]) refuse(`${approval.word}需要先申请，请重新打开页面`)
+  }
+  if (made.has(closing) || made.has(archiving)) changed.g_status = stateOf({ ...matter, ...changed })
+  if (made.size) {
+    cases.update(matter.id, changed)
+    touch(1, matter.id)
+  }
+  for (const { deed } of made) logged(call, opened, deed)
+
+  for (const column of ['cl_id', 'link_pr'] as const) if (data[column] !== undefined) keepOwner(call, opened, column)
+  if (data.link_cases !== undefined) keepLinks(call, opened, data.link_cases)
+  return told('保存成功')
+}

@@ -1,0 +1,33 @@
+import { day, fen, whole } from '../../readers.ts'
+import type { Case } from '../matters.ts'
+
+const text = (given: string) => given
+const number = (given: string) => (given ? whole(given) : null)
+/** Nothing typed is no amount, not one of 0. */
+const amount = (given: string) => (given ? fen(given) : null)
+
+const readers: { [K in keyof Case]?: (given: string) => Case[K] } = {
+  anyou: text,
+  pr_time: day,
+  stage_text: text,
+  from_text: text,
+  case_mark: text,
+  custom_tag: text,
+  c_amount: fen,
+  fee_subject: text,
+  w_fee: fen,
+  charge_desc: text,
+  fee_mark: text,
+  suc_amount: amount,
+  j_time: day,
+  ja_status: number,
+  actual_receipt: amount,
+  g_time: day,
+  g_address: text,
+  g_user: number,
+}
+/** The fields that a form names, as they are kept. */
+export const caseFields = (data: Record<string, string>): Partial<Case> =>
+  Object.fromEntries(Object.entries(readers).flatMap(([name, read]) => (data[name] === undefined ? [] : [[name, read(data[name])]])))
+
+export const stateOf = ({ g_time, j_time, ja_status }: Partial<Case>) => (g_time ? 3 : j_time || typeof ja_status === 'number' ? 2 : 1)

@@ -1,0 +1,76 @@
+import type { Call } from '../../call.ts'
+import { table } from '../../db.ts'
+import { yuan } from '../../money/money.ts'
+import type { User } from '../../people/accounts.ts'
+import { list } from '../../readers.ts'
+import { refuse } from '../../refusal.ts'
+import { hearingDay } from '../court/hearings.ts'
+import { matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
+import { logged } from '../log.ts'
+import { touch } from '../matterForms.ts'
+import { type Case, cases } from '../matters.ts'
+import { yuanIfAny } from '../records.ts'
+import { caseStates, placeAtCourt } from './standing.ts'
+
+/** Cases that have to do with each other. A link stands once for each of the two. */
+const caseLinks = table<{ id: number; cid: number; other_id: number }>('case_links', { cid: 'integer', other_id: 'integer' }, [
+  'unique cid, other_id',
+  'other_id',
+])
+onMatters(caseLinks, 1, 'cid')
+onMatters(caseLinks, 1, 'other_id')
+
+/** Those that the user may open. */
+const linkedCases = (cid: number, user: User): Case[] =>
+  caseLinks.all({ cid }).flatMap(({ other_id }) => {
+    const other = cases.get(other_id)
+    return other && rightsOn(1, other, user) ? [other] : []
+  })
+
+export const shownLinks = (call: Call) =>
+  linkedCases(matterOf(call, 1).matter.id, call.user).map((it) => ({
+    id: it.id,
+    case_code: it.case_code,
+    case_name: it.case_name,
+    gd_status_text: caseStates[it.g_status],
+    c_amount: yuan(it.c_amount ?? 0),
+    ...trialFacts(it),
+  }))
+
+/** How a case fares at court, for lists of linked cases. */
+export function trialFacts({ id, anhao, suc_amount }: Case) {
+  const { unit_name, trail_text } = placeAtCourt(id)
+  return { anhao, unit_name, trail_text, kt_date: hearingDay(id), suc_amount: yuanIfAny(suc_amount) }
+}
+
+export function link(a: number, b: number) {
+  caseLinks.insert({ cid: a, other_id: b })
+  caseLinks.insert({ cid: b, other_id: a })
+}
+
+/** Links a case with exactly these others. Links to cases that the user may not open stay as they are. */
+export function keepLinks(call: Call, opened: Opened<1>, ids: string) {
+  const { matter, rights } = opened
+  const wanted = list(ids).map(Number)
+  const former = linkedCases(matter.id, call.user)
+  const gone = former.filter(({ id }) => !wanted.includes(id))
+  const added = wanted.filter((id) => !former.some((it) => it.id === id)).map((id) => matterOf(call, 1, id).matter)
+  if (!gone.length && !added.length) return
+  rights.need('setLinkCase')
+  if (added.some(({ id }) => id === matter.id)) refuse('案件不能关联自己')
+
+  for (const other of gone) {
+    caseLinks.remove({ cid: matter.id, other_id: other.id })
+    caseLinks.remove({ cid: other.id, other_id: matter.id })
+  }
+  for (const other of added) link(matter.id, other.id)
+  touch(1, matter.id)
+  for (const [others, deed] of [
+    [gone, '解除了案件关联'],
+    [added, '关联了案件'],
+  ] as const)
+    for (const other of others) {
+      logged(call, opened, deed, other.case_name)
+      logged(call, { type: 1, matter: other }, deed, matter.case_name)
+    }
+}
