@@ -2,7 +2,7 @@ import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
-import { yuan } from '../money/money.ts'
+import { yuan, yuanIfAny } from '../money/money.ts'
 import { list } from '../readers.ts'
 import { closingStates } from './caseKinds.ts'
 import { caseStates, placeAtCourt } from './cases/standing.ts'
@@ -41,9 +41,6 @@ function common({ type, matter, rights, home }: Opened) {
     }),
   }
 }
-
-/** An amount that nobody has entered is not one of 0. */
-export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
 const projectStates: Record<number, string> = { 1: '进行中', 2: '已结束' }
 /** The role of those who look after a client. */

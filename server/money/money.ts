@@ -52,6 +52,8 @@ onMatters(expenses, 'linktype', 'linkid')
 
 /** Yuan with two decimals. */
 export const yuan = (fen: number) => (fen / 100).toFixed(2)
+/** An amount that nobody has entered is not one of 0. */
+export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
 /** What hangs on the space's matters, as a condition on rows with their kind and id. */
 function onMattersHere(asker: Asker, all: boolean): Condition {

@@ -4,13 +4,11 @@ import { yuan } from '../../money/money.ts'
 import type { User } from '../../people/accounts.ts'
 import { list } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { hearingDay } from '../court/hearings.ts'
 import { matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
 import { logged } from '../log.ts'
 import { touch } from '../matterForms.ts'
 import { type Case, cases } from '../matters.ts'
-import { yuanIfAny } from '../records.ts'
-import { caseStates, placeAtCourt } from './standing.ts'
+import { caseStates, trialFacts } from './standing.ts'
 
 /** Cases that have to do with each other. A link stands once for each of the two. */
 const caseLinks = table<{ id: number; cid: number; other_id: number }>('case_links', { cid: 'integer', other_id: 'integer' }, [
@@ -36,12 +34,6 @@ export const shownLinks = (call: Call) =>
     c_amount: yuan(it.c_amount ?? 0),
     ...trialFacts(it),
   }))
-
-/** How a case fares at court, for lists of linked cases. */
-export function trialFacts({ id, anhao, suc_amount }: Case) {
-  const { unit_name, trail_text } = placeAtCourt(id)
-  return { anhao, unit_name, trail_text, kt_date: hearingDay(id), suc_amount: yuanIfAny(suc_amount) }
-}
 
 export function link(a: number, b: number) {
   caseLinks.insert({ cid: a, other_id: b })

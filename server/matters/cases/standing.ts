@@ -1,5 +1,8 @@
+import { yuanIfAny } from '../../money/money.ts'
 import { COUNTS, caseProcesses } from '../caseParts.ts'
+import { hearingDay } from '../court/hearings.ts'
 import { shownProcedure } from '../court/procedures.ts'
+import type { Case } from '../matters.ts'
 
 export const caseStates: Record<number, string> = { 1: '在办', 2: '结案', 3: '归档' }
 
@@ -9,4 +12,10 @@ export function placeAtCourt(cid: number) {
   const { process_code: process = '', la_time, unit_type, unit_name, unit_area } = procedures[0] ?? {}
   const { cj_time, trail, trail_text } = procedures.find((it) => it.trail) ?? {}
   return { process, la_time, unit_type, unit_name, unit_area, cj_time, trail, trail_text }
+}
+
+/** How a case fares at court, for lists of linked cases. */
+export function trialFacts({ id, anhao, suc_amount }: Case) {
+  const { unit_name, trail_text } = placeAtCourt(id)
+  return { anhao, unit_name, trail_text, kt_date: hearingDay(id), suc_amount: yuanIfAny(suc_amount) }
 }

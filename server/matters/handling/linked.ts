@@ -1,6 +1,7 @@
 import type { Call } from '../../call.ts'
 import { row, rows } from '../../db.ts'
 import { pageBounds, pageWith } from '../../paging.ts'
+import { trialFacts } from '../cases/standing.ts'
 import { matterOf } from '../door.ts'
 import { type Case, type Project, tableNames } from '../matters.ts'
 import { mattersHere } from '../scope.ts'
@@ -12,7 +13,7 @@ type Owner = keyof typeof owners
 
 const PROJECT_HOST = 8
 const shown: Record<1 | 2, (matter: Case & Project) => object> = {
-  1: ({ id, case_code, case_name, cl_id, link_pr, anhao }) => ({ id, case_code, case_name, cl_id, link_pr, anhao }),
+  1: (it) => ({ id: it.id, case_code: it.case_code, case_name: it.case_name, cl_id: it.cl_id, link_pr: it.link_pr, ...trialFacts(it) }),
   2: ({ id, pr_code, pr_name, cl_id, pr_type_text, pr_status, start_time }) => ({
     ...{ id, pr_code, pr_name, cl_id, pr_type_text },
     pr_status_text: pr_status === 1 ? '进行中' : '已结束',
