@@ -45,6 +45,12 @@ export function rows<T>(text: string, values: unknown[] = []): T[] {
 export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
 export const run = (text: string, values: unknown[] = []) => prepared(text).run(values.map(bound))
 
+/** Part of a query with its values. */
+export interface Condition {
+  text: string
+  values: unknown[]
+}
+
 /** A column's value is one of a list that travels as JSON: however long the list, the query stays the same. */
 export const anyOf = 'IN (SELECT value FROM json_each(?))'
 

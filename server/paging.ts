@@ -1,3 +1,4 @@
+import { type Condition, row, rows, type Table } from './db.ts'
 import { whole } from './readers.ts'
 
 const LARGEST = 1000
@@ -13,6 +14,28 @@ export function pageBounds({ page, pageSize }: Record<string, string>, usual = 2
 export function pageWith<T>(rows: T[], total: number, asked: Record<string, string>, usual?: number) {
   const { size, number } = pageBounds(asked, usual)
   return { data: rows, current_page: number, last_page: Math.max(1, Math.ceil(total / size)), total }
+}
+
+/** One page of a table's records, each as `shown` tells it. However deep the page lies, only its own records are read. */
+export function pageFrom<T extends { id: number }>(
+  { name, read }: Table<T>,
+  { text, values, order }: Condition & { order: string },
+  asked: Record<string, string>,
+  shown: (record: T) => object,
+  usual?: number,
+) {
+  const { size, skipped } = pageBounds(asked, usual)
+  const total = row<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${text}`, values)!.count
+  const found = rows<Record<string, unknown>>(
+    `SELECT * FROM ${name} WHERE id IN (SELECT id FROM ${name} WHERE ${text} ORDER BY ${order} LIMIT ? OFFSET ?) ORDER BY ${order}`,
+    [...values, size, skipped],
+  )
+  return pageWith(
+    found.map((it) => shown(read(it))),
+    total,
+    asked,
+    usual,
+  )
 }
 
 /** One page of a list that is short by nature. */

@@ -66,7 +66,7 @@ export const filings = table<Filing>(
     created_at: 'text',
     updated_at: 'text',
   },
-  ['unique code', 'linktype, linkid, latest', 'org_id, status', 'linktype, status, latest'],
+  ['unique code', 'linktype, linkid, latest', 'org_id', 'org_id, add_uid, status', 'linktype, status, latest'],
 )
 onMatters(filings, 'linktype', 'linkid', ['firmfile', 1])
 

@@ -1,7 +1,7 @@
 import { type Call, refuse, told } from '../call.ts'
-import { holding, row, rows, table } from '../db.ts'
+import { holding, table } from '../db.ts'
 import { matterOf, onMatters } from '../matters/door.ts'
-import { pageBounds, pageWith } from '../paging.ts'
+import { pageFrom } from '../paging.ts'
 import { users } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
 import { accessTo, fileOf, matterWords } from './access.ts'
@@ -105,12 +105,9 @@ export function filesIn(owner: Partial<StoredFile>, { data, user }: Pick<Call, '
     ([, value]) => value !== undefined,
   )
   // What somebody keeps in the personal library is theirs alone.
-  const where = `${conditions.map(([name]) => `${name} = ?`).join(' AND ')} AND file_name LIKE ? ESCAPE '\\' AND (file_type <> 'document' OR linktype <> 1 OR user_id = ?)`
+  const text = `${conditions.map(([name]) => `${name} = ?`).join(' AND ')} AND file_name LIKE ? ESCAPE '\\' AND (file_type <> 'document' OR linktype <> 1 OR user_id = ?)`
   const values = [...conditions.map(([, value]) => value), holding(data.key_word ?? ''), user.id]
-  const { size, skipped } = pageBounds(data)
-  const total = row<{ count: number }>(`SELECT count(*) AS count FROM files WHERE ${where}`, values)!.count
-  const found = rows<StoredFile>(`SELECT * FROM files WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`, [...values, size, skipped])
-  return pageWith(found.map(listed), total, data)
+  return pageFrom(files, { text, values, order: 'id DESC' }, data, listed)
 }
 
 /** What both stores do with one file: the library, and all the others, the attachments of forms included. */

@@ -1,7 +1,6 @@
 import { comment } from '../../src/api/groups/comment.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { row } from '../db.ts'
-import { pageBounds, pageWith } from '../paging.ts'
+import { pageFrom } from '../paging.ts'
 import { now, users } from '../people/accounts.ts'
 import { type Comment, comments, threadOf } from '../people/comments.ts'
 import { list, whole } from '../readers.ts'
@@ -19,12 +18,8 @@ export default answers(comment, {
   list(call) {
     const place = placeIn(call)
     threadOf(call, place.linktype, place.linkid)
-    const { size, skipped } = pageBounds(call.data, 100)
-    const total = row<{ count: number }>(
-      'SELECT count(*) AS count FROM comments WHERE linktype = ? AND linkid = ?',
-      Object.values(place),
-    )!.count
-    return pageWith(comments.all(place, `ORDER BY id DESC LIMIT ${size} OFFSET ${skipped}`).map(shown), total, call.data, 100)
+    const where = { text: 'linktype = ? AND linkid = ?', values: [place.linktype, place.linkid], order: 'id DESC' }
+    return pageFrom(comments, where, call.data, shown, 100)
   },
   post(call) {
     const { content = '', atuids } = call.data

@@ -16,7 +16,7 @@ import {
   submit,
 } from '../approvals/filings.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
-import { holding, row, rows } from '../db.ts'
+import { holding } from '../db.ts'
 import { bindFiles } from '../files/files.ts'
 import { workerRoles } from '../matters/caseKinds.ts'
 import { parties } from '../matters/caseParts.ts'
@@ -25,7 +25,7 @@ import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
 import { chargesOf, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
-import { pageBounds, pageOf, pageWith } from '../paging.ts'
+import { pageFrom, pageOf } from '../paging.ts'
 import { colleagues, orgs, profile, rightsIn, users, wholeOrg } from '../people/accounts.ts'
 import { fen, record, records, whole } from '../readers.ts'
 
@@ -186,31 +186,22 @@ export default answers(lawfirm, {
       return told('操作成功')
     },
   },
-  firmcaseList(call) {
-    const { data, user, org, rights } = call
-    const shownRow = (filing: Filing) => ({ ...shown(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })
-    const where = ['org_id = ?', '(add_uid = ? OR ?)']
-    const values: unknown[] = [wholeOrg(org)[0], user.id, rights.may('viewOrgData')]
+  firmcaseList({ data, user, org, rights }) {
+    const listed = (filing: Filing) => ({ ...shown(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })
+    const org_id = wholeOrg(org)[0]!
+    const seesAll = rights.may('viewOrgData')
     // Request forms take the user's approved filings as they are.
-    const isChoice = data.status !== undefined && data.add_uid !== undefined
-    if (isChoice) {
-      where.push('status = ?', 'add_uid = ?')
-      values.push(Number(data.status), whole(data.add_uid))
+    if (data.status !== undefined && data.add_uid !== undefined) {
+      const add_uid = whole(data.add_uid)
+      if (add_uid !== user.id && !seesAll) return []
+      return filings.all({ org_id, add_uid, status: Number(data.status) }, 'ORDER BY id DESC LIMIT 500').map(listed)
     }
+    const where = [{ text: 'org_id = ?', value: org_id as unknown }]
+    if (!seesAll) where.push({ text: 'add_uid = ?', value: user.id })
     const { keyword } = record(data.sdata)
-    if (keyword && !isChoice) {
-      where.push(`json_extract(form, '$.case_name') LIKE ? ESCAPE '\\'`)
-      values.push(holding(keyword))
-    }
-    const { size, skipped } = isChoice ? { size: 500, skipped: 0 } : pageBounds(data)
-    const condition = where.join(' AND ')
-    const found = rows<Record<string, unknown>>(`SELECT * FROM filings WHERE ${condition} ORDER BY id DESC LIMIT ? OFFSET ?`, [
-      ...values,
-      size,
-      skipped,
-    ]).map((it) => shownRow(filings.read(it)))
-    if (isChoice) return found
-    return pageWith(found, row<{ count: number }>(`SELECT count(*) AS count FROM filings WHERE ${condition}`, values)!.count, data)
+    if (keyword) where.push({ text: `json_extract(form, '$.case_name') LIKE ? ESCAPE '\\'`, value: holding(keyword) })
+    const text = where.map((it) => it.text).join(' AND ')
+    return pageFrom(filings, { text, values: where.map(({ value }) => value), order: 'id DESC' }, data, listed)
   },
   firmapproval({ data, user }) {
     const own = approvals.all({ lawyer_id: user.id, result: 0 }, 'ORDER BY id DESC')

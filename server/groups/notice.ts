@@ -1,9 +1,9 @@
 import { notice } from '../../src/api/groups/notice.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { holding, row, rows, table } from '../db.ts'
+import { holding, table } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
-import { pageBounds, pageWith } from '../paging.ts'
+import { pageFrom } from '../paging.ts'
 import { colleagues, now, type Org, orgs, rightsIn, type User, users } from '../people/accounts.ts'
 import { notify, tellOfDeletion } from '../people/notices.ts'
 
@@ -81,18 +81,14 @@ function write(call: Call, former?: Announcement) {
 export default answers(notice, {
   list({ data, org, rights }) {
     if (!rights.sees('orgNotice')) refuse('抱歉，无权限查看')
-    const { size, skipped } = pageBounds(data, 10)
-    // Drafts are seen by those who may write.
-    const where = `org_id = ? AND (status = 1 OR ?) AND title LIKE ? ESCAPE '\\'`
-    const values = [organisation(org), rights.manages, holding(data.keyword ?? '')]
-    const total = row<{ count: number }>(`SELECT count(*) AS count FROM announcements WHERE ${where}`, values)!.count
-    const found = rows<Announcement>(`SELECT * FROM announcements WHERE ${where} ORDER BY id DESC LIMIT ? OFFSET ?`, [
-      ...values,
-      size,
-      skipped,
-    ])
-    const shown = found.map((it) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) }))
-    return pageWith(shown, total, data, 10)
+    const where = {
+      // Drafts are seen by those who may write.
+      text: `org_id = ? AND (status = 1 OR ?) AND title LIKE ? ESCAPE '\\'`,
+      values: [organisation(org), rights.manages, holding(data.keyword ?? '')],
+      order: 'id DESC',
+    }
+    const shown = (it: Announcement) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) })
+    return pageFrom(announcements, where, data, shown, 10)
   },
   save: {
     create(call) {

@@ -2,15 +2,15 @@ import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
-import { anyOf, holding, row, rows } from '../db.ts'
+import { anyOf, type Condition, holding, rows, type Table } from '../db.ts'
 import { yuan } from '../money/money.ts'
-import { pageBounds, pageWith } from '../paging.ts'
+import { pageFrom } from '../paging.ts'
 import { orgs, type User, wholeOrg } from '../people/accounts.ts'
 import { type Entry, fen, list, record } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { staffNames } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
-import { type Condition, codeColumns, workingOn } from './scope.ts'
+import { codeColumns, workingOn } from './scope.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {
@@ -145,23 +145,18 @@ export function listMatters(type: MatterType, call: Call) {
   const conditions = [within(type, query, call), ...searches[type].map((field) => searched(type, field, query[field.field_name]))]
   if (query.keyword) conditions.push({ text: `search LIKE ? ESCAPE '\\'`, values: [holding(query.keyword)] })
   const known = conditions.filter((condition) => condition !== undefined)
-  const where = known.map(({ text }) => `(${text})`).join(' AND ')
-  const values = known.flatMap((condition) => condition.values)
-
   const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'
   const direction = query.orderDesc === 'false' ? 'ASC' : 'DESC'
-  const { size, skipped } = pageBounds(call.data)
-  const name = tableNames[type]
-  const total = row<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${where}`, values)!.count
-  const found = rows<Record<string, unknown>>(
-    `SELECT * FROM ${name} WHERE ${where} ORDER BY ${order} ${direction}, id ${direction} LIMIT ? OFFSET ?`,
-    [...values, size, skipped],
+  return pageFrom(
+    matterTables[type] as Table<Matter>,
+    {
+      text: known.map(({ text }) => `(${text})`).join(' AND '),
+      values: known.flatMap(({ values }) => values),
+      order: `${order} ${direction}, id ${direction}`,
+    },
+    call.data,
+    ({ search: _search, ...matter }) => ({ ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }),
   )
-  const table = matterTables[type] as { read(row: Record<string, unknown>): Matter }
-  const shown = found
-    .map(table.read)
-    .map(({ search: _search, ...matter }) => ({ ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }))
-  return pageWith(shown, total, call.data)
 }
 
 /** Matters of the organisation whose names, numbers or parties hold the word. */

@@ -1,13 +1,7 @@
 import type { Call } from '../call.ts'
-import { anyOf, row, rows } from '../db.ts'
+import { anyOf, type Condition, row, rows } from '../db.ts'
 import { members, orgs, type User, wholeOrg } from '../people/accounts.ts'
 import { type MatterType, tableNames } from './matters.ts'
-
-/** Part of a query with its values. */
-export interface Condition {
-  text: string
-  values: unknown[]
-}
 
 /** The organisations in which the user has a place, with their departments. */
 export const placesOf = (user: User) => members.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
@@ -27,19 +21,31 @@ export function workingOn(type: MatterType, user: User, here: number[], roles?: 
   return { text: `((user_id = ? AND org_id ${anyOf}) OR ${working.text})`, values: [user.id, JSON.stringify(here), ...working.values] }
 }
 
-/** The ids of a space's matters, as part of a query: those on which the user works, or all, if they may see them. */
-export function mattersHere(type: MatterType, { user, org, rights }: Pick<Call, 'user' | 'org' | 'rights'>, all = false): Condition {
+type Asker = Pick<Call, 'user' | 'org' | 'rights'>
+
+/** Whether a matter counts in a space: because the user works on it, or because all do, if the user may see them. */
+function counts(type: MatterType, { user, org, rights }: Asker, all: boolean): Condition {
   const here = wholeOrg(org)
-  const { text, values } =
-    all && rights.may('viewOrgData') ? { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] } : workingOn(type, user, here)
+  return all && rights.may('viewOrgData') ? { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] } : workingOn(type, user, here)
+}
+
+/** The ids of the matters that count in a space, as part of a query. */
+export function mattersHere(type: MatterType, asker: Asker, all = false): Condition {
+  const { text, values } = counts(type, asker, all)
   return { text: `SELECT id FROM ${tableNames[type]} WHERE ${text}`, values }
+}
+
+/** Whether a record belongs to such a matter, whose id stands in this column: the way for records that are fewer than the matters. */
+export function ofMatterHere(type: MatterType, column: string, asker: Asker, all = false): Condition {
+  const { text, values } = counts(type, asker, all)
+  return { text: `EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = ${column} AND ${text})`, values }
 }
 
 const MOST = 1000
 export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
 export const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
 /** The names of the matters on which the user works here, to choose from. */
-export function namesHere(type: MatterType, call: Pick<Call, 'user' | 'org' | 'rights'>) {
+export function namesHere(type: MatterType, call: Asker) {
   const { text, values } = mattersHere(type, call)
   return rows<{ id: number; name: string; code: string }>(
     `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]} AS code FROM ${tableNames[type]} WHERE id IN (${text}) ORDER BY updated_at DESC LIMIT ${MOST}`,
@@ -47,7 +53,7 @@ export function namesHere(type: MatterType, call: Pick<Call, 'user' | 'org' | 'r
   )
 }
 
-export function countHere(type: MatterType, call: Pick<Call, 'user' | 'org' | 'rights'>): number {
+export function countHere(type: MatterType, call: Asker): number {
   const { text, values } = mattersHere(type, call)
   return row<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count
 }

@@ -1,8 +1,8 @@
 import type { Call } from '../call.ts'
-import { row, rows, table } from '../db.ts'
+import { type Condition, row, rows, table } from '../db.ts'
 import { onMatters } from '../matters/door.ts'
 import type { MatterType } from '../matters/matters.ts'
-import { type Condition, mattersHere } from '../matters/scope.ts'
+import { ofMatterHere } from '../matters/scope.ts'
 
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
@@ -21,7 +21,7 @@ export interface Receivable {
 export const receivables = table<Receivable>(
   'receivables',
   { linktype: 'integer', linkid: 'integer', title: 'text', amount: 'integer', r_date: 'text', remark: 'text', created_at: 'text' },
-  ['linktype, linkid'],
+  ['linktype, linkid, amount'],
 )
 
 onMatters(receivables, 'linktype', 'linkid')
@@ -32,7 +32,7 @@ interface Receipt {
   amount: number
   date: string
 }
-export const receipts = table<Receipt>('receipts', { receivable_id: 'integer', amount: 'integer', date: 'text' }, ['receivable_id'])
+export const receipts = table<Receipt>('receipts', { receivable_id: 'integer', amount: 'integer', date: 'text' }, ['receivable_id, amount'])
 
 interface Expense {
   id: number
@@ -57,21 +57,23 @@ export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
 /** What hangs on the space's matters, as a condition on rows with their kind and id. */
 function onMattersHere(asker: Asker, all: boolean): Condition {
-  const kinds = ([1, 2, 3] as const).map((type) => ({ type, ...mattersHere(type, asker, all) }))
+  const kinds = ([1, 2, 3] as const).map((type) => ({ type, ...ofMatterHere(type, 'linkid', asker, all) }))
   return {
-    text: `(${kinds.map(({ type, text }) => `linktype = ${type} AND linkid IN (${text})`).join(' OR ')})`,
+    text: `CASE linktype ${kinds.map(({ type, text }) => `WHEN ${type} THEN ${text}`).join(' ')} END`,
     values: kinds.flatMap(({ values }) => values),
   }
 }
+
+const RECEIVED = 'coalesce((SELECT sum(amount) FROM receipts WHERE receivable_id = r.id), 0)'
 
 /** What the clients of the space's matters owe and have paid, and what was spent: of the user's own ones or of all. */
 export function totals(asker: Asker, all: boolean): { owed: number; received: number; spent: number } {
   const { text, values } = onMattersHere(asker, all)
   return row(
-    `SELECT (SELECT coalesce(sum(amount), 0) FROM receivables WHERE ${text}) AS owed,
-       (SELECT coalesce(sum(p.amount), 0) FROM receipts p JOIN receivables r ON r.id = p.receivable_id WHERE ${text}) AS received,
-       (SELECT coalesce(sum(amount), 0) FROM expenses WHERE ${text}) AS spent`,
-    [...values, ...values, ...values],
+    `SELECT coalesce(sum(amount), 0) AS owed, coalesce(sum(${RECEIVED}), 0) AS received,
+       (SELECT coalesce(sum(amount), 0) FROM expenses WHERE ${text}) AS spent
+     FROM receivables r WHERE ${text}`,
+    [...values, ...values],
   )!
 }
 
@@ -81,8 +83,7 @@ const MOST = 100
 export function outstanding(asker: Asker, all: boolean) {
   const { text, values } = onMattersHere(asker, all)
   return rows<Receivable & { received: number }>(
-    `SELECT * FROM (SELECT *, coalesce((SELECT sum(amount) FROM receipts WHERE receivable_id = r.id), 0) AS received FROM receivables r WHERE ${text})
-     WHERE received < amount ORDER BY id DESC LIMIT ${MOST}`,
+    `SELECT *, ${RECEIVED} AS received FROM receivables r WHERE ${text} AND received < amount ORDER BY id DESC LIMIT ${MOST}`,
     values,
   )
 }

@@ -4,7 +4,7 @@ import { colleagues, now, type Org, users } from '../../people/accounts.ts'
 import { day, moment, whole } from '../../readers.ts'
 import { COUNTS } from '../caseParts.ts'
 import { caseRecords, choice, text } from '../cases/records.ts'
-import { mattersHere } from '../scope.ts'
+import { ofMatterHere } from '../scope.ts'
 
 /** The record of a hearing, held or coming. */
 interface Trial {
@@ -74,14 +74,14 @@ const TRIAL_TIME = "json_extract(data, '$.trial_time')"
  * One day of a case is one hearing; a record may know the day alone.
  */
 export function comingHearings(call: Call, all: boolean) {
-  const here = mattersHere(1, call, all)
+  const here = ofMatterHere(1, 'h.cid', call, all)
   const time = now().slice(0, 16)
   return rows(
     `SELECT c.id, c.case_code, c.case_name, max(h.time) AS trial_time FROM (
        SELECT cid, ${TRIAL_TIME} AS time FROM case_processes WHERE ${TRIAL_TIME} >= ? AND ${COUNTS}
        UNION ALL SELECT cid, start_time FROM trials WHERE start_time >= ? OR start_time = ?
      ) h JOIN cases c ON c.id = h.cid
-     WHERE h.cid IN (${here.text}) GROUP BY c.id, substr(h.time, 1, 10) ORDER BY trial_time LIMIT ${MOST}`,
+     WHERE ${here.text} GROUP BY c.id, substr(h.time, 1, 10) ORDER BY trial_time LIMIT ${MOST}`,
     [time, time, time.slice(0, 10), ...here.values],
   )
 }

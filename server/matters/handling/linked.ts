@@ -1,9 +1,9 @@
 import type { Call } from '../../call.ts'
-import { row, rows } from '../../db.ts'
-import { pageBounds, pageWith } from '../../paging.ts'
+import type { Table } from '../../db.ts'
+import { pageFrom } from '../../paging.ts'
 import { trialFacts } from '../cases/standing.ts'
 import { matterOf } from '../door.ts'
-import { type Case, type Project, tableNames } from '../matters.ts'
+import { type Case, matterTables, type Project } from '../matters.ts'
 import { mattersHere } from '../scope.ts'
 import { staffNames } from './staff.ts'
 
@@ -27,13 +27,10 @@ export function linkedMatters(call: Call, type: 1 | 2, column: Owner) {
   const { data } = call
   const owner = data[column] ? matterOf(call, owners[column], data[column]).matter.id : 0
   const here = mattersHere(type, call, true)
-  const where = `${owner ? column : `coalesce(${column}, 0)`} = ? AND id IN (${here.text})`
-  const values = [owner, ...here.values]
-  const { size, skipped } = pageBounds(data)
-  const total = row<{ count: number }>(`SELECT count(*) AS count FROM ${tableNames[type]} WHERE ${where}`, values)!.count
-  const found = rows<Case & Project>(
-    `SELECT * FROM ${tableNames[type]} WHERE ${where} ORDER BY updated_at DESC, id DESC LIMIT ? OFFSET ?`,
-    [...values, size, skipped],
-  )
-  return pageWith(found.map(shown[type]), total, data)
+  const where = {
+    text: `${owner ? column : `coalesce(${column}, 0)`} = ? AND id IN (${here.text})`,
+    values: [owner, ...here.values],
+    order: 'updated_at DESC, id DESC',
+  }
+  return pageFrom(matterTables[type] as Table<Case & Project>, where, data, shown[type])
 }
