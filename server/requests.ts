@@ -68,11 +68,14 @@ function ended(context: Context) {
   return context.json({ code: 2, msg: tokenOf(context) ? '登录已失效，请重新登录' : '请先登录', data: null })
 }
 
+/** What the chat platform's own part of the app sends comes with the session's token alone. */
+const unsigned = new Set(['user/bindWx'])
+
 /** Checks a request like the firm's server does, runs it as one transaction and wraps what it answers. */
 async function answer(context: Context, given: AnyHandler | undefined, id: string) {
   const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
   const data = await valuesOf(context)
-  checkSignature(context, path, data)
+  if (!unsigned.has(path)) checkSignature(context, path, data)
   checkLengths(data)
 
   const order = takeOrder(path)

@@ -27,6 +27,15 @@ describe('a request', () => {
     expect(await ask('delete', 'folder/..%2F1', {}, { token })).toMatchObject({ code: 1, msg: '文件夹不存在' })
   })
 
+  test('that binds the chat account needs the token alone', async () => {
+    const bind = async (token: string) => {
+      const headers = { authorization: `Bearer ${token}`, 'content-type': 'application/x-www-form-urlencoded' }
+      return (await server.request('/api/user/bindWx', { method: 'POST', headers, body: 'code=1&iv=&encryptedData=' })).json()
+    }
+    expect(await bind(await signIn('luqing'))).toMatchObject({ code: 0, data: { wx_openid: expect.any(String) } })
+    expect(await bind('')).toMatchObject({ code: 2 })
+  })
+
   test('that a later page needs is checked and then told to be in the making', async () => {
     expect(await ask('get', 'detention', { keyword: '' })).toMatchObject({ code: 2 })
     expect(await ask('get', 'detention', { keyword: '' }, { token: await signIn('chenli') })).toMatchObject({ code: 1, msg: '功能建设中' })

@@ -18,6 +18,7 @@ import { seedHandling } from './handling.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
 import { type Firm, seedPeople } from './people.ts'
 import { seedStanding } from './standing.ts'
+import { seedWeeks } from './weeks.ts'
 
 const DAY = 86_400_000
 /** "YYYY-MM-DD HH:mm" so many days from today. */
@@ -315,5 +316,6 @@ export function seed() {
     seedDiary(firm)
     seedHandling(firm, matters)
     seedStanding(firm, matters)
+    seedWeeks(firm)
   })
 }
