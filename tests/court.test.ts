@@ -47,8 +47,10 @@ async function openCourts() {
 test('a procedure gets its court, a photo and a hearing in the schedule, once the server takes them', async () => {
   const page = await openCourts()
   await shown(page, '杭州市西湖区人民法院').tap()
-  await write(page, '受理机构', '余杭')
-  await shown(page, '杭州市余杭区人民法院').tap()
+  await pick(page, '所在地区', '宁波市')
+  expect(await row(page, '所在地区').locator('textarea').inputValue()).toBe('浙江省宁波市')
+  await write(page, '受理机构', '海曙')
+  await shown(page, '宁波市海曙区人民法院').tap()
 
   await button(page, '上传附件').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('上传图片').tap()])
@@ -65,7 +67,7 @@ test('a procedure gets its court, a photo and a hearing in the schedule, once th
   await confirm(page, '稍后再试')
   expect(hearings()).toEqual([])
   await button(page, '保存').tap()
-  await shown(page, '杭州市余杭区人民法院').waitFor()
+  await shown(page, '宁波市海曙区人民法院').waitFor()
   const [process] = stored('case_processes', 'cid', cid) as [{ id: number; data: { trial_time: string }; file_ids: number[] }]
   await expect.poll(hearings).toMatchObject([{ type: 1, related_process_id: process.id, htime: process.data.trial_time }])
   expect(stored('files', 'id', process.file_ids.join())).toMatchObject([{ file_name: '判决书2', linktype: 1, linkid: cid }])
