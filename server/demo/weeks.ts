@@ -102,5 +102,5 @@ export function seedWeeks({ firm, team, people }: Firm) {
   }
   for (const [name, title] of Object.entries(undated)) add(name, title, '')
   for (const name of ['周敏', '沈一帆', '何晓雨', '钱芸'])
-    users.update(people[name]!.id, { bind_wxgz: 1, wx_openid: `wx-${people[name]!.id}` })
+    users.update(people[name]!.id, { bind_wxgz: 1, wxnotify: 1, wx_openid: `wx-${people[name]!.id}` })
 }

@@ -33,18 +33,28 @@ function create(call: Call) {
   return told('新建成功', { id: stored.id, rcode: stored.rcode })
 }
 
+const once = { repeat_rule: '', repeat_end_date: '' }
+
 function update(call: Call) {
   const seen = occurrenceOf(call, 'edit')
-  const changes = changesTo(seen, fieldsIn(call.data))
+  const reach = reachOf(call)
+  // One day of a series does not repeat, whatever the form says of the others.
+  const alone = reach === 1 && seen.repeat_id ? once : {}
+  const changes = changesTo({ ...seen, ...alone }, { ...fieldsIn(call.data), ...alone })
   const next = { ...seen, ...changes }
   checkLink(call, next, seen)
   checkPeople(orgs.get(seen.org_id)!, peopleOf(next), peopleOf(seen))
-  if (Object.keys(changes).length || call.data.file_tem_ids) {
-    const stored = changeItem(seen, changes, reachOf(call))
-    keepFiles(call, stored)
-    keepTrialTime(stored, seen.htime)
-    tellOfChange(call, { ...next, rcode: stored.rcode, repeat_rule: stored.repeat_rule, date: dayOf(next.htime) }, seen)
+  if (!Object.keys(changes).length && !call.data.file_tem_ids) return told('保存成功')
+
+  const stored = changeItem(seen, changes, reach)
+  keepFiles(call, stored)
+  keepTrialTime(stored, seen.htime)
+  tellOfChange(call, { ...next, rcode: stored.rcode, repeat_rule: stored.repeat_rule, date: dayOf(next.htime) }, seen)
+  if (stored.type === seen.type && stored.linkid === seen.linkid)
     logRecord(call, stored, changes.hstatus ? '完成了办理记录' : '修改了办理记录')
+  else {
+    logRecord(call, seen, '移出了办理记录')
+    logRecord(call, stored, '添加了办理记录')
   }
   return told('保存成功')
 }

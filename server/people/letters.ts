@@ -12,10 +12,10 @@ const letters = table<Letter>('letters', { target: 'text', text: 'text', sent_at
 
 export type Way = '微信' | '邮箱'
 
-/** Chat reaches only those who follow the service's official account. */
-export function sendLetter({ email, bind_wxgz, real_name }: User, ways: Way[], text: string) {
+/** Chat reaches only those who follow the service's official account and want to hear from it. */
+export function sendLetter({ email, bind_wxgz, wxnotify, real_name }: User, ways: Way[], text: string) {
   for (const way of ways) {
-    const target = way === '邮箱' ? email : bind_wxgz && `微信 ${real_name}`
+    const target = way === '邮箱' ? email : bind_wxgz && wxnotify && `微信 ${real_name}`
     if (target) letters.insert({ target, text, sent_at: now() })
   }
 }

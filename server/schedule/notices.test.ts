@@ -20,8 +20,8 @@ const weekly = JSON.stringify({ freq: 'WEEKLY', interval: 1 })
 test('a due reminder goes to everybody concerned once, also after a pause', async () => {
   const token = await signIn('luqing')
   const [chen, lu] = [person('chenli'), person('luqing')]
-  users.update(chen.id, { bind_wxgz: 1 })
-  users.update(lu.id, { bind_wxgz: 0 })
+  users.update(chen.id, { bind_wxgz: 1, wxnotify: 1 })
+  users.update(lu.id, { bind_wxgz: 1, wxnotify: 0 })
   const add = (form: Record<string, string>) => ask('post', 'record', { assit: String(chen.id), ...form }, { token })
   await add({ title: '开庭', htime: '2030-04-02 14:00', remind_time: '2030-04-02 13:30' })
   await add({ title: '已办', htime: '2030-04-02 14:00', remind_time: '2030-04-02 13:30', hstatus: '1' })

@@ -1,7 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { addDays } from '../../src/domain/schedule/days.ts'
 import { run } from '../db.ts'
+import { files, type StoredFile, storeFile } from '../files/files.ts'
+import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
-import { subTasks } from './items.ts'
+import { SCHEDULED, subTasks } from './items.ts'
+import { today } from './occurrences.ts'
 
 const { ask, signIn } = useServer()
 let token = ''
@@ -86,6 +90,17 @@ describe('from a series on Tuesdays', () => {
       [() => put('07', 3, { repeat_end_date: '2026-04-21' }), () => put('14', 3, at('15 14:00'))],
       '08 15 22',
     ],
+    [
+      'a last day that was set with the move stays',
+      [() => put('14', 3, { ...at('15 14:00', '15 15:00'), repeat_end_date: '2026-04-28' })],
+      '08 15 22',
+    ],
+    [
+      'another rule from another day',
+      [() => put('21', 3, { ...at('23 14:00', '23 15:00'), repeat_rule: weekly.replace('TU', 'TH') })],
+      '09 16 23 30',
+    ],
+    ['one day becomes a to-do without a time', [() => put('14', 1, { htime: '1970-01-01 08:00', endtime: '' })], '07 21 28'],
     ['all day', [() => put('14', 3, { allday: '1' })], '07 14 21 28'],
   ])('%s', async (_, steps, expected) => {
     for (const step of steps) expect(await step()).toMatchObject({ code: 0 })
@@ -138,11 +153,47 @@ describe('from a series on Tuesdays', () => {
     expect(await days()).toBe('07 21@17 28@17')
   })
 
+  test('a series without a day is its next one, and once it is over the last', async () => {
+    const dayOf = async (code: string) => {
+      const { data } = await ask('get', `record/${code}`, { repeat_modify_date: '' }, { token })
+      return new Date((data.htime + 8 * 3600) * 1000).toISOString().slice(0, 10)
+    }
+    const next = await dayOf(rcode)
+    expect(next >= today() && next <= addDays(today(), 6)).toBe(true)
+    expect(await dayOf(await add({ repeat_end_date: '2026-04-27' }))).toBe('2026-04-21')
+  })
+
   test('times, reminder and length are those of the day', async () => {
     const { data } = await ask('get', `record/${rcode}`, dated('21', undefined), { token })
     expect(data).toMatchObject({ remind_time: '2026-04-21 13:30', htime: Date.parse('2026-04-21T06:00Z') / 1000, repeat_end_date: '' })
     await put('21', 3, { remind_time: '2026-04-20 09:00' })
     expect((await ask('get', `record/${rcode}`, dated('28', undefined), { token })).data.remind_time).toBe('2026-04-27 09:00')
+  })
+
+  test('a day that becomes a row of its own has its own files, open to who sees it', async () => {
+    const lu = users.find({ email: 'luqing@example.com' })!
+    const file = {
+      file_type: 'casefile',
+      linktype: 0,
+      linkid: 0,
+      user_id: lu.id,
+      is_tem_file: 1,
+      file_name: '议程',
+      ext: 'txt',
+      save_path: 'casefile/1.txt',
+    }
+    const { id } = storeFile(file as Partial<StoredFile>, Buffer.from('一'))
+    const download = async (name: string, id: number) => (await ask('get', `cfile/${id}/download`, {}, { token: await signIn(name) })).code
+    expect(await download('chenli', id)).toBe(1)
+    await put('14', 3, { file_tem_ids: String(id) })
+    await put('14', 1, { title: '甲' })
+    const own = (await entries())[1]!
+    const [copy] = (await ask('get', `record/${own.rcode}`, {}, { token })).data.case_file
+    expect(copy).toMatchObject({ file_name: '议程', ext: 'txt' })
+    expect(await download('chenli', copy.id)).toBe(0)
+    await remove('', 3)
+    expect(await Promise.all([id, copy.id].map((it) => download('chenli', it)))).toEqual([1, 1])
+    expect(files.all({ file_type: 'casefile', linktype: SCHEDULED })).toEqual([])
   })
 
   test('a day that becomes a row of its own has its own sub-tasks', async () => {
