@@ -4,7 +4,7 @@ import { applySwitches } from '../../approvals/caseRequests.ts'
 import { filingOf, ruleOf, statusTexts } from '../../approvals/filings.ts'
 import type { Call } from '../../call.ts'
 import { filesHangOn } from '../../files/access.ts'
-import { bindFiles, files } from '../../files/files.ts'
+import { bindFiles, files, removeFilesOf } from '../../files/files.ts'
 import { now, type User } from '../../people/accounts.ts'
 import { type Entry, list } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
@@ -36,14 +36,14 @@ function showLatest(cid: number) {
   touch(1, cid)
 }
 
-/** New files go where they belong; those of other cases are passed over. */
+/** A request keeps its files, those of a procedure that counts are documents of the case. Files of other cases are passed over. */
 function keepFiles(user: User, { id, cid, from_audit, status }: CaseProcess, ids: string) {
   const ofRequest = { file_type: 'firmfile', linktype: PROCEDURE_FILES, linkid: id } as const
   const ofCase = { file_type: 'casefile', linktype: 1, linkid: cid } as const
-  bindFiles(user, ids, from_audit && status !== PASSED ? ofRequest : ofCase)
-  const known = list(ids).filter((wanted) =>
-    [ofRequest, ofCase].some((owner) => files.find({ ...owner, id: Number(wanted), is_tem_file: 0 })),
-  )
+  const owners = from_audit && status !== PASSED ? [ofRequest] : [ofCase, ofRequest]
+  bindFiles(user, ids, owners[0]!)
+  const known = list(ids).filter((wanted) => owners.some((owner) => files.find({ ...owner, id: Number(wanted), is_tem_file: 0 })))
+  for (const wanted of known) files.update(wanted, owners[0]!)
   caseProcesses.update(id, { file_ids: known.map(Number) })
 }
 
@@ -106,6 +106,7 @@ export function changeProcedure(call: Call) {
 export function removeProcedure(call: Call) {
   const opened = editable(call)
   const { id, cid, process_text } = opened.record
+  removeFilesOf('firmfile', PROCEDURE_FILES, 'SELECT ?', [id])
   caseProcesses.remove({ id })
   showLatest(cid)
   logged(call, opened, '删除了案件程序', process_text)
