@@ -186,7 +186,7 @@ const kilobytes = await firstLoad(appAddress)
 report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '130 KB', kilobytes <= 130)
 
 /** Who starts the app for the first time comes to the login page. */
-const login = 'input[placeholder="请输入邮箱"]'
+const login = '.page:not(.page-enter-active) input[placeholder="请输入邮箱"]'
 for (const [what, times, [ours, bare]] of [
   ['something of ours on screen', 1.5, await besideBare()],
   ['the first page itself', 3, await besideBare(login, 'p')],

@@ -2,21 +2,25 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import { allowMatter } from './api'
 import AppIcon from './components/AppIcon.vue'
-import { pressBack, readAddress } from './container'
+import { navigateTo, pressBack, readAddress } from './container'
 import { start, top } from './container/stack'
 import { onAppShow, onLaunch } from './launch'
 import { leaveApp, onBackKey, onForeground } from './phone/app'
 import { home, routes } from './routes'
+import { isSignedIn } from './session'
 import './theme.css'
 
 const app = createApp(App)
 app.component('AppIcon', AppIcon)
 
 const { query } = readAddress(location.hash)
-void start({ routes, home, allow: allowMatter, leave: leaveApp }).then(() => {
+void start({ routes, home, allow: allowMatter, leave: leaveApp }).then(async () => {
+  const { path } = top.value!
+  // Who is signed out begins on the login guide: it is drawn at once with the workbench below it.
+  if (path === home && !isSignedIn()) await navigateTo('packageOther/login-guide/index')
   app.mount('#app')
   // Without the server's answer the launch ends early; the request layer has told the user.
-  onLaunch({ path: top.value!.path, query, scene: query.scene }).catch(console.error)
+  onLaunch({ path, query, scene: query.scene }).catch(console.error)
   onAppShow()
   onForeground(onAppShow)
   onBackKey(pressBack)

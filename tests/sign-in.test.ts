@@ -132,6 +132,17 @@ describe('signing in', () => {
   })
 })
 
+test('a first start shows the login guide over the workbench, one however often it is reloaded', async () => {
+  const page = await openPhone(app)
+  for (let n = 0; n < 2; n++) {
+    await page.getByPlaceholder('请输入邮箱').waitFor()
+    await page.reload()
+  }
+  await page.getByPlaceholder('请输入邮箱').waitFor()
+  await page.goBack()
+  await page.waitForURL(/pages\/working/)
+})
+
 test('a new user registers, with the invitation that led here', async () => {
   const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
   await tap(page, '注册账号')
