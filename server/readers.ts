@@ -61,6 +61,9 @@ export function fen(text: string | undefined): number {
   return Math.round(amount * 100)
 }
 
+/** A switch; forms send numbers, lists words. */
+export const isOn = (text: string | undefined): boolean => text === 'true' || text === '1'
+
 /** A day of the calendar as "YYYY-MM-DD", also one written with "/"; an empty text stays one. */
 export function day(text: string | undefined): string {
   const given = (text ?? '').replaceAll('/', '-')

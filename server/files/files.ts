@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
 import { onceWritten, rows, table } from '../db.ts'
@@ -84,7 +84,8 @@ export function removeFilesOf(file_type: FileType, linktype: number, owners: str
 export function copyFilesOf(file_type: FileType, linktype: number, from: number, to: number) {
   for (const { id, ...file } of files.all({ file_type, linktype, linkid: from })) {
     const copy = files.insert({ ...file, linkid: to, save_path: `${file_type}/${randomName()}.${file.ext}` })
-    copyFileSync(place({ id }), place(copy))
+    // What is stored never changes: both share one place on the disk until the last of them goes.
+    onceWritten(() => linkSync(place({ id }), place(copy)))
   }
 }
 

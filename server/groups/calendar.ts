@@ -1,7 +1,7 @@
 import { calendar } from '../../src/api/groups/calendar.ts'
 import { answers } from '../call.ts'
-import { period } from '../readers.ts'
-import { isTeam, itemsHere } from '../schedule/access.ts'
+import { isOn, period } from '../readers.ts'
+import { itemsHere } from '../schedule/access.ts'
 import { occurrencesBetween } from '../schedule/occurrences.ts'
 import { searchItems } from '../schedule/search.ts'
 import { entries } from '../schedule/shown.ts'
@@ -9,7 +9,7 @@ import { entries } from '../schedule/shown.ts'
 export default answers(calendar, {
   list(call) {
     const { from, to } = period(call.data.start_time, call.data.end_time)
-    return entries(occurrencesBetween(from, to, itemsHere(call, isTeam(call.data.is_team))))
+    return entries(occurrencesBetween(from, to, itemsHere(call, isOn(call.data.is_team))))
   },
   search(call) {
     call.rights.need('subCanlendar')

@@ -2,7 +2,7 @@ import { record } from '../../src/api/groups/record.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { bindFiles } from '../files/files.ts'
 import { orgs } from '../people/accounts.ts'
-import { list, whole } from '../readers.ts'
+import { isOn, list, whole } from '../readers.ts'
 import { idsOf, itemOf, peopleOf } from '../schedule/access.ts'
 import { changeItem, deleteItem, type Reach } from '../schedule/changes.ts'
 import { changesTo, checkLink, checkPeople, fieldsIn, LONGEST_TITLE } from '../schedule/forms.ts'
@@ -41,6 +41,8 @@ function update(call: Call) {
   // One day of a series does not repeat, whatever the form says of the others.
   const alone = reach === 1 && seen.repeat_id ? once : {}
   const changes = changesTo({ ...seen, ...alone }, { ...fieldsIn(call.data), ...alone })
+  // Somebody has to do it.
+  if (changes.huser === 0) changes.huser = seen.user_id
   const next = { ...seen, ...changes }
   checkLink(call, next, seen)
   checkPeople(orgs.get(seen.org_id)!, peopleOf(next), peopleOf(seen))
@@ -79,7 +81,7 @@ function taskOf(call: Call) {
 }
 
 export default answers(record, {
-  list: (call) => (call.data.is_dbList ? openItems(call) : recordsOfMatter(call)),
+  list: (call) => (isOn(call.data.is_dbList) ? openItems(call) : recordsOfMatter(call)),
   clientRecords: recordsOfClient,
   create: ({ user, org }) => ({ team_lawyers: offeredPeople(org), ...chatState(user) }),
   getDetail: (call) => detailsOf(occurrenceOf(call, 'see'), call),

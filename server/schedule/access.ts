@@ -14,8 +14,6 @@ export const peopleOf = (item: Pick<ScheduleItem, 'huser' | 'assit'>) => [...new
 
 export const seesTeam = (rights: Rights) => rights.sees('calendarTeamWeek') || rights.sees('calendarTeamDay') || rights.may('viewOrgData')
 
-export const isTeam = (text: string | undefined) => text === 'true' || text === '1'
-
 const all: Access = { add: true, edit: true, del: true }
 
 /** What a user may do with an item that they may see. A private one is open to its people only. */

@@ -90,7 +90,6 @@ export const items = table<ScheduleItem>(
     'type, linkid, htime',
     'repeat_id, replaces',
     'repeat_rule, remind_time',
-    'repeat_rule, remind_time',
   ],
 )
 

@@ -7,9 +7,9 @@ import { mattersHere } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
 import { pageBounds, pageWith } from '../paging.ts'
 import type { User } from '../people/accounts.ts'
-import { whole } from '../readers.ts'
+import { isOn, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { isTeam, itemsHere, openTo } from './access.ts'
+import { itemsHere, openTo } from './access.ts'
 import { items, type ScheduleItem } from './items.ts'
 import { nowOf } from './occurrences.ts'
 import { recordRows, shownTime } from './shown.ts'
@@ -29,7 +29,7 @@ export function openCount(call: Pick<Call, 'user' | 'org' | 'rights'>): number {
 
 /** What is still to do, a series as its next day. What has no day yet and what repeats is never cut off. */
 export function openItems(call: Call) {
-  const { text, values } = open(call, isTeam(call.data.isTeam))
+  const { text, values } = open(call, isOn(call.data.isTeam))
   const found = rows<Record<string, unknown>>(
     `SELECT * FROM schedule_items WHERE id IN
        (SELECT id FROM schedule_items WHERE ${text} ORDER BY (htime = '' OR repeat_rule <> '') DESC, htime DESC LIMIT ${MOST}) ORDER BY id`,

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { addDays } from '../../src/domain/schedule/days.ts'
 import { run } from '../db.ts'
-import { files, type StoredFile, storeFile } from '../files/files.ts'
+import { contentOf, files, type StoredFile, storeFile } from '../files/files.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { SCHEDULED, subTasks } from './items.ts'
@@ -191,6 +191,8 @@ describe('from a series on Tuesdays', () => {
     const [copy] = (await ask('get', `record/${own.rcode}`, {}, { token })).data.case_file
     expect(copy).toMatchObject({ file_name: '议程', ext: 'txt' })
     expect(await download('chenli', copy.id)).toBe(0)
+    await ask('delete', `cfile/${id}`, {}, { token })
+    expect(contentOf(files.get(copy.id)!).toString()).toBe('一')
     await remove('', 3)
     expect(await Promise.all([id, copy.id].map((it) => download('chenli', it)))).toEqual([1, 1])
     expect(files.all({ file_type: 'casefile', linktype: SCHEDULED })).toEqual([])

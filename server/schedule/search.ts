@@ -2,8 +2,8 @@ import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { firstDayFrom, lastDayUntil } from '../../src/domain/schedule/repeat/series.ts'
 import type { Call } from '../call.ts'
 import { holding, rows } from '../db.ts'
-import { day, record, whole } from '../readers.ts'
-import { isTeam, itemsHere } from './access.ts'
+import { day, isOn, record, whole } from '../readers.ts'
+import { itemsHere } from './access.ts'
 import { dayOf, daysOf, items, type ScheduleItem } from './items.ts'
 import { nowOf, type Occurrence, occurrenceOn, today } from './occurrences.ts'
 import { entries, linksOf } from './shown.ts'
@@ -41,7 +41,7 @@ const bounds = ({ start, end }: Range) => [start || (end && '0'), `${end || '999
 export function searchItems(call: Call) {
   const { keyword, type, is_team, orderBy, orderDesc } = call.data
   const [starts, ends] = [rangeIn(call.data.htime), rangeIn(call.data.endtime)]
-  const here = itemsHere(call, isTeam(is_team))
+  const here = itemsHere(call, isOn(is_team))
   const words = keyword?.trim() ? holding(keyword) : ''
   const kind = type && type !== 'null' ? whole(type, { to: 3 }) : -1
   const [byTime, isRising] = [orderBy === 'htime', orderDesc === 'false']
