@@ -16,6 +16,7 @@ import home from './home.ts'
 import judge from './judge.ts'
 import lawfirm from './lawfirm.ts'
 import notice from './notice.ts'
+import oplog from './oplog.ts'
 import org from './org.ts'
 import privyc from './privyc.ts'
 import project from './project.ts'
@@ -50,6 +51,7 @@ export const routes = [
   judge,
   lawfirm,
   notice,
+  oplog,
   org,
   privyc,
   project,

@@ -37,7 +37,6 @@ export const parties = table<Party>(
   },
   ['cid', 'name'],
 )
-onMatters(parties, 1, 'cid')
 
 /** A procedure that a case goes through, with what is recorded of it. */
 export interface CaseProcess {

@@ -125,6 +125,8 @@ export function removeMatter({ type, matter: { id } }: Opened) {
     run(`DELETE FROM ${table} WHERE ${where}`, [id])
   }
   removeFilesOf('casefile', type, 'SELECT ?', [id])
+  // Comments count the kinds of matters from 5.
+  run('DELETE FROM comments WHERE linktype = ? AND linkid = ?', [type + 4, id])
   run('UPDATE schedule_items SET type = 0, linkid = 0, stage = 0, related_process_id = 0 WHERE type = ? AND linkid = ?', [type, id])
   for (const [table, column] of linked[type]) run(`UPDATE ${table} SET ${column} = 0 WHERE ${column} = ?`, [id])
   matterTables[type].remove({ id })

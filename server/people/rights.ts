@@ -40,7 +40,7 @@ const actions = words(`
 // What the pages of every matter ask for: a verb, the kind and the thing.
 const kinds = ['Case', 'Project', 'Client']
 const things = words(
-  'Record File Folder Contract Receive Expense Invioce Distribution Dynamic Document Finance Relevancy Stage Contactor Worker',
+  'Record Comment File Folder Contract Receive Expense Invioce Distribution Dynamic Document Finance Relevancy Stage Contactor Worker',
 )
 const ofMatters = kinds.flatMap((kind) => things.map((thing) => kind + thing))
 const onMatters = ['add', 'edit', 'del', 'view', 'set'].flatMap((verb) => ofMatters.map((name) => verb + name))

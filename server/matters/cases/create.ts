@@ -3,23 +3,15 @@ import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
 import { receivables } from '../../money/money.ts'
 import { now } from '../../people/accounts.ts'
-import { type Entry, fen, records, whole } from '../../readers.ts'
+import { fen, records, whole } from '../../readers.ts'
 import { randomName } from '../../secrets.ts'
 import { parties } from '../caseParts.ts'
 import { addProcedure } from '../court/procedures.ts'
 import { logged } from '../log.ts'
 import { customValues, keepStaff, refreshSearch } from '../matterForms.ts'
 import { cases } from '../matters.ts'
+import { nameAfter } from '../parties.ts'
 import { caseFields, stateOf } from './fields.ts'
-
-// The tens digit of a role tells the side: 1 claims, 2 answers.
-const onSide = (side: number) => (party: Entry) => Math.floor(Number(party.c_type) / 10) % 10 === side
-
-/** A case without a name is called after its parties. */
-function proposedName(given: Entry[]): string {
-  const [claimant, other] = [given.find(onSide(1)), given.find(onSide(2))]
-  return [claimant?.name, other?.name].filter(Boolean).join(' Vs ').slice(0, 200) || '未命名案件'
-}
 
 /** A new case with everything that its form holds, or nothing of it. */
 export function storeCase(call: Call) {
@@ -29,7 +21,7 @@ export function storeCase(call: Call) {
   const found = cases.insert({
     ...fields,
     case_code: randomName().slice(0, 12),
-    case_name: data.case_name?.trim() || proposedName(named),
+    case_name: data.case_name?.trim() || nameAfter(named),
     org_id: org.id,
     user_id: user.id,
     type: data.type && data.type in caseTypes ? (Number(data.type) as CaseType) : 1,

@@ -1,5 +1,6 @@
 import { ACA, api, type Envelope, type ListPage } from '@/api'
 import { modal } from '@/container'
+import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import type { Owner } from '@/files'
 
 export interface Folder {
@@ -46,7 +47,7 @@ export interface FileStore {
   /** What the upload page hands back. */
   sign: 'details' | 'knowledge'
   /** Names of the rights; without a name everybody may. */
-  rights: { removeFile: string; removeFolder: string; addFolder?: string }
+  rights: { removeFile: string; removeFolder: string; addFile?: string; addFolder?: string }
   /** The key and the feature of the camera notice. */
   notice: [key: string, feature: string]
   /** Told of a file that cannot be shown. */
@@ -55,10 +56,8 @@ export interface FileStore {
   pageSizes: [number, number]
 }
 
-const matters: Record<string, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
-
 export function matterDocuments({ id, type }: FolderOwner): FileStore {
-  const matter = matters[String(type)]
+  const { right } = matterKinds[Number(type) as MatterType]
   return {
     owner: { id, type, details: 'details' },
     list: (query) => api.file.list({ cid: id, type, ...query }),
@@ -68,7 +67,12 @@ export function matterDocuments({ id, type }: FolderOwner): FileStore {
     filetype: 1,
     upload: { file_type: 'casefile', linkid: id, type, record_id: 0 },
     sign: 'details',
-    rights: { removeFile: `del${matter}File`, removeFolder: `del${matter}Folder`, addFolder: `add${matter}Folder` },
+    rights: {
+      removeFile: `del${right}File`,
+      removeFolder: `del${right}Folder`,
+      addFile: `add${right}File`,
+      addFolder: `add${right}Folder`,
+    },
     notice: ['myFile', '上传文件'],
     refusal: '该文件无法用微信打开',
     pageSizes: [10, 20],

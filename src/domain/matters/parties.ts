@@ -50,6 +50,9 @@ export const roleName = (code: number) => [...civilRoles, ...criminalRoles].find
 
 /** What a party of such a case can be, in the order in which it is offered. */
 export const partyRoles = (type: CaseType) => (type === 4 ? criminalRoles : civilRoles)
+/** For a party that is known by a case's kind, or only by the role that it has already. */
+export const rolesFor = (caseType: string | undefined, role: string | number): Role[] =>
+  partyRoles(caseType === '4' || (!caseType && String(role).startsWith('2')) ? 4 : 1)
 export const firstRole = (type: CaseType) => partyRoles(type)[0]!.code
 
 export interface Party {
@@ -67,6 +70,9 @@ export interface Party {
   /** 0 male, 1 female; left out while unknown. */
   sex?: 0 | 1
 }
+
+/** An empty text is not 0. */
+export const sexName = (sex: unknown) => ({ 0: '男', 1: '女' })[String(sex ?? '')] ?? ''
 
 export const newParty = (c_type: number, dsr_type: Party['dsr_type'] = 1): Party => ({
   name: '',

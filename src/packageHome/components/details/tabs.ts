@@ -12,6 +12,9 @@ const tab = (text: string, value: number, right: string | true, load: DetailsTab
 
 const later = () => import('@/components/NotThereYet.vue')
 const basic = () => import('./basic/BasicTab.vue')
+const documents = () => import('./DocumentsTab.vue')
+const activity = () => import('./activity/ActivityTab.vue')
+const linked = () => import('./LinkedTab.vue')
 
 /** The tabs of each kind's details page. Projects and clients have their own rights and words, the widgets are shared. */
 export const detailsTabs: Record<MatterType, DetailsTab[]> = {
@@ -19,21 +22,21 @@ export const detailsTabs: Record<MatterType, DetailsTab[]> = {
     tab('基本信息', 0, true, basic),
     tab('财务情况', 2, true, later),
     tab('受理情况', 3, 'caseUnit', () => import('./court/CourtTab.vue')),
-    tab('案件文档', 4, 'caseDocument', later),
-    tab('案件动态', 5, 'caseDynamic', later),
+    tab('案件文档', 4, 'caseDocument', documents),
+    tab('案件动态', 5, 'caseDynamic', activity),
   ],
   2: [
     tab('基本信息', 0, 'projectRecord', basic),
-    tab('关联案件', 2, 'projectRelevancy', later),
+    tab('关联案件', 2, 'projectRelevancy', linked),
     tab('财务情况', 3, 'projectFinance', later),
-    tab('项目文档', 4, 'projectDocument', later),
-    tab('项目动态', 5, 'projectDynamic', later),
+    tab('项目文档', 4, 'projectDocument', documents),
+    tab('项目动态', 5, 'projectDynamic', activity),
   ],
   3: [
     tab('基本信息', 0, true, basic),
-    tab('客户关联', 2, 'clientRelevancy', later),
+    tab('客户关联', 2, 'clientRelevancy', linked),
     tab('财务情况', 3, 'clientFinance', later),
-    tab('客户文档', 4, 'clientDocument', later),
-    tab('客户动态', 5, 'clientDynamic', later),
+    tab('客户文档', 4, 'clientDocument', documents),
+    tab('客户动态', 5, 'clientDynamic', activity),
   ],
 }

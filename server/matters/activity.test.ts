@@ -1,0 +1,62 @@
+import { beforeAll, expect, test } from 'vitest'
+import { users } from '../people/accounts.ts'
+import { messages } from '../people/notices.ts'
+import { useServer } from '../testing.ts'
+import { type Case, cases, workers } from './matters.ts'
+
+const { ask: askAs, signIn } = useServer()
+const tokens: Record<string, string> = {}
+const ask = (verb: string, path: string, data: Record<string, string> = {}, who = 'chenli') =>
+  askAs(verb, path, data, { token: tokens[who] })
+const REFUSED = { code: 1, msg: '无权限操作！' }
+
+let found: Case
+beforeAll(async () => {
+  for (const name of ['chenli', 'zhoumin', 'hexiaoyu', 'qianyun']) tokens[name] = await signIn(name)
+  found = cases.find({ case_name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案' })!
+  workers.insert({ type: 1, matter_id: found.id, user_id: users.find({ email: 'hexiaoyu@example.com' })!.id, role_id: 7 })
+})
+
+test('a new party proposes a name for the case, and only another one', async () => {
+  const cid = String(found.id)
+  const party = { cid, dsr_type: '2', type: '2', name: '第三人物流公司', c_type: '131' }
+  const { data } = await ask('post', 'privyc', party)
+  expect(data.case_name).toBe('杭州禾岸家居有限公司 Vs 鲲远物流有限公司')
+  await ask('put', `lawcases/${cid}`, { case_name: data.case_name })
+  expect((await ask('put', `privyc/${data.id}`, { phone: '0571-1' })).data).not.toHaveProperty('case_name')
+  expect((await ask('get', `privyc/${data.id}`)).data).toMatchObject({
+    ...party,
+    cid: found.id,
+    dsr_type: 2,
+    type: 2,
+    c_type: 131,
+    phone: '0571-1',
+  })
+
+  expect(await ask('post', 'privyc', { ...party, name: ' ' })).toMatchObject({ code: 1, msg: '单位名称不可为空' })
+  expect(await ask('post', 'privyc', { ...party, c_type: '' })).toMatchObject({ code: 1, msg: '属性不可为空' })
+  expect(await ask('put', `privyc/${data.id}`, { name: '改' }, 'qianyun')).toMatchObject(REFUSED)
+  expect(await ask('delete', `privyc/${data.id}`, {}, 'hexiaoyu')).toMatchObject(REFUSED)
+  expect(await ask('delete', `privyc/${data.id}`)).toMatchObject({ code: 0 })
+})
+
+test('deeds and comments stand in one order, each counted, and who is mentioned can open the matter', async () => {
+  const place = { linktype: '1', linkid: String(found.id) }
+  const activity = async (type: string) => (await ask('get', 'logs/resLog', { ...place, type, page: '1', pageSize: '10' })).data
+  const before = await activity('1')
+  const mentioned = users.find({ email: 'zhoumin@example.com' })!.id
+  const comment = { linktype: '5', linkid: place.linkid, content: '请补充证据 @周敏', atuids: String(mentioned) }
+  expect(await ask('post', 'comment', { ...comment, content: ' ' })).toMatchObject({ code: 1, msg: '评论内容不可为空' })
+  const { data } = await ask('post', 'comment', comment)
+
+  const after = await activity('1')
+  expect(after.data[0]).toMatchObject({ user_name: '陈立', comment: { id: data.id, content: comment.content } })
+  expect([after.total_comment, after.total_dongtai]).toEqual([before.total_comment + 1, before.total_dongtai])
+  expect((await activity('2')).data.every((entry: { action?: object }) => entry.action)).toBe(true)
+  const [notice] = messages.all({ user_id: mentioned }, 'ORDER BY id DESC LIMIT 1')
+  expect(notice).toMatchObject({ type: 1, data: { id: found.id, case_code: found.case_code } })
+
+  expect(await ask('delete', `comment/${data.id}`, {}, 'hexiaoyu')).toMatchObject(REFUSED)
+  expect(await ask('delete', `comment/${data.id}`)).toMatchObject({ code: 0 })
+  expect((await activity('3')).data).toEqual(before.data.filter((entry: { comment: { id?: number } }) => entry.comment.id))
+})

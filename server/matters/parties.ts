@@ -1,0 +1,66 @@
+import { roleName } from '../../src/domain/matters/parties.ts'
+import { type Call, refuse, told } from '../call.ts'
+import type { Entry } from '../readers.ts'
+import { whole } from '../readers.ts'
+import { type Party, parties } from './caseParts.ts'
+import { matterOf, type Opened, onMatters } from './door.ts'
+import { logged } from './log.ts'
+import { touch } from './matterForms.ts'
+
+export const shownParty = (party: Party) => ({ ...party, c_type_text: roleName(party.c_type) })
+export const partiesOf = (cid: number) => parties.all({ cid }).map(shownParty)
+
+// The tens digit of a role tells the side: 1 claims, 2 answers.
+const onSide = (side: number) => (party: Pick<Entry, 'c_type'>) => Math.floor(Number(party.c_type) / 10) % 10 === side
+
+/** A case is called after its parties. */
+export function nameAfter(given: { name?: string; c_type?: string | number }[]): string {
+  const sided = given.map(({ name, c_type }) => ({ name, c_type: String(c_type ?? '') }))
+  const [claimant, other] = [sided.find(onSide(1)), sided.find(onSide(2))]
+  return [claimant?.name, other?.name].filter(Boolean).join(' Vs ').slice(0, 200) || '未命名案件'
+}
+
+const texts = ['nation', 'phone', 'card_num', 'address', 'legal_man', 'mark'] as const
+/** What a form tells of a party; what it does not name is left out. */
+function fieldsOf(data: Entry): Partial<Party> {
+  const fields: Partial<Party> = {}
+  for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]
+  if (data.dsr_type !== undefined) fields.dsr_type = whole(data.dsr_type, { from: 1, to: 2 })
+  if (data.type !== undefined) fields.type = whole(data.type, { from: 1, to: 2 })
+  if (data.sex !== undefined) fields.sex = data.sex === '' ? null : whole(data.sex, { to: 1 })
+  if (data.c_type !== undefined) fields.c_type = whole(data.c_type) || refuse('属性不可为空')
+  if (data.name !== undefined) fields.name = data.name.trim() || refuse(`${data.dsr_type === '2' ? '单位名称' : '姓名'}不可为空`)
+  return fields
+}
+
+/** Tells of the change, and of the name that the case could bear now if it is another one. */
+function changed(call: Call, opened: Opened<1>, deed: string, party: Party) {
+  const { matter } = opened
+  logged(call, opened, deed, party.name)
+  touch(1, matter.id)
+  const case_name = nameAfter(parties.all({ cid: matter.id }))
+  return told('保存成功', { id: party.id, ...(case_name !== matter.case_name && { case_name }) })
+}
+
+export function newParty(call: Call) {
+  const opened = matterOf(call, 1)
+  opened.rights.need('addPrivyc')
+  const fields = fieldsOf({ name: '', c_type: '', dsr_type: '1', type: '1', ...call.data })
+  return changed(call, opened, '添加了当事人', parties.insert({ ...fields, cid: opened.matter.id }))
+}
+
+export const partyOf = onMatters(parties, 1, 'cid') as (call: Call) => Opened<1> & { record: Party }
+
+export function changeParty(call: Call) {
+  const { record, ...opened } = partyOf(call)
+  opened.rights.need('editPrivyc')
+  parties.update(record.id, fieldsOf(call.data))
+  return changed(call, opened, '修改了当事人', parties.get(record.id)!)
+}
+
+export function removeParty(call: Call) {
+  const { record, ...opened } = partyOf(call)
+  opened.rights.need('delPrivyc')
+  parties.remove({ id: record.id })
+  changed(call, opened, '删除了当事人', record)
+}
