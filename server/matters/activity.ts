@@ -47,7 +47,7 @@ export function activityOf(call: Call) {
   const { type, matter } = matterOf(call)
   const wanted = whole(data.type)
   const deeds = `SELECT 0 AS comment_id, name, detail, user_id, created_at, id FROM ${logEntries.name} WHERE linktype = ? AND linkid = ?`
-  const said = `SELECT id, content, '', user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`
+  const said = `SELECT id AS comment_id, content AS name, '' AS detail, user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`
   const parts = [
     { text: deeds, values: [type, matter.id], without: COMMENTS },
     { text: said, values: [commentKind(type), matter.id], without: LOG },
