@@ -141,6 +141,7 @@ export function table<T extends { id: number }>(
     type: type === 'json' ? 'text' : type,
     json: type === 'json',
   }))
+  const structured = known.flatMap((column) => (column.json ? column.name : []))
   definitions.push({ name, columns: known, indexes })
 
   const written = (record: Row) =>
@@ -151,9 +152,8 @@ export function table<T extends { id: number }>(
         value: column.json && record[column.name] !== null ? JSON.stringify(record[column.name]) : record[column.name],
       }))
   const read = (row: Row): T => {
-    const record: Row = { ...row }
-    for (const { name, json } of known) if (json && typeof row[name] === 'string') record[name] = JSON.parse(row[name])
-    return record as T
+    for (const name of structured) if (typeof row[name] === 'string') row[name] = JSON.parse(row[name])
+    return row as T
   }
   const conditions = (where: Row) => {
     const names = Object.keys(where).filter((key) => where[key] !== undefined)

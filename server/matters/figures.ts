@@ -3,13 +3,13 @@ import { row } from '../db.ts'
 import { yuan } from '../money/money.ts'
 import { now } from '../people/accounts.ts'
 import { type MatterType, tableNames } from './matters.ts'
-import { mattersHere } from './scope.ts'
+import { isHere } from './scope.ts'
 
 /** Counts and sums of the records that the workbench tells of: the user's own, or all for those who may see them. */
 function figures<T extends string>(type: MatterType, call: Call, wanted: Record<T, string>, values: unknown[] = []): Record<T, number> {
-  const here = mattersHere(type, call, !call.data.huser)
+  const here = isHere(type, call, !call.data.huser)
   const columns = Object.entries<string>(wanted).map(([name, sum]) => `coalesce(${sum}, 0) AS "${name}"`)
-  return row(`SELECT ${columns.join()} FROM ${tableNames[type]} WHERE id IN (${here.text})`, [...values, ...here.values])!
+  return row(`SELECT ${columns.join()} FROM ${tableNames[type]} WHERE ${here.text}`, [...values, ...here.values])!
 }
 
 export function caseFigures(call: Call) {

@@ -5,12 +5,12 @@ import type { Call } from '../call.ts'
 import { anyOf, type Condition, holding, rows, type Table } from '../db.ts'
 import { yuan } from '../money/money.ts'
 import { pageFrom } from '../paging.ts'
-import { orgs, type User, wholeOrg } from '../people/accounts.ts'
+import { type User, wholeOrg } from '../people/accounts.ts'
 import { type Entry, fen, list, record } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { staffNames } from './handling/staff.ts'
-import { type Case, type Client, type Matter, type MatterType, matterLabel, matterTables, type Project, tableNames } from './matters.ts'
-import { codeColumns, workingOn } from './scope.ts'
+import { type Case, type Client, type Matter, type MatterType, matterTables, type Project, tableNames } from './matters.ts'
+import { codeColumns, nameColumns, workingOn } from './scope.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {
@@ -160,22 +160,13 @@ export function listMatters(type: MatterType, call: Call) {
 }
 
 /** Matters of the organisation whose names, numbers or parties hold the word. */
-export function similar(type: MatterType, { data, org, user }: Call) {
+export function similar(type: MatterType, { data, org }: Call) {
   if (!data.keyword?.trim()) return []
   const found = rows<{ id: number }>(
-    `SELECT id FROM ${tableNames[type]} WHERE org_id ${anyOf} AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50`,
+    `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]}, (SELECT name FROM orgs WHERE id = org_id) AS org_name, created_at
+     FROM ${tableNames[type]} WHERE id IN (SELECT id FROM ${tableNames[type]} WHERE org_id ${anyOf} AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50)
+     ORDER BY id DESC`,
     [JSON.stringify(wholeOrg(org)), holding(data.keyword)],
   )
-  return found.map(({ id }) => {
-    const matter = matterTables[type].get(id)!
-    const { name, code } = matterLabel(type, id)!
-    return {
-      id,
-      name,
-      [codeColumns[type]]: code,
-      org_name: orgs.get(matter.org_id)?.name ?? '',
-      related_workers: common(type, matter, user).related_worker,
-      created_at: matter.created_at,
-    }
-  })
+  return found.map((matter) => ({ ...matter, related_workers: staffNames(type, matter.id).join('、') }))
 }

@@ -134,8 +134,17 @@ export const cases = table<Case>(
     cl_id: 'integer',
     link_pr: 'integer',
   },
-  // The second one answers a search with its usual filters without a look at the records.
-  ['unique case_code', 'user_id, org_id', 'org_id, updated_at', 'org_id, type, g_status, updated_at, search', 'cl_id', 'link_pr'],
+  [
+    'unique case_code',
+    'cl_id',
+    'link_pr',
+    'user_id, org_id',
+    // Of indexes that suit a query alike the database takes the last one. This one answers a search with its usual filters
+    // without a look at the records; the next is in the usual order; with the last they are read one after the other.
+    'org_id, type, g_status, updated_at, search',
+    'org_id, updated_at',
+    'org_id, cl_id, link_pr',
+  ],
 )
 export const projects = table<Project>(
   'projects',

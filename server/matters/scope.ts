@@ -24,20 +24,14 @@ export function workingOn(type: MatterType, user: User, here: number[], roles?: 
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
 /** Whether a matter counts in a space: because the user works on it, or because all do, if the user may see them. */
-function counts(type: MatterType, { user, org, rights }: Asker, all: boolean): Condition {
+export function isHere(type: MatterType, { user, org, rights }: Asker, all = false): Condition {
   const here = wholeOrg(org)
   return all && rights.may('viewOrgData') ? { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] } : workingOn(type, user, here)
 }
 
-/** The ids of the matters that count in a space, as part of a query. */
-export function mattersHere(type: MatterType, asker: Asker, all = false): Condition {
-  const { text, values } = counts(type, asker, all)
-  return { text: `SELECT id FROM ${tableNames[type]} WHERE ${text}`, values }
-}
-
-/** Whether a record belongs to such a matter, whose id stands in this column: the way for records that are fewer than the matters. */
-export function ofMatterHere(type: MatterType, column: string, asker: Asker, all = false): Condition {
-  const { text, values } = counts(type, asker, all)
+/** The same for what belongs to a matter, whose id stands in this column. */
+export function belongsHere(type: MatterType, column: string, asker: Asker, all = false): Condition {
+  const { text, values } = isHere(type, asker, all)
   return { text: `EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = ${column} AND ${text})`, values }
 }
 
@@ -46,14 +40,14 @@ export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
 export const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
 /** The names of the matters on which the user works here, to choose from. */
 export function namesHere(type: MatterType, call: Asker) {
-  const { text, values } = mattersHere(type, call)
+  const { text, values } = isHere(type, call)
   return rows<{ id: number; name: string; code: string }>(
-    `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]} AS code FROM ${tableNames[type]} WHERE id IN (${text}) ORDER BY updated_at DESC LIMIT ${MOST}`,
+    `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]} AS code FROM ${tableNames[type]} WHERE ${text} ORDER BY updated_at DESC LIMIT ${MOST}`,
     values,
   )
 }
 
 export function countHere(type: MatterType, call: Asker): number {
-  const { text, values } = mattersHere(type, call)
-  return row<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count
+  const { text, values } = isHere(type, call)
+  return row<{ count: number }>(`SELECT count(*) AS count FROM ${tableNames[type]} WHERE ${text}`, values)!.count
 }

@@ -2,7 +2,7 @@ import type { Call } from '../call.ts'
 import { type Condition, row, rows, table } from '../db.ts'
 import { onMatters } from '../matters/door.ts'
 import type { MatterType } from '../matters/matters.ts'
-import { ofMatterHere } from '../matters/scope.ts'
+import { belongsHere } from '../matters/scope.ts'
 
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
@@ -57,7 +57,7 @@ export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
 /** What hangs on the space's matters, as a condition on rows with their kind and id. */
 function onMattersHere(asker: Asker, all: boolean): Condition {
-  const kinds = ([1, 2, 3] as const).map((type) => ({ type, ...ofMatterHere(type, 'linkid', asker, all) }))
+  const kinds = ([1, 2, 3] as const).map((type) => ({ type, ...belongsHere(type, 'linkid', asker, all) }))
   return {
     text: `CASE linktype ${kinds.map(({ type, text }) => `WHEN ${type} THEN ${text}`).join(' ')} END`,
     values: kinds.flatMap(({ values }) => values),

@@ -3,7 +3,7 @@ import { type Condition, row, rows } from '../db.ts'
 import { matterWords } from '../files/access.ts'
 import { matterOf } from '../matters/door.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
-import { mattersHere } from '../matters/scope.ts'
+import { isHere } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
 import { pageBounds, pageWith } from '../paging.ts'
 import type { User } from '../people/accounts.ts'
@@ -70,11 +70,11 @@ const kinds: Record<string, 1 | 2> = { lawcase: 1, project: 2 }
 export function recordsOfClient(call: Call) {
   const { matter } = matterOf(call, 3, call.id)
   const type = kinds[call.data.type ?? ''] ?? refuse('类型有误')
-  const here = mattersHere(type, call, true)
+  const here = isHere(type, call, true)
   const shown = openTo(call.user)
   const found = rows<Record<string, unknown>>(
     `SELECT * FROM schedule_items WHERE type = ? AND ${shown.text}
-     AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE cl_id = ? AND id IN (${here.text})) ORDER BY htime DESC, id DESC LIMIT ${MOST}`,
+     AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE cl_id = ? AND ${here.text}) ORDER BY htime DESC, id DESC LIMIT ${MOST}`,
     [type, ...shown.values, matter.id, ...here.values],
   ).map(items.read)
   return { data: recordRows(found.map(nowOf)) }

@@ -4,7 +4,7 @@ import { colleagues, now, type Org, users } from '../../people/accounts.ts'
 import { day, moment, whole } from '../../readers.ts'
 import { COUNTS } from '../caseParts.ts'
 import { caseRecords, choice, text } from '../cases/records.ts'
-import { ofMatterHere } from '../scope.ts'
+import { belongsHere } from '../scope.ts'
 
 /** The record of a hearing, held or coming. */
 interface Trial {
@@ -74,7 +74,7 @@ const TRIAL_TIME = "json_extract(data, '$.trial_time')"
  * One day of a case is one hearing; a record may know the day alone.
  */
 export function comingHearings(call: Call, all: boolean) {
-  const here = ofMatterHere(1, 'h.cid', call, all)
+  const here = belongsHere(1, 'h.cid', call, all)
   const time = now().slice(0, 16)
   return rows(
     `SELECT c.id, c.case_code, c.case_name, max(h.time) AS trial_time FROM (

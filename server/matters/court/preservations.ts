@@ -9,7 +9,7 @@ import { parties } from '../caseParts.ts'
 import { caseRecords, choice, text } from '../cases/records.ts'
 import { matterOf, rightsOn } from '../door.ts'
 import { cases } from '../matters.ts'
-import { ofMatterHere } from '../scope.ts'
+import { belongsHere } from '../scope.ts'
 
 /** Property that a court has sealed, until a day before which the seal can be renewed. */
 interface Preservation {
@@ -129,7 +129,7 @@ const END = "coalesce(nullif(p.xf_d_date, ''), p.cf_d_date)"
 /** A page of the preservations in the space's cases, the user's own or all: what ends first comes first. */
 export function preservationsHere(call: Call) {
   const { data } = call
-  const here = ofMatterHere(1, 'p.cid', call, data.isTeam === '1')
+  const here = belongsHere(1, 'p.cid', call, data.isTeam === '1')
   const { size, skipped } = pageBounds(data)
   const total = row<{ count: number }>(`SELECT count(*) AS count FROM preservations p WHERE ${here.text}`, here.values)!.count
   const found = rows<Record<string, unknown>>(

@@ -4,7 +4,7 @@ import { pageFrom } from '../../paging.ts'
 import { trialFacts } from '../cases/standing.ts'
 import { matterOf } from '../door.ts'
 import { type Case, matterTables, type Project } from '../matters.ts'
-import { mattersHere } from '../scope.ts'
+import { isHere } from '../scope.ts'
 import { staffNames } from './staff.ts'
 
 /** Where a matter names the one to which it belongs, and of which kind that is. */
@@ -26,9 +26,9 @@ const shown: Record<1 | 2, (matter: Case & Project) => object> = {
 export function linkedMatters(call: Call, type: 1 | 2, column: Owner) {
   const { data } = call
   const owner = data[column] ? matterOf(call, owners[column], data[column]).matter.id : 0
-  const here = mattersHere(type, call, true)
+  const here = isHere(type, call, true)
   const where = {
-    text: `${owner ? column : `coalesce(${column}, 0)`} = ? AND id IN (${here.text})`,
+    text: `${owner ? column : `coalesce(${column}, 0)`} = ? AND ${here.text}`,
     values: [owner, ...here.values],
     order: 'updated_at DESC, id DESC',
   }
