@@ -27,7 +27,7 @@ export function openServer(data: string) {
 }
 
 const ours =
-  /^\/(api|oss|test|demo|calendar)\/|^\/(files|online-office|finance|serve|privacy|outbox|account-deletion|view-report|reportResult|aiDoc|institutions)\b/
+  /^\/(api|oss|test|demo|calendar)\/|^\/(files|online-office|wap|serve|privacy|outbox|account-deletion|view-report|aiDoc|institutions)\b/
 
 function readyLines(address: string) {
   const people = demoAccounts.map(({ email, about }) => `  ${email.padEnd(28)}${about}`)

@@ -8,6 +8,7 @@ import { fileUploads } from './files/uploads.ts'
 import { order } from './orders.ts'
 import { agreementPage } from './pages/agreement.ts'
 import { financePage } from './pages/finance.ts'
+import { mobilePage } from './pages/mobile.ts'
 import { officePage } from './pages/office.ts'
 import { outboxPage } from './pages/outbox.ts'
 import { simplePage } from './pages/page.ts'
@@ -43,7 +44,8 @@ export function site(): Hono {
     const user = signedIn(context.req.query('code'))
     return context.html(user ? officePage(user, context.req.query('id') ?? '', siteOf(context)) : ended())
   })
-  app.get('/finance', (context) => {
+  app.get('/wap/', (context) => context.html(mobilePage()))
+  app.get('/wap/finance', (context) => {
     const user = signedIn(context.req.query('token'))
     return context.html(user ? financePage(user) : ended())
   })
@@ -56,7 +58,7 @@ export function site(): Hono {
   app.get('/serve', (context) => context.html(agreementPage()))
   app.get('/privacy', (context) => context.html(privacyPage()))
   app.get('/view-report/:code', (context) => context.html(reportPage(context.req.param('code'))))
-  app.get('/reportResult', (context) => context.html(reportPage(context.req.query('code') ?? '')))
+  app.get('/wap/reportResult', (context) => context.html(reportPage(context.req.query('code') ?? '')))
   app.get('/account-deletion', (context) =>
     context.html(
       simplePage(

@@ -1,4 +1,6 @@
+import { watch } from 'vue'
 import { modal, off, on, type Query, showTabBar } from '@/container'
+import { tabBarShown, top } from '@/container/stack'
 import { isClientOnly, isSignedIn, openClientPortal } from '@/session'
 import { initSocket } from '@/session/live'
 import { MessagePush } from '@/session/push'
@@ -57,6 +59,11 @@ function followNewBuild() {
     asking = false
   })
 }
+
+// Behind the portal lies the tab on which the app started: who goes back there finds the portal again.
+watch(top, (page) => {
+  if (page?.route.tab && !tabBarShown.value && isClientOnly()) openClientPortal()
+})
 
 export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
   if (query.reg_from) commit('SET_REG_FROM', query.reg_from)

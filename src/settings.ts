@@ -17,8 +17,8 @@ export const cookie_prefix = 'oa_storage_'
 /** In milliseconds, for requests, uploads and downloads alike. */
 export const network_timeout = 60_000
 
-/** The mobile web site. */
-export const wap_url: string = import.meta.env.VITE_WAP_URL || img_url
+/** The mobile web site; it ends in "/". */
+export const wap_url: string = import.meta.env.VITE_WAP_URL || `${img_url}wap/`
 export const agreement_url = `${img_url}serve`
 export const privacy_url = `${img_url}privacy`
 export const account_deletion_url: string = import.meta.env.VITE_ACCOUNT_DELETION_URL || `${img_url}account-deletion`

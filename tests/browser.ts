@@ -33,8 +33,8 @@ export function usePhone() {
   }
 }
 
-/** One finger from one point to another. */
-export async function swipe(page: Page, from: [number, number], to: [number, number]) {
+/** One finger from one point to another. When it rests there before it leaves, the page stops with it. */
+export async function swipe(page: Page, from: [number, number], to: [number, number], rest = 0) {
   const finger = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints })
@@ -42,5 +42,6 @@ export async function swipe(page: Page, from: [number, number], to: [number, num
   for (const part of [0.25, 0.5, 0.75, 1]) {
     await touch('touchMove', { x: from[0] + (to[0] - from[0]) * part, y: from[1] + (to[1] - from[1]) * part })
   }
+  if (rest) await page.waitForTimeout(rest)
   await touch('touchEnd')
 }

@@ -117,7 +117,7 @@ describe('signing in', () => {
     expect(await page.evaluate(() => innerWidth)).toBe(390)
   })
 
-  test('of a client leads to the client portal, and a reload there opens no second one', async () => {
+  test('of a client leads to the client portal, which neither a reload nor a fresh start nor the way back leaves', async () => {
     const page = await openGuide()
     await signIn(page, 'client')
     await url(page, 'packageOther/clientCase/index')
@@ -129,6 +129,15 @@ describe('signing in', () => {
     // The launch asks for the time before it decides where to lead.
     await expect.poll(() => asked).toBe(2)
     expect(await pages()).toEqual(before)
+
+    await page.goto(`${app}#/`)
+    await page.reload()
+    for (const back of [false, true]) {
+      if (back) await page.goBack()
+      await expect.poll(pages).toEqual(['pages/working/index', 'packageOther/clientCase/index'])
+    }
+    // Nothing of the lawyers' was asked for on the way.
+    expect(await dialog(page).count()).toBe(0)
   })
 })
 

@@ -3,8 +3,8 @@ const PULL = 30
 
 const isAtBottom = (box: HTMLElement) => box.scrollHeight - box.scrollTop - box.clientHeight < NEAR
 
-/** Less than another screen lies below what the user sees. */
-export const isNearEnd = (box: HTMLElement) => box.scrollHeight - box.scrollTop < 2 * box.clientHeight
+/** Less than three screens lie below what the user sees: a quick thumb passes two while the server answers. */
+export const isNearEnd = (box: HTMLElement) => box.scrollHeight - box.scrollTop < 4 * box.clientHeight
 
 /** Tells when the user comes to the bottom: by scrolling there, or by pulling up a page that ends already. */
 export function usePullUp(reached: () => void) {

@@ -186,7 +186,7 @@ test('after deletions, and after changes that move a row to the end, no row is p
   expect(ids().sort((a, b) => a - b)).toEqual(server.rows.map(({ id }) => id).sort((a, b) => a - b))
 })
 
-test('a list with less than a screen to come asks for the next page itself, until its list is gone', async () => {
+test('a list whose end is near asks for the next page itself, until its list is gone', async () => {
   const { asked, box, list } = openList()
   box.scrollHeight = 1500
   void list.reload()

@@ -14,7 +14,7 @@ export interface PagedList<Row> {
   reload(): Promise<void>
   /** Asks something else: the rows go when the answer comes, or fails to come. */
   restart(): Promise<void>
-  /** Asks for the next page. A screen before the end of the page it does so by itself. */
+  /** Asks for the next page; near the end of the page it does so by itself. */
   next(): Promise<void>
   /** Writes into a row what the server has changed. It stays where it is, though its place in the server's order may be another now. */
   change(id: unknown, changed: Partial<Row>): void
@@ -29,7 +29,7 @@ export interface PagedList<Row> {
 export function usePagedList<Row>(
   ask: (page: number) => Promise<Envelope<ListPage<Row>>>,
   idOf: (row: Row) => unknown,
-  /** Whether the end is less than a screen away; a list that scrolls in a box of its own tells by itself. */
+  /** Whether the end is near; a list that scrolls in a box of its own tells by itself. */
   hasRoom?: () => boolean,
 ): PagedList<Row> {
   const page = usePage()
@@ -78,7 +78,7 @@ export function usePagedList<Row>(
     void fill()
   }
 
-  /** Until there is another screen below what the user sees. */
+  /** Until the end is far enough below what the user sees. */
   async function fill() {
     const mine = load
     await nextDrawing()

@@ -1,0 +1,81 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { app, order } from './app'
+import { swipe, usePhone } from './browser'
+
+const openPhone = usePhone()
+const visible = '.page:not([inert])'
+const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name, exact: true })
+const back = (page: Page) => page.locator(`${visible} .van-nav-bar__left`).tap()
+
+async function openWorkbench() {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await page.getByPlaceholder('请输入邮箱').fill('chenli@example.com')
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').tap()
+  await page.getByRole('button', { name: '我同意' }).tap()
+  await page.waitForURL(/pages\/working/)
+  return page
+}
+
+test('a list scrolls to its end, and every swipe moves it', async () => {
+  const page = await openWorkbench()
+  await page.locator(`${visible} .tabbar`).getByText('案件').tap()
+  await button(page, '我的').tap()
+  const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
+  await page.getByText('全部案件').tap()
+  await answer
+  await page.locator('.van-overlay').filter({ visible: true }).waitFor({ state: 'hidden' })
+  // However busy this machine is, an answer takes longer than two swipes.
+  let swipes = 0
+  await page.route('**/lawcases/list*', async (route) => {
+    const asked = swipes
+    await expect.poll(() => swipes, { timeout: 30_000 }).toBeGreaterThan(asked + 1)
+    await route.continue()
+  })
+  const top = () => page.locator(`${visible} > .body`).evaluate((box) => box.scrollTop)
+  const end = page.getByText('没有更多数据了')
+  for (let before = -1; !(await end.isVisible()); ) {
+    const now = await top()
+    expect(now).toBeGreaterThan(before)
+    before = now
+    await swipe(page, [200, 700], [200, 200], 100)
+    swipes++
+  }
+  expect(await page.locator(`${visible} article`).count()).toBeGreaterThan(100)
+})
+
+test('a form can be filled in while a document is read, and left while it loads', async () => {
+  const page = await openWorkbench()
+  await page.route('**/api/**', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 400))
+    await route.continue().catch(() => undefined)
+  })
+  const openForm = async () => {
+    await page.locator(visible).getByText('新建案件').tap()
+    await page.waitForURL(/case\/create/)
+  }
+  await order('lawcases/create', { do: 'delay', ms: 20_000 })
+  await openForm()
+  await page.getByText('加载中').waitFor()
+  await back(page)
+  await page.waitForURL(/pages\/working/)
+
+  await openForm()
+  await page.locator(visible).getByText('陈立').waitFor()
+  await order('aiChat/getFileContent', { do: 'delay', ms: 20_000 })
+  await page.getByText('AI智能表单填充').tap()
+  await page.getByText('系统文件').tap()
+  const upload = page.frameLocator('iframe')
+  await upload.locator('input').setInputFiles({ name: '起诉状.txt', mimeType: 'text/plain', buffer: Buffer.from('案由：借款') })
+  await upload.getByText('已上传').waitFor()
+  await back(page)
+  await page.getByText('文字识别中...').waitFor()
+  const name = page.locator(`${visible} .van-field`, { hasText: '案件名称' }).locator('textarea, input')
+  await name.tap()
+  await page.keyboard.type('王磊借款案')
+  expect(await name.inputValue()).toBe('王磊借款案')
+  expect(await page.getByText('文字识别中...').isVisible()).toBe(true)
+  await back(page)
+  await page.waitForURL(/pages\/working/)
+})
