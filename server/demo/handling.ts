@@ -174,12 +174,18 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     ['浙江恒昱工程监理有限公司', 2, 131],
   ] as const)
     parties.insert({ cid: plant.id, dsr_type: 2, name, type, c_type })
-  for (const [process_code, process_text, anhao, start] of [
-    ['first', '一审', '（2025）浙0110民初8842号', -340],
-    ['second', '二审', '（2026）浙01民终2087号', -160],
-    ['execution', '执行', plant.anhao, -70],
+  for (const [process_code, process_text, anhao, unit_name, start] of [
+    ['first', '一审', '（2025）浙0110民初8842号', '杭州市余杭区人民法院', -340],
+    ['second', '二审', '（2026）浙01民终2087号', '浙江省杭州市中级人民法院', -160],
+    ['execution', '执行', plant.anhao, '杭州市余杭区人民法院', -70],
   ] as const)
-    caseProcesses.insert({ cid: plant.id, process_code, process_text, data: { anhao }, created_at: `${day(start)} 10:00:00` })
+    caseProcesses.insert({
+      cid: plant.id,
+      process_code,
+      process_text,
+      data: { anhao, unit_type: 1, unit_name, ...(process_code !== 'execution' && { trail: 2 }) },
+      created_at: `${day(start)} 10:00:00`,
+    })
   refreshSearch(1, plant.id)
   for (const { id } of [freight, plant]) cases.update(id, { cl_id: buyer.id, link_pr: project.id })
 

@@ -25,6 +25,8 @@ interface Standing {
   filing?: Status
   closing?: Status
   archiving?: Status
+  /** Who leads it, if not 陈立 with 周敏. */
+  host?: string
 }
 
 /** One case for each state in which a firm's cases can be. */
@@ -69,6 +71,7 @@ const standings: Standing[] = [
     sides: ['云栈科技有限公司', '鲲远物流有限公司'],
     filing: 2,
     closing: 2,
+    host: '沈一帆',
   },
   { name: '许静与许峰继承纠纷案', anyou: '继承纠纷', sides: ['许静', '许峰'], filing: 2, closing: 2, archiving: 0 },
   {
@@ -100,19 +103,21 @@ const place = '档案室 B 区 3 排 12 号'
 
 export function seedStanding({ firm, litigation, people }: Firm, { freight }: { freight: Case }) {
   const [chen, zhou] = [people.陈立!, people.周敏!]
-  for (const [at, { name, anyou, sides, filing, closing, archiving }] of standings.entries()) {
+  for (const [at, { name, anyou, sides, filing, closing, archiving, host }] of standings.entries()) {
     const start = -300 + at * 12
     const closed = closing === 2 ? { ja_status: at % 3, j_time: day(-30 + at), suc_amount: 48_600_000, actual_receipt: 32_000_000 } : {}
     const archived = archiving === 2 ? { g_time: day(-5), g_address: place, g_user: zhou.id } : {}
+    const anhao = `（${day(start).slice(0, 4)}）浙0106民初${3100 + at * 37}号`
     const found = cases.insert({
       ...closed,
       ...archived,
       org_id: litigation.id,
-      user_id: chen.id,
+      user_id: people[host ?? '陈立']!.id,
       case_code: code(),
       case_name: name,
       type: (sides.every((side) => side.length > 4) ? 2 : 1) satisfies CaseType,
       anyou,
+      anhao,
       degree: 1,
       g_status: archiving === 2 ? 3 : closing === 2 ? 2 : 1,
       process_text: '一审',
@@ -129,15 +134,12 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
       cid,
       process_code: 'first',
       process_text: '一审',
-      data: closing === 2 ? { trail: 2 } : {},
+      data: { anhao, unit_type: 1, unit_name: '杭州市西湖区人民法院', ...(closing === 2 && { trail: 2, cj_time: day(-45 + at) }) },
       created_at: found.created_at,
     })
     keepCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 36000 }]))
-    for (const [user, role_id] of [
-      [chen, 6],
-      [zhou, 7],
-    ] as const)
-      workers.insert({ type: 1, matter_id: cid, user_id: user.id, role_id })
+    const staff = host ? [people[host]!] : [chen, zhou]
+    for (const [which, user] of staff.entries()) workers.insert({ type: 1, matter_id: cid, user_id: user.id, role_id: 6 + which })
     refreshSearch(1, cid)
 
     if (filing === undefined) continue
@@ -168,7 +170,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
 
 /** The best kept case of all: linked, with fees of several kinds, own fields and what the lawyers think of it. */
 function seedFreight({ id: cid }: Case) {
-  for (const case_name of ['禾岸家居诉宏图建设厂房施工合同纠纷案', '禾岸家居诉恒昱新材料买卖合同纠纷案'])
+  for (const case_name of ['禾岸家居诉宏图建设厂房施工合同纠纷案', '云栈科技诉鲲远物流服务合同纠纷案'])
     link(cid, cases.find({ case_name })!.id)
   const own = Object.fromEntries(customFields.all({ type: 1 }).map(({ field_name, id }) => [field_name, id]))
   const custom = {

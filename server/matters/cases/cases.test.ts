@@ -83,7 +83,7 @@ describe('cases', () => {
     (await ask('get', 'getLinkCaseByCasecode', { case_code: it.case_code }, who)).data.map(({ id }: Case) => id)
 
   test('are linked and unlinked from either side; what cannot be linked changes nothing', async () => {
-    const [a, b, c] = ['云栈科技诉鲲远物流服务合同纠纷案', '许静与许峰继承纠纷案', '冯海波与萧涛民间借贷纠纷案'].map(named) as [
+    const [a, b, c] = ['启衡医疗器械诉星澜科技买卖合同纠纷案', '许静与许峰继承纠纷案', '冯海波与萧涛民间借贷纠纷案'].map(named) as [
       Case,
       Case,
       Case,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type ListedCase, stopInList, stopOnCasePage } from './caseGates'
+import { type ListedCase, type OpenCase, requestStanding, stopInList, stopOnCasePage } from './caseGates'
 
 const notFiled = '暂无法操作，原因：该案件尚未成功立案，请先进行立案操作~'
 const draft = { status: 0, status_text: '待提交' } as const
@@ -39,4 +39,46 @@ test.each<[string, ListedCase, string | undefined, string | undefined]>([
 test('archiving asks for its own request', () => {
   const row = { firmcase_status: 2, pending_archive_apply: refused, pending_done_apply: draft } as const
   expect(stopInList(row, 'archive')).toEqual({ text: '该案件已有归档审批申请，当前审核状态：不通过。', dialog: false })
+})
+
+const own = { j_time: '2026-03-05', ja_status_text: '判决' }
+const wanted = { j_time: '2026-04-01', ja_status_text: '调解' }
+
+test.each<[string, OpenCase, approved: boolean, string[], string | undefined]>([
+  ['nobody has asked', {}, false, ['', '', ''], '结案'],
+  ['nobody has asked the firm', {}, true, ['', '', '未结案（开启结案审批，结案需提交申请）'], '申请结案'],
+  ['a draft waits', { pending_done_apply: { ...draft, ...wanted } }, true, ['2026-04-01', '调解', '待提交'], '申请结案'],
+  ['the firm decides', { pending_done_apply: { ...review, ...wanted } }, true, ['2026-04-01', '调解', '审核中'], undefined],
+  [
+    'the firm was asked before it gave up deciding',
+    { pending_done_apply: { ...review, ...wanted } },
+    false,
+    ['2026-04-01', '调解', '审核中'],
+    '结案',
+  ],
+  ['the firm has refused', { pending_done_apply: { ...refused, ...wanted } }, true, ['2026-04-01', '调解', '上次申请未通过'], '申请结案'],
+  ['it is closed', { ...own, pending_done_apply: { ...passed, ...wanted } }, true, ['2026-03-05', '判决', '已结案'], undefined],
+  [
+    'it is closed, and the firm decides anew',
+    { ...own, pending_done_apply: { ...review, ...wanted } },
+    true,
+    ['2026-04-01', '调解', '已结案'],
+    undefined,
+  ],
+  ['it was closed without the firm', own, false, ['2026-03-05', '判决', '已结案'], '结案'],
+  ['a passed request has left no day', { pending_done_apply: passed }, false, ['', '', ''], '结案'],
+])('closing a case when %s', (_, record, approved, told, action) => {
+  const { day, outcome, state, action: offered } = requestStanding(record, 'done', approved)
+  expect([day, outcome, state.text]).toEqual(told)
+  expect(offered).toBe(action)
+})
+
+test('archiving tells the day and the place of the file', () => {
+  const record = { ...own, g_time: '2026-05-01', pending_archive_apply: { ...refused, g_time: '2026-05-02', g_address: 'B 区 3 排' } }
+  expect(requestStanding(record, 'archive', true)).toEqual({
+    day: '2026-05-01',
+    outcome: 'B 区 3 排',
+    state: { text: '已归档', colour: 'green' },
+    action: undefined,
+  })
 })

@@ -2,8 +2,15 @@
 export type CaseRequest = 'done' | 'archive'
 
 /** 0 a draft, 1 under review, 2 passed, -1 refused. */
-type ApprovalStatus = 0 | 1 | 2 | -1
-interface LatestRequest {
+export type ApprovalStatus = 0 | 1 | 2 | -1
+/** What a closing or archiving brings: a day, and how the case ended or where its file lies. */
+interface Outcome {
+  j_time?: string | null
+  ja_status_text?: string | null
+  g_time?: string | null
+  g_address?: string | null
+}
+interface LatestRequest extends Outcome {
   status: ApprovalStatus
   status_text: string
 }
@@ -17,11 +24,13 @@ export interface ListedCase extends LatestRequests {
   has_pending_done_approval?: boolean | 0 | 1
   has_pending_archive_approval?: boolean | 0 | 1
 }
-export interface OpenCase extends LatestRequests {
+export interface OpenCase extends LatestRequests, Outcome {
   firmcase_info?: { status: ApprovalStatus } | null
 }
 
 const words = { done: '结案', archive: '归档' }
+/** The page on which each is asked for, or done where the firm does not decide. */
+export const requestPages = { done: 'packageFirm/detail-edit/case-done-edit', archive: 'packageFirm/detail-edit/case-archive-edit' }
 const notFiled = '暂无法操作，原因：该案件尚未成功立案，请先进行立案操作~'
 const latest = (request: CaseRequest, { status_text }: LatestRequest) =>
   `该案件已有${words[request]}审批申请，当前审核状态：${status_text ?? ''}`
@@ -47,4 +56,37 @@ export function stopOnCasePage(record: OpenCase, request: CaseRequest): Stop | u
   if (record.firmcase_info?.status !== 2) return { text: notFiled, dialog: true }
   const found = record[`pending_${request}_apply`]
   return found?.status === undefined ? undefined : { text: latest(request, found), dialog: true }
+}
+
+const outcomes = { done: ['j_time', 'ja_status_text'], archive: ['g_time', 'g_address'] } as const
+
+interface State {
+  text: string
+  colour?: 'green' | 'amber' | 'red'
+}
+const requestStates: Partial<Record<ApprovalStatus, State>> = {
+  0: { text: '待提交' },
+  1: { text: '审核中', colour: 'amber' },
+  '-1': { text: '上次申请未通过', colour: 'red' },
+}
+
+/** How the closing or the archiving of a case stands; `approved` says that the firm decides about it. */
+export function requestStanding(record: OpenCase, request: CaseRequest, approved: boolean) {
+  const word = words[request]
+  const asked = record[`pending_${request}_apply`]
+  const [day, outcome] = outcomes[request]
+  const isOver = Boolean(record[day])
+  const isAsked = asked?.status === 1
+  const told = (field: keyof Outcome) => (approved && isAsked ? asked[field] : record[field] || asked?.[field]) || ''
+
+  const open = { text: approved ? `未${word}（开启${word}审批，${word}需提交申请）` : '' }
+  const state: State = isOver ? { text: `已${word}`, colour: 'green' } : ((asked && requestStates[asked.status]) ?? open)
+  return {
+    day: told(day),
+    /** How the case ended, or where its file lies. */
+    outcome: told(outcome),
+    state,
+    /** What its button says; none while there is nothing to ask for. */
+    action: approved && (isOver || isAsked) ? undefined : `${approved ? '申请' : ''}${word}`,
+  }
 }

@@ -13,7 +13,7 @@ export interface ProcedureField extends Field {
 
 /** All procedures with what is recorded of each, as the server defines them. */
 export interface ProcedureMap {
-  type_process: { process_code: string; process_name: string; type_id: unknown }[]
+  type_process: { process_code: string; process_name: string; type_id: unknown; index?: number }[]
   fields_map: ProcedureField[]
 }
 

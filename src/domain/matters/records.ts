@@ -1,16 +1,20 @@
+import type { ApprovalStatus, OpenCase } from '../approvals/caseGates'
+import type { CustomField } from './customFields'
+
 /** What the server tells of one matter. Custom values stand beside the named fields, under the ids of their definitions. */
 interface Recorded {
   id: number
-  custom_tag?: string
-  custom_fields?: unknown[]
+  /** The chosen tags of the organisation's own fields. */
+  custom_tag?: string[] | null
+  custom_fields?: CustomField[]
   /** The user may change the base data. */
   edit_auth: boolean
   /** Missing when the matter was never filed. */
-  firmcase_info?: { id: number; code: string; status: number; status_text: string; la_time?: string; firm_anhao?: string }
+  firmcase_info?: { id: number; code: string; status: ApprovalStatus; status_text: string; la_time?: string; firm_anhao?: string }
   [customField: string]: unknown
 }
 
-export interface CaseInfo extends Recorded {
+export interface CaseInfo extends Recorded, Omit<OpenCase, 'firmcase_info'> {
   case_code: string
   case_name: string
   /** 4 is a criminal case. */
@@ -21,6 +25,17 @@ export interface CaseInfo extends Recorded {
   process_text: string
   anhao: string
   pr_time: string
+  c_num: string
+  /** The code of the procedure in which it is. */
+  process: string
+  stage_text: string
+  from_text?: string
+  from?: string
+  suc_amount: string
+  actual_receipt: string
+  link_cl_arr?: { cl_name: string }
+  link_pr_arr?: { pr_name: string }
+  case_mark?: string
 }
 
 export interface ContactCard {

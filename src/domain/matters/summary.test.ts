@@ -17,7 +17,7 @@ it('leaves out of a project what it does not have, and the filing where no firm 
   expect(ended.tag).toBe('已结束')
   expect(told(ended.facts)).toEqual({ 客户: '', 经费: '', 律所立项: '未立项', 周期: '2026/03/01 - ' })
 
-  const firmcase_info = { id: 1, code: 'a', status: 1, status_text: '审核中' }
+  const firmcase_info = { id: 1, code: 'a', status: 1, status_text: '审核中' } as const
   const open = { ...project, pr_status: 1, funding: '5000.00', firmcase_info }
   expect(told(summaries[2](open, true).facts)).toMatchObject({ 经费: '5000.00元', 律所立项: '审核中' })
   expect(told(summaries[2](open, false).facts)).not.toHaveProperty('律所立项')

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { blankCharges, type ChargeEntry, chargeAmounts, chargeFacts, chosenCharges, withoutZeros } from './charges'
+import {
+  blankCharges,
+  type ChargeEntry,
+  chargeAmounts,
+  chargeFacts,
+  chargeWords,
+  chosenCharges,
+  type StoredCharge,
+  withoutZeros,
+} from './charges'
 
 test.each<[string, ChargeEntry, string[]]>([
   ['a fixed fee', { charge_type: 1, pay_type: 2 }, ['contract_amount']],
@@ -37,17 +46,24 @@ test('a stored zero counts as not typed, every other entry stays as it is', () =
   })
 })
 
-test('a stored method is told with its units, and an amount that is missing with none', () => {
-  const risk = { charge_type: 2, charge_type_text: '风险收费', pay_type: 3, pay_type_text: '全风险', rate: 30, fixed_amount: 500 } as const
-  expect(chargeFacts({ ...risk, risk_rate_type: 1, risk_rate_type_text: '按标的额' })).toEqual([
-    { label: '付款方式', value: '全风险' },
-    { label: '风险收费比例', value: '按标的额的30%' },
+test.each<[keyof typeof chargeWords, string, string, string]>([
+  ['request', '按标的额的30%', '800元/小时', '500元/件'],
+  ['case', '按标的额30%', '800（ 元/小时）', '500 （ 元/件）'],
+  ['project', '按标的额30%', '800元/小时', '500'],
+])('a %s tells what was agreed in its own words', (page, risk, hour, piece) => {
+  const facts = (entry: Partial<StoredCharge>) =>
+    chargeFacts({ charge_type_text: '', ...entry } as StoredCharge, chargeWords[page]).map(({ label, value }) => `${label}：${value}`)
+  const ofAmount = { risk_rate_type: 1, risk_rate_type_text: '按标的额' }
+  expect(facts({ charge_type: 2, pay_type: 3, pay_type_text: '全风险', ...ofAmount, rate: 30, fixed_amount: 500 })).toEqual([
+    '付款方式：全风险',
+    `风险收费比例：${risk}`,
   ])
-  expect(
-    chargeFacts({ charge_type: 4, charge_type_text: '计件收费', pay_type: 8, pay_type_text: '同一单价', unit_price: '', fixed_amount: 0 }),
-  ).toEqual([
-    { label: '付款方式', value: '同一单价' },
-    { label: '单价', value: '' },
-    { label: '固定收费金额', value: '0' },
+  expect(facts({ charge_type: 3, pay_type: 6, rate: '800' })).toEqual(['付款方式：', `费率：${hour}`, '固定收费金额：'])
+  expect(facts({ charge_type: 4, pay_type: 8, unit_price: 500, fixed_amount: 0 })).toEqual([
+    '付款方式：',
+    `单价：${piece}`,
+    '固定收费金额：0',
   ])
+  expect(facts({ charge_type: 4, pay_type: 8, unit_price: '' })[1]).toBe('单价：')
+  expect(facts({ charge_type: 1, contract_amount: 0 })[1]).toBe('委托合同金额：')
 })

@@ -110,13 +110,36 @@ export const withoutZeros = (stored: object) =>
 export const chosenCharges = (entries: ChargeEntry[], chosen: ChargeType[]) =>
   entries.filter(({ charge_type }) => chosen.includes(charge_type))
 
+/** How a page words what was agreed. */
+export interface ChargeWords {
+  /** Joins a rate with what it is taken of. */
+  of: string
+  /** Stand behind the rate of an hour and the price of a piece. */
+  hour: string
+  piece: string
+  /** Work without a fee is named too. */
+  free?: boolean
+}
+export const chargeWords = {
+  request: { of: '的', hour: '元/小时', piece: '元/件' },
+  case: { of: '', hour: '（ 元/小时）', piece: ' （ 元/件）' },
+  project: { of: '', hour: '元/小时', piece: '', free: true },
+} satisfies Record<string, ChargeWords>
+
+function told(entry: StoredCharge, { field, unit = '' }: AmountLine, { hour, piece }: ChargeWords) {
+  const amount = entry[field] ?? ''
+  // A fixed fee of 0 has not been agreed.
+  if (amount === '' || (field === 'contract_amount' && !Number(amount))) return ''
+  if (field === 'unit_price') return amount + piece
+  return field === 'rate' && entry.charge_type !== 2 ? amount + hour : amount + unit
+}
+
 /** The lines in which a stored entry is told. */
-export const chargeFacts = (entry: StoredCharge) => [
+export const chargeFacts = (entry: StoredCharge, words: ChargeWords) => [
   { label: '付款方式', value: entry.pay_type_text ?? '' },
-  ...chargeAmounts(entry).map(({ field, label, unit = '' }) => {
-    const amount = entry[field] ?? ''
+  ...chargeAmounts(entry).map((line) => {
     // "按标的额的30%"
-    const base = field === 'rate' && entry.risk_rate_type_text
-    return { label, value: [base, amount !== '' && amount + unit].filter(Boolean).join('的') }
+    const base = line.field === 'rate' && entry.risk_rate_type_text
+    return { label: line.label, value: [base, told(entry, line, words)].filter(Boolean).join(words.of) }
   }),
 ]

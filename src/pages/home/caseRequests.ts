@@ -1,10 +1,8 @@
 import { api, quietly } from '@/api'
 import { modal, navigateTo, onShow, toast } from '@/container'
-import { type CaseRequest, stopInList } from '@/domain/approvals/caseGates'
+import { type CaseRequest, requestPages, stopInList } from '@/domain/approvals/caseGates'
 import { state } from '@/store'
 import type { MatterRow } from './kinds'
-
-const pages = { done: 'packageFirm/detail-edit/case-done-edit', archive: 'packageFirm/detail-edit/case-archive-edit' }
 
 /** Closing and archiving a case. A firm may have switched on that it approves them. */
 export function useCaseRequests() {
@@ -23,7 +21,7 @@ export function useCaseRequests() {
 
   return (row: MatterRow, request: CaseRequest) => {
     const stop = approved[request] ? stopInList(row, request) : undefined
-    if (!stop) void navigateTo(pages[request], { case_code: row.case_code })
+    if (!stop) void navigateTo(requestPages[request], { case_code: row.case_code })
     else if (stop.dialog) void modal({ text: stop.text, cancel: false, confirm: '我知道了' })
     else toast(stop.text)
   }

@@ -1,8 +1,11 @@
-import { type InjectionKey, inject, type Ref, watch } from 'vue'
-import type { MatterType } from '@/domain/matters/matters'
+import { type InjectionKey, inject, provide, type Ref, shallowRef, watch } from 'vue'
+import { api, quietly } from '@/api'
+import { usePage } from '@/container'
+import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import type { MatterInfos } from '@/domain/matters/records'
+import { useRightsOn } from './rights'
 
-/** The matter whose details page this is. Its tabs ask here, not in the store, where the page that loaded last has written. */
+/** The matter whose page this is. Its widgets ask here, not in the store, where the page that loaded last has written. */
 export interface Matter<K extends MatterType = MatterType> {
   type: K
   id: string
@@ -12,11 +15,29 @@ export interface Matter<K extends MatterType = MatterType> {
   reload(): Promise<void>
 }
 
-export const MATTER: InjectionKey<Matter> = Symbol('matter')
+const MATTER: InjectionKey<Matter> = Symbol('matter')
+
+/** For the page of the matter that its query names: the record, nothing before the first `reload`, and the user's rights on it. */
+export function useOpenMatter<K extends MatterType>(type: K) {
+  const { id = '', code = '' } = usePage().query
+  const haveRights = useRightsOn({ link_type: matterKinds[type].link_type, link_id: code })
+  const detail = { 1: api.case1.detail, 2: api.project.detail, 3: api.client.detail }[type]
+  const record = shallowRef<MatterInfos[K]>()
+  let latest = 0
+
+  async function reload() {
+    const mine = ++latest
+    const ask = () => detail<MatterInfos[K]>(code)
+    const answer = await (record.value ? quietly(ask) : ask()).catch(() => undefined)
+    if (mine === latest && answer?.code === 0 && (await haveRights())) record.value = answer.data
+  }
+  provide(MATTER, { type, id, code, record, reload } as unknown as Matter)
+  return { record, reload }
+}
 
 export function useMatter<K extends MatterType = MatterType>(): Matter<K> {
   const matter = inject(MATTER)
-  if (!matter) throw new Error('Only the tabs of a details page have a matter.')
+  if (!matter) throw new Error('Only the widgets of a matter’s page have one.')
   return matter as unknown as Matter<K>
 }
 

@@ -1,0 +1,47 @@
+import { appliesTo } from '../fields'
+import type { ProcedureMap } from '../procedures'
+import type { Undertaker } from './undertakers'
+
+/** A procedure of a case as the server keeps it; the values of its fields stand beside its own. */
+export interface StoredProcedure {
+  id: number
+  process_code: string
+  process_text: string
+  /** 1: the firm was asked for it. */
+  from_audit?: number
+  status?: number
+  status_text?: string
+  file_list?: { file_id: number; file_name: string; ext: string; save_path: string }[] | null
+  [field: string]: unknown
+}
+
+/** What a case has been through, as the server tells it. */
+export interface CaseCourse {
+  process: StoredProcedure[]
+  judge: Undertaker[]
+}
+
+/** Their values stand in words under a name of their own. */
+const worded = new Set(['AREA', 'SELECT'])
+
+/** The procedures of a case in the order in which cases go through them, each with its own facts and people. */
+export function procedureCards({ process, judge }: CaseCourse, { type_process, fields_map }: ProcedureMap, type: number) {
+  const place = ({ process_code }: StoredProcedure) => {
+    const at = type_process.find((it) => it.process_code === process_code)?.index
+    return at ?? Number.MAX_SAFE_INTEGER
+  }
+  const fieldsOf = (code: string) =>
+    // Files are listed by themselves.
+    fields_map.filter((it) => it.process_codes === code && appliesTo(it.type_id, type) && it.field_type !== 'FILE')
+  return [...process]
+    .sort((a, b) => place(a) - place(b))
+    .map((it) => ({
+      ...it,
+      files: it.file_list ?? [],
+      facts: fieldsOf(it.process_code).map(({ field, field_name, field_type }) => ({
+        name: field_name,
+        value: (it[worded.has(field_type) ? `${field}_text` : field] ?? '') as string,
+      })),
+      undertakers: judge.filter(({ related_process_id }) => related_process_id === it.id),
+    }))
+}

@@ -1,0 +1,143 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { md5 } from '../src/utils/digest'
+import { app, order, stored } from './app'
+import { asker } from './asker'
+import { usePhone } from './browser'
+
+const openPhone = usePhone()
+const visible = '.page:not([inert])'
+
+const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
+/** Some have a drawing before their words. */
+const button = (page: Page, name: string) =>
+  page
+    .locator(visible)
+    .getByRole('button', { name: new RegExp(`^(\\S )?${name}$`) })
+    .filter({ visible: true })
+const sheet = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
+async function confirm(page: Page, text: string, answer = '确定') {
+  const asking = sheet(page).filter({ hasText: text })
+  await asking.getByRole('button', { name: answer, exact: true }).tap()
+  await asking.waitFor({ state: 'hidden' })
+}
+const row = (page: Page, label: string) => page.locator('.van-field').filter({ visible: true, has: page.getByText(label, { exact: true }) })
+const write = (page: Page, label: string, text: string) => row(page, label).locator('textarea, input').fill(text)
+/** The button in the heading of a section, and what stands behind a name in it. */
+const ofSection = (page: Page, title: string) => page.locator(`${visible} h2.title`).filter({ hasText: title }).getByRole('button')
+const fact = (page: Page, name: string) => page.locator(`${visible} .pair`).filter({ visible: true, hasText: new RegExp(`^${name}：`) })
+
+const kept = (name: string) => stored('cases', 'case_name', name)[0] as { id: number; case_code: string; suc_amount: number | null }
+const freight = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+
+async function open(user: string, name: string) {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').tap()
+  await confirm(page, '服务协议', '我同意')
+  await page.waitForURL(/pages\/working/)
+  await page.goto('about:blank')
+  const { id, case_code } = kept(name)
+  await page.goto(`${app}#/packageHome/pages/case/details/child/base-info?id=${id}&code=${case_code}&type=1`)
+  await shown(page, '案件信息').waitFor()
+  return page
+}
+
+test('base data are changed on their form, which keeps what was typed when the server refuses', async () => {
+  const page = await open('chenli', freight)
+  await ofSection(page, '基本信息').tap()
+  await row(page, '案件类型：').tap()
+  await page.getByText('禁止修改').waitFor()
+  await expect.poll(() => row(page, '案由：').locator('textarea').inputValue()).toBe('运输合同纠纷')
+  await write(page, '胜诉金额：', '12a.345')
+  await write(page, '案件阶段：', '等待判决')
+  await row(page, '关联项目：').tap()
+  await sheet(page).getByRole('option', { name: '禾岸家居供应链合同合规专项' }).tap()
+  await sheet(page).getByText('完成').tap()
+  await order(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
+  await button(page, '保存').tap()
+  await confirm(page, '稍后再试')
+  expect(await row(page, '胜诉金额：').locator('input').inputValue()).toBe('12.34')
+  await button(page, '保存').tap()
+
+  await fact(page, '当前阶段').getByText('等待判决').waitFor()
+  expect(await fact(page, '胜诉金额').innerText()).toContain('12.34')
+  expect(await fact(page, '关联项目').innerText()).toMatch(/：\s*$/)
+  expect(await fact(page, '运单号').innerText()).toContain('KY20260518')
+})
+
+test('linked cases change on the screen when the server has changed them; those of colleagues stay', async () => {
+  const page = await open('zhoumin', freight)
+  await shown(page, '关联案件').tap()
+  const cards = page.locator(`${visible} section.card h3`).filter({ visible: true })
+  const [plant, service, loan] = ['禾岸家居诉宏图建设厂房施工合同纠纷案', '云栈科技诉鲲远物流服务合同纠纷案', '冯海波与萧涛民间借贷纠纷案']
+  await shown(page, plant!).waitFor()
+  // What this user does not work on is not offered, and stays linked.
+  const answer = page.waitForResponse((response) => response.url().includes('getMycases'))
+  await button(page, '新增关联').tap()
+  const offered: { case_name: string }[] = (await (await answer).json()).data
+  expect([plant, service, loan].map((name) => offered.some(({ case_name }) => case_name === name))).toEqual([true, false, true])
+  await sheet(page).getByPlaceholder('请输入关键词搜索').fill(loan!)
+  await sheet(page).getByRole('option', { name: loan }).tap()
+  await sheet(page).getByText('完成').tap()
+  await shown(page, loan!).waitFor()
+  expect(await cards.count()).toBe(3)
+
+  await order(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
+  await button(page, '解除关联').first().tap()
+  await confirm(page, '稍后再试')
+  expect(await cards.count()).toBe(3)
+  await button(page, '解除关联').first().tap()
+  await shown(page, plant!).waitFor({ state: 'hidden' })
+  expect(await cards.count()).toBe(2)
+})
+
+test('a firm that decides about closing is asked only for a case that it has taken on, and once', async () => {
+  const ask = asker((path, options) => fetch(app.slice(0, -1) + path, options))
+  const { token } = (await ask('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })).data
+  await ask('put', 'orgInfo', { case_done_apply_status: '1' }, { token })
+
+  const page = await open('chenli', '明川建设诉临江置业工程款纠纷案')
+  await shown(page, '审核中').waitFor()
+  await ofSection(page, '结案信息').waitFor({ state: 'detached' })
+  expect(await ofSection(page, '归档信息').innerText()).toContain('归档')
+
+  const { id, case_code } = kept('海川服饰诉博闻文化著作权许可使用合同纠纷案')
+  await page.goto(`${app}#/packageHome/pages/case/details/child/base-info?id=${id}&code=${case_code}&type=1`)
+  await button(page, '申请结案').tap()
+  await confirm(page, '该案件尚未成功立案', '我知道了')
+  await shown(page, '律所立案').tap()
+  await button(page, '申请律所立案').waitFor()
+})
+
+test('who handles a procedure and what the lawyers think of the case is written on the spot', async () => {
+  const page = await open('chenli', freight)
+  await fact(page, '承办人').getByRole('button').tap()
+  await button(page, '立即提交').tap()
+  await page.getByText('必填项').waitFor()
+  await write(page, '姓名', '顾清')
+  await button(page, '立即提交').tap()
+  await button(page, '顾清（）').tap()
+  await button(page, '删除').tap()
+  await confirm(page, '此操作将删除该条信息')
+  await button(page, '顾清（）').waitFor({ state: 'hidden' })
+
+  await shown(page, '办案策略').first().tap()
+  await button(page, '添加').tap()
+  await write(page, '问题描述：', '对方可能转移车辆')
+  await button(page, '保存').tap()
+  await shown(page, '对方可能转移车辆').tap()
+  await write(page, '解决方案：', '申请查封')
+  await button(page, '保存').tap()
+  await shown(page, '申请查封').waitFor()
+})
+
+test('who may only look at a case changes nothing on its page', async () => {
+  const page = await open('qianyun', freight)
+  await fact(page, '案件协办').getByText('周敏').waitFor()
+  expect(await button(page, '(编辑|添加|结案|归档|添加程序)').count()).toBe(0)
+  for (const tab of ['关联案件', '办案策略']) await shown(page, tab).first().tap()
+  await shown(page, '货损金额没有第三方凭证').waitFor()
+  expect(await button(page, '(添加|新增关联|解除关联|删除)').count()).toBe(0)
+})
