@@ -193,9 +193,9 @@ export function navigateBack(): Promise<void> {
 /** The phone's back key: an open popup closes first. */
 export const pressBack = () => (closeTopPopup(top.value) ? undefined : navigateBack())
 
-/** Drops a tab page that waits in the background, so that it opens anew. */
+/** Drops a tab page that waits beside or under the visible page, so that it opens anew. */
 export function discardTab(path: string) {
-  close(alive.filter((page) => page.path === path && page.route.tab && !stack.value.includes(page)))
+  close(alive.filter((page) => page.path === path && page.route.tab && page !== top.value))
 }
 
 function travelled({ state }: PopStateEvent) {

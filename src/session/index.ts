@@ -14,6 +14,7 @@ import {
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import type { PermissionLists, Space, User } from '@/store/types'
+import { keepProfile } from './profile'
 
 /** What every way of signing in answers. */
 export interface SignInAnswer {
@@ -40,17 +41,31 @@ export function dealSpacelist(spaces: Space[]): string | undefined {
   return current?.fullName
 }
 
-/** Makes another space current. The pages that show the former one's money and days open anew. */
-export async function switchSpace(id: number): Promise<string | undefined> {
-  const { code, data } = await api.user.switchspace<Space[]>({ org_id: id })
-  if (code !== 0) return undefined
+/** What follows every change of the space. The pages that show the former one's money and days open anew. */
+async function followSpace(id: number, load: () => Promise<boolean>) {
   cookieStorage.set('user_org_id', id)
-  const name = dealSpacelist(data)
   discardTab('pages/finance/index')
   discardTab('pages/calendar/index')
   // The former space's rights say nothing here; the next page that is shown asks again.
-  if (!(await loadPermissions().catch(() => false))) dispatch('set_aca', null)
+  if (!(await load().catch(() => false))) dispatch('set_aca', null)
+}
+
+/** Makes another space current and answers its full name. */
+export async function switchSpace(id: number): Promise<string | undefined> {
+  const { code, data } = await api.user.switchspace<Space[]>({ org_id: id })
+  if (code !== 0) return undefined
+  const name = dealSpacelist(data)
+  await followSpace(id, loadPermissions)
   return name
+}
+
+/** Goes to the organisation to which something belongs that is about to be shown. A refusal leaves the user in the present one. */
+export async function enterOrganisation(id: string) {
+  if (String(cookieStorage.get('user_org_id')) === id) return
+  const answer = await api.switch1.switchTeam<{ user_info: User }>({ org_id: id }).catch(() => undefined)
+  if (answer?.code !== 0) return
+  keepProfile(answer.data.user_info)
+  await followSpace(Number(id), loadSpaces)
 }
 
 /** Fetches the permission lists of the current space; false when they could not be had. */

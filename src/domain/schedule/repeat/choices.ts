@@ -10,6 +10,14 @@ export const monthTicks = ticks(12, '月')
 export const dateTicks = ticks(31, '日')
 export const repeatUnits: Record<Frequency, string> = { DAILY: '天', WEEKLY: '周', MONTHLY: '月', YEARLY: '年' }
 
+/** How far a change of one day of a series reaches. */
+export type RepeatScope = 1 | 2 | 3
+export const repeatScopes: { value: RepeatScope; label: string }[] = [
+  { value: 1, label: '此日程' },
+  { value: 2, label: '此日程及以后日程' },
+  { value: 3, label: '所有日程' },
+]
+
 export interface RepeatChoice {
   label: string
   /** The rule as it travels; empty for none, and for the user's own until it is built. */

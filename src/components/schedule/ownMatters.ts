@@ -1,0 +1,22 @@
+import { api } from '@/api'
+import type { MatterType } from '@/domain/matters/matters'
+
+/** A case, project or client of the user's own, to which a schedule item can be linked. */
+export interface OwnMatter {
+  id: number
+  title: string
+}
+type Row = { id: number } & Record<'case_name' | 'title' | 'name', string>
+
+const lists = {
+  1: { ask: api.case1.getMycases<Row[]>, name: 'case_name' },
+  2: { ask: api.project.getMyProjects<Row[]>, name: 'title' },
+  3: { ask: api.case1.caseClient<Row[]>, name: 'name' },
+} as const
+
+/** Nothing when they could not be had. */
+export async function ownMatters(type: MatterType): Promise<OwnMatter[] | undefined> {
+  const { ask, name } = lists[type]
+  const answer = await ask().catch(() => undefined)
+  return answer?.code === 0 ? answer.data.map((row) => ({ id: row.id, title: row[name] })) : undefined
+}

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { endingOn, endsTooEarly, lastingAllDay, type Span, startingOn, startOn, timed } from './span'
+
+const span = (htime: string, endtime = '', allday: 0 | 1 = 0): Span => ({ htime, endtime, allday })
+const at = (time: string) => new Date(`2025-03-05T${time}`)
+
+test.each([
+  ['14:20', '2025-03-05', '2025-03-05 15:00'],
+  ['23:40', '2025-03-05', '2025-03-05 23:00'],
+  ['14:20', '2025-03-07', '2025-03-07 09:00'],
+  ['14:20', undefined, '2025-03-05 09:00'],
+  ['14:20', 'none', ''],
+])('at %s an item planned for %s starts at "%s"', (time, day, start) => {
+  expect(startOn(day, at(time))).toBe(start)
+})
+
+test.each([
+  [span('2025-03-05 10:00', '2025-03-06 11:00'), span('2025-03-05 00:00', '2025-03-06 23:59', 1)],
+  [span('2025-03-05 10:00'), span('2025-03-05 00:00', '2025-03-05 23:59', 1)],
+  [span(''), span('', '', 1)],
+])('%j lasts all day as %j', (former, next) => {
+  expect(lastingAllDay(former)).toEqual(next)
+})
+
+test.each([
+  ['14:20', span('2025-03-05 00:00', '2025-03-05 23:59', 1), span('2025-03-05 15:00', '2025-03-05 16:00')],
+  ['22:15', span('2025-03-05 00:00', '2025-03-05 23:59', 1), span('2025-03-05 23:00', '2025-03-06 00:00')],
+  ['23:10', span('2025-03-05 00:00', '2025-03-05 23:59', 1), span('2025-03-05 23:00', '2025-03-05 23:30')],
+  ['14:20', span('2025-03-05 00:00', '', 1), span('2025-03-05 15:00')],
+  ['14:20', span('2025-03-08 00:00', '2025-03-09 23:59', 1), span('2025-03-08 09:00', '2025-03-09 10:00')],
+])('at %s %j no longer lasts all day: %j', (time, former, next) => {
+  expect(timed(former, at(time))).toEqual(next)
+  expect(endsTooEarly(next)).toBe(false)
+})
+
+test('another day keeps the time; a first end comes after the start', () => {
+  expect(startingOn(span('2025-03-05 10:30'), '2025-03-07').htime).toBe('2025-03-07 10:30')
+  expect(startingOn(span(''), '2025-03-07').htime).toBe('2025-03-07 09:00')
+  expect(startingOn(span('2025-03-05 00:00', '', 1), '2025-03-07').htime).toBe('2025-03-07 00:00')
+  const ends = (start: string, end = '') => endingOn(span(start, end), '2025-03-07').endtime
+  expect([
+    ends('2025-03-07 10:30'),
+    ends('2025-03-07 23:30'),
+    ends('2025-03-05 10:30'),
+    ends('2025-03-07 10:30', '2025-03-08 17:00'),
+  ]).toEqual(['2025-03-07 11:00', '2025-03-07 23:59', '2025-03-07 09:00', '2025-03-07 17:00'])
+  expect(endsTooEarly(span('2025-03-07 10:30', ends('2025-03-07 10:30')))).toBe(false)
+})

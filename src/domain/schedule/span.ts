@@ -1,0 +1,50 @@
+import dayjs from 'dayjs'
+import { addDays } from './days'
+
+/** When an item begins and ends: "YYYY-MM-DD HH:mm" each, or empty. One that lasts all day runs from 00:00 to 23:59. */
+export interface Span {
+  htime: string
+  endtime: string
+  allday: 0 | 1
+}
+
+const dayOf = (moment: string) => moment.slice(0, 10)
+const timeOf = (moment: string) => moment.slice(11)
+const hour = (count: number) => `${String(count).padStart(2, '0')}:00`
+
+/** Where a new item starts that is planned for this day; "none" is a to-do without a time. */
+export function startOn(day: string | undefined, now: Date): string {
+  const today = dayjs(now).format('YYYY-MM-DD')
+  if (day === 'none') return ''
+  if (day === today) return `${today} ${hour(Math.min(now.getHours() + 1, 23))}`
+  return `${day || today} 09:00`
+}
+
+export const lastingAllDay = ({ htime, endtime }: Span): Span => ({
+  htime: htime && `${dayOf(htime)} 00:00`,
+  endtime: (endtime || htime) && `${dayOf(endtime || htime)} 23:59`,
+  allday: 1,
+})
+
+/** Takes place at a time again: today in the next hour, on another day from 09:00 to 10:00. */
+export function timed({ htime, endtime }: Span, now: Date): Span {
+  const at = (day: string, time: string) => day && `${dayOf(day)} ${time}`
+  if (dayOf(htime) !== dayjs(now).format('YYYY-MM-DD')) return { htime: at(htime, '09:00'), endtime: at(endtime, '10:00'), allday: 0 }
+  const present = now.getHours()
+  if (present === 23) return { htime: at(htime, '23:00'), endtime: at(endtime, '23:30'), allday: 0 }
+  const end = present === 22 ? endtime && `${addDays(dayOf(endtime), 1)} 00:00` : at(endtime, hour(present + 2))
+  return { htime: at(htime, hour(present + 1)), endtime: end, allday: 0 }
+}
+
+export const startingOn = (span: Span, day: string): Span => ({
+  ...span,
+  htime: `${day} ${span.allday ? '00:00' : timeOf(span.htime) || '09:00'}`,
+})
+
+/** An end without a time of its own comes an hour after the start, on a later day at 09:00. */
+export function endingOn(span: Span, day: string): Span {
+  const usual = day === dayOf(span.htime) ? (span.htime >= `${day} 23` ? '23:59' : hour(Number(span.htime.slice(11, 13)) + 1)) : '09:00'
+  return { ...span, endtime: `${day} ${span.allday ? '23:59' : timeOf(span.endtime) || usual}` }
+}
+
+export const endsTooEarly = ({ htime, endtime }: Pick<Span, 'htime' | 'endtime'>) => Boolean(endtime) && endtime < htime
