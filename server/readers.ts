@@ -1,3 +1,4 @@
+import { readAmount } from '../src/domain/money/amounts.ts'
 import { refuse } from './refusal.ts'
 
 /** A record inside a request: like outside, every value is a text, and a plain list is joined by commas. */
@@ -50,15 +51,10 @@ export function whole(
   return Number.isInteger(number) && number >= from && number <= to ? number : refuse('提交的数字有误')
 }
 
-const MOST = 999_999_999_999.99
-
 /** An amount in yuan as whole fen; an empty one is nothing. */
 export function fen(text: string | undefined): number {
-  const amount = Number((text || '0').replaceAll(',', ''))
-  if (!Number.isFinite(amount)) refuse('金额必须是数字')
-  if (amount < 0) refuse('金额不能为负数')
-  if (amount > MOST) refuse('金额过大')
-  return Math.round(amount * 100)
+  const { fen, wrong } = readAmount(text ?? '')
+  return wrong ? refuse(wrong) : fen
 }
 
 /** A switch; forms send numbers, lists words. */

@@ -20,13 +20,16 @@ import { checkCode, outbox } from './people/codes.ts'
 import { latestLetters } from './people/letters.ts'
 import { notify } from './people/notices.ts'
 import { sessionUser } from './people/sessions.ts'
-import { siteOf } from './requests.ts'
+import { answerError, siteOf } from './requests.ts'
 import { calendarFile, subscriber } from './schedule/subscription.ts'
 import { publish } from './versions.ts'
 
 /** Everything but the requests: stored files, the web pages that the app shows, and the demonstration's own. */
 export function site(): Hono {
   const app = new Hono()
+  app.onError((error, context) =>
+    error instanceof Refusal ? context.html(simplePage('无法查看', error.message)) : answerError(error, context),
+  )
   // Tokens travel in the addresses of these pages: none of them may reach another site.
   app.use(async (context, next) => {
     await next()
@@ -47,7 +50,7 @@ export function site(): Hono {
   app.get('/wap/', (context) => context.html(mobilePage()))
   app.get('/wap/finance', (context) => {
     const user = signedIn(context.req.query('token'))
-    return context.html(user ? financePage(user) : ended())
+    return context.html(user ? financePage(user, context.req.query()) : ended())
   })
   app.get('/calendar/:name', (context) => {
     const user = subscriber(context.req.param('name'))

@@ -6,7 +6,6 @@ import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
 import { keepCharges } from '../money/charges.ts'
-import { expenses, receipts, receivables } from '../money/money.ts'
 import { colleagues, now, type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
 import { addItem } from '../schedule/items.ts'
@@ -16,6 +15,7 @@ import { seedDiary } from './diary.ts'
 import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
+import { seedMoney } from './money.ts'
 import { type Firm, seedPeople } from './people.ts'
 import { seedStanding } from './standing.ts'
 import { seedWeeks } from './weeks.ts'
@@ -183,17 +183,6 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
   })
 }
 
-function seedMoney({ freight, labour, advice }: ReturnType<typeof seedMatters>) {
-  const owe = (linktype: MatterType, linkid: number, title: string, amount: number, received: number) => {
-    const { id } = receivables.insert({ linktype, linkid, title, amount: yuan(amount), created_at: now() })
-    if (received) receipts.insert({ receivable_id: id, amount: yuan(received), date: day(-5) })
-  }
-  owe(1, freight.id, '合同律师费', 68000, 34000)
-  owe(1, labour.id, '合同律师费', 12000, 12000)
-  owe(2, advice.id, '顾问费', 120000, 60000)
-  expenses.insert({ linktype: 1, linkid: freight.id, title: '差旅费', amount: yuan(1860.5), date: day(-3) })
-}
-
 function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typeof seedMatters>) {
   const { 陈立: chen, 周敏: zhou } = people as { 陈立: User; 周敏: User }
   const text = '各位同事：元旦期间（1月1日至3日）律所放假，值班表见附件。外出办案请提前在日程中登记。'
@@ -308,7 +297,6 @@ export function seed() {
     const matters = seedMatters(firm)
     seedDays(firm, matters)
     seedCourt(firm, matters)
-    seedMoney(matters)
     seedMessages(firm, matters)
     seedFiles(firm, matters)
     seedRules(firm)
@@ -316,6 +304,7 @@ export function seed() {
     seedDiary(firm)
     seedHandling(firm, matters)
     seedStanding(firm, matters)
+    seedMoney(firm, matters)
     seedWeeks(firm)
   })
 }

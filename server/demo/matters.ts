@@ -17,7 +17,7 @@ import {
   workers,
 } from '../matters/matters.ts'
 import { keepCharges } from '../money/charges.ts'
-import { receipts, receivables } from '../money/money.ts'
+import { addReceivable } from '../money/receivables.ts'
 import { now, type User } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
@@ -232,15 +232,20 @@ export function seedManyMatters(
     if (other) parties.insert({ cid: id, dsr_type: other.length > 4 ? 2 : 1, type: 2, name: other, c_type: 121 })
     caseProcesses.insert({ cid: id, process_code, process_text, data: { anhao }, created_at: record.created_at })
     keepCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
-    const due = receivables.insert({
-      linktype: 1,
-      linkid: id,
-      title: '合同律师费',
-      amount: w_fee,
-      r_date: day(start + 30),
-      created_at: record.created_at,
-    })
-    if (g_status > 1 || number(0, 1)) receipts.insert({ receivable_id: due.id, amount: w_fee, date: day(start + 30) })
+    const due = day(start + 30)
+    const isPaid = g_status > 1 || number(0, 1)
+    addReceivable(
+      {
+        linktype: 1,
+        linkid: id,
+        title: '合同律师费',
+        r_amount: w_fee,
+        effective_amount: Math.round(w_fee * 0.7),
+        created_at: record.created_at,
+      },
+      host.id,
+      [{ amount: w_fee, r_date: due, ...(isPaid && { status: 2, date_r: due }) }],
+    )
     staff(1, id, host, 6, 7)
     refreshSearch(1, id)
     const status = one([2, 2, 2, 2, 1, 0, -1, undefined])

@@ -18,6 +18,8 @@ import { keepDegree } from '../matters/matterForms.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { recordOf } from '../matters/records.ts'
 import { namesHere } from '../matters/scope.ts'
+import { overview } from '../money/money.ts'
+import { moneyOf } from '../money/scope.ts'
 import { colleagues, profile } from '../people/accounts.ts'
 import { list } from '../readers.ts'
 
@@ -45,6 +47,7 @@ export default answers(case1, {
     }
     return told('删除成功')
   },
+  getFeeCharts: (call) => overview(moneyOf(matterOf(call), call.user)),
   caseSearchName: (call) => similar(1, call),
   getProcessMap: clients((call) => {
     const org = call.data.case_id ? matterOf(call, 1, call.data.case_id).home : call.org

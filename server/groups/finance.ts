@@ -2,19 +2,20 @@ import { finance } from '../../src/api/groups/finance.ts'
 import { answers } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { outstanding, totals, yuan } from '../money/money.ts'
+import { moneyHere } from '../money/scope.ts'
 
 export default answers(finance, {
   financeSummary(call) {
-    const all = call.data.type === '2'
-    const { owed, received, spent } = totals(call, all)
+    const here = moneyHere(call, call.data.type === '2')
+    const { owed, received, pending, spent } = totals(here)
     return {
       summary: {
         amount_yingshou: yuan(owed),
         amount_yishou: yuan(received),
-        amount_daishou: yuan(owed - received),
+        amount_daishou: yuan(pending),
         amount_zhichu: yuan(spent),
       },
-      receivables: outstanding(call, all).map(({ linktype, linkid, title, amount, received }) => {
+      receivables: outstanding(here).map(({ linktype, linkid, title, r_amount, received }) => {
         const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}
         return {
           linktype,
@@ -23,7 +24,7 @@ export default answers(finance, {
           link_code: code,
           cid: linkid,
           title,
-          yingshou_amount: yuan(amount),
+          yingshou_amount: yuan(r_amount),
           yishou_amount: yuan(received),
         }
       }),

@@ -5,14 +5,17 @@ import clcontact from './clcontact.ts'
 import client from './client.ts'
 import comment from './comment.ts'
 import cooperate from './cooperate.ts'
+import distribution from './distribution.ts'
 import document from './document.ts'
 import execution from './execution.ts'
+import expense from './expense.ts'
 import file from './file.ts'
 import filters from './filters.ts'
 import finance from './finance.ts'
 import folder from './folder.ts'
 import guide from './guide.ts'
 import home from './home.ts'
+import invoice from './invoice.ts'
 import judge from './judge.ts'
 import lawfirm from './lawfirm.ts'
 import notice from './notice.ts'
@@ -21,6 +24,7 @@ import org from './org.ts'
 import privyc from './privyc.ts'
 import project from './project.ts'
 import property from './property.ts'
+import receivables from './receivables.ts'
 import record from './record.ts'
 import report from './report.ts'
 import sendSms from './sendSms.ts'
@@ -40,14 +44,17 @@ export const routes = [
   client,
   comment,
   cooperate,
+  distribution,
   document,
   execution,
+  expense,
   file,
   filters,
   finance,
   folder,
   guide,
   home,
+  invoice,
   judge,
   lawfirm,
   notice,
@@ -56,6 +63,7 @@ export const routes = [
   privyc,
   project,
   property,
+  receivables,
   record,
   report,
   sendSms,

@@ -109,15 +109,27 @@ export function onMatters<T extends { id: number }>(
 /** Where other matters name the one to which they belong. */
 const linked: Record<MatterType, [table: string, column: string][]> = {
   1: [],
-  2: [['cases', 'link_pr']],
+  2: [
+    ['cases', 'link_pr'],
+    ['invoices', 'pr_id'],
+  ],
   3: [
     ['cases', 'cl_id'],
     ['projects', 'cl_id'],
   ],
 }
 
+const farewells: ((opened: Opened) => void)[] = []
+/** For what goes with a matter without naming it. It runs while everything is still there. */
+export const beforeRemoval = (act: (opened: Opened) => void) => farewells.push(act)
+
 /** Deletes a matter with everything that belongs to it alone. */
-export function removeMatter({ type, matter: { id } }: Opened) {
+export function removeMatter(opened: Opened) {
+  const {
+    type,
+    matter: { id },
+  } = opened
+  for (const act of farewells) act(opened)
   for (const { table, type: kind, id: owner, files } of hanging) {
     if (typeof kind === 'number' && kind !== type) continue
     const where = `${typeof kind === 'number' ? '' : `${kind} = ${type} AND `}${owner} = ?`

@@ -2,6 +2,7 @@ import { type ChargeType, chargeMethods, riskBases } from '../../src/domain/mone
 import { table } from '../db.ts'
 import { onMatters } from '../matters/door.ts'
 import { fen, records, whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 
 /** A way in which the firm charges a client. */
 type ChargeEntry = Record<string, string | number>
@@ -19,17 +20,18 @@ onMatters(charges, 'link_type', 'link_id')
 const codes = ['charge_type', 'pay_type', 'risk_rate_type']
 const amounts = ['contract_amount', 'rate', 'yg_zx_amount', 'yg_js_amount', 'fixed_amount', 'unit_price']
 
-/** Amounts and rates stay as they were typed, as long as they are numbers. */
-function checked(amount: string): string {
-  fen(amount)
-  return amount
+/** Amounts and rates stay as they were typed, as long as they are numbers. A rate may have more than two decimals. */
+function checked(name: string, typed: string): string {
+  if (name !== 'rate') fen(typed)
+  else if (!(Number(typed.replaceAll(',', '')) >= 0)) refuse('费率必须是数字')
+  return typed
 }
 
 export function keepCharges(link_type: number, link_id: number, text: string | undefined) {
   const entries = records(text).map((entry) =>
     Object.fromEntries([
       ...codes.filter((key) => entry[key]).map((key) => [key, whole(entry[key])]),
-      ...amounts.filter((key) => entry[key] !== undefined).map((key) => [key, checked(entry[key]!)]),
+      ...amounts.filter((key) => entry[key] !== undefined).map((key) => [key, checked(key, entry[key]!)]),
     ]),
   )
   const kept = charges.find({ link_type, link_id })

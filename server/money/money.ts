@@ -1,89 +1,76 @@
-import type { Call } from '../call.ts'
-import { type Condition, row, rows, table } from '../db.ts'
-import { onMatters } from '../matters/door.ts'
-import type { MatterType } from '../matters/matters.ts'
-import { belongsHere } from '../matters/scope.ts'
-
-type Asker = Pick<Call, 'user' | 'org' | 'rights'>
-
-/** What a matter's client owes. Amounts are whole fen. */
-export interface Receivable {
-  id: number
-  linktype: MatterType
-  linkid: number
-  title: string
-  amount: number
-  /** When it is due. */
-  r_date: string
-  remark: string
-  created_at: string
-}
-export const receivables = table<Receivable>(
-  'receivables',
-  { linktype: 'integer', linkid: 'integer', title: 'text', amount: 'integer', r_date: 'text', remark: 'text', created_at: 'text' },
-  ['linktype, linkid, amount'],
-)
-
-onMatters(receivables, 'linktype', 'linkid')
-
-interface Receipt {
-  id: number
-  receivable_id: number
-  amount: number
-  date: string
-}
-export const receipts = table<Receipt>('receipts', { receivable_id: 'integer', amount: 'integer', date: 'text' }, ['receivable_id, amount'])
-
-interface Expense {
-  id: number
-  linktype: MatterType
-  linkid: number
-  title: string
-  amount: number
-  date: string
-}
-export const expenses = table<Expense>(
-  'expenses',
-  { linktype: 'integer', linkid: 'integer', title: 'text', amount: 'integer', date: 'text' },
-  ['linktype, linkid'],
-)
-
-onMatters(expenses, 'linktype', 'linkid')
+import { row, rows } from '../db.ts'
+import type { Receivable } from './receivables.ts'
+import type { MoneyPart } from './scope.ts'
 
 /** Yuan with two decimals. */
 export const yuan = (fen: number) => (fen / 100).toFixed(2)
 /** An amount that nobody has entered is not one of 0. */
 export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
-/** What hangs on the space's matters, as a condition on rows with their kind and id. */
-function onMattersHere(asker: Asker, all: boolean): Condition {
-  const kinds = ([1, 2, 3] as const).map((type) => ({ type, ...belongsHere(type, 'linkid', asker, all) }))
-  return {
-    text: `CASE linktype ${kinds.map(({ type, text }) => `WHEN ${type} THEN ${text}`).join(' ')} END`,
-    values: kinds.flatMap(({ values }) => values),
-  }
-}
+// No figure is stored: each is worked out here when it is asked for, so that an edit or a deletion is right everywhere.
+const FIGURES = `r.*,
+  coalesce((SELECT sum(amount) FROM instalments WHERE receivable_id = r.id AND status = 2), 0) AS received,
+  coalesce((SELECT sum(kp_amount) FROM instalments WHERE receivable_id = r.id), 0) AS invoiced,
+  coalesce((SELECT sum(amount) FROM shares WHERE receivable_id = r.id), 0) AS distributed`
+const PENDING = 'max(r_amount - received, 0)'
 
-const RECEIVED = 'coalesce((SELECT sum(amount) FROM receipts WHERE receivable_id = r.id), 0)'
+/** A receivable with its figures, in whole fen. */
+export type Reckoned = Receivable & { received: number; invoiced: number; distributed: number; pending: number }
 
-/** What the clients of the space's matters owe and have paid, and what was spent: of the user's own ones or of all. */
-export function totals(asker: Asker, all: boolean): { owed: number; received: number; spent: number } {
-  const { text, values } = onMattersHere(asker, all)
-  return row(
-    `SELECT coalesce(sum(amount), 0) AS owed, coalesce(sum(${RECEIVED}), 0) AS received,
-       (SELECT coalesce(sum(amount), 0) FROM expenses WHERE ${text}) AS spent
-     FROM receivables r WHERE ${text}`,
-    [...values, ...values],
-  )!
-}
+/** Receivables with their figures; `more` goes on behind the condition on them: "ORDER BY …", "LIMIT …". */
+export const reckoned = ({ receivables: { text, values } }: Pick<MoneyPart, 'receivables'>, more: string) =>
+  rows<Reckoned>(`SELECT *, ${PENDING} AS pending FROM (SELECT ${FIGURES} FROM receivables r WHERE ${text}) ${more}`, values)
 
 const MOST = 100
-
 /** The latest receivables that have not come in whole. */
-export function outstanding(asker: Asker, all: boolean) {
-  const { text, values } = onMattersHere(asker, all)
-  return rows<Receivable & { received: number }>(
-    `SELECT *, ${RECEIVED} AS received FROM receivables r WHERE ${text} AND received < amount ORDER BY id DESC LIMIT ${MOST}`,
-    values,
-  )
+export const outstanding = (part: MoneyPart) => reckoned(part, `WHERE pending > 0 ORDER BY id DESC LIMIT ${MOST}`)
+
+const owing = {
+  owed: 'r_amount',
+  received: 'received',
+  pending: PENDING,
+  invoiced: 'invoiced',
+  distributable: 'effective_amount',
+  distributed: 'distributed',
+}
+const spending = {
+  spent: 'amount',
+  spentByClient: 'amount * (payer = 2)',
+  toReimburse: 'amount * (rstatus = 1)',
+}
+const sums = (columns: Record<string, string>, names: string[]) =>
+  names.map((name) => `coalesce(sum(${columns[name]}), 0) AS ${name}`).join()
+
+/** What the clients owe and have paid, as far as these figures are wanted. */
+function owedIn<N extends keyof typeof owing>({ receivables: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
+  // With its limit the inner query works each figure out once for a receivable, however often the sums use it.
+  return row(`SELECT ${sums(owing, names)} FROM (SELECT ${FIGURES} FROM receivables r WHERE ${text} LIMIT -1)`, values)!
+}
+function spentIn<N extends keyof typeof spending>({ expenses: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
+  return row(`SELECT ${sums(spending, names)} FROM expenses WHERE ${text}`, values)!
+}
+
+/** What is owed, has come in and has been spent. */
+export const totals = (part: MoneyPart) => ({ ...owedIn(part, 'owed', 'received', 'pending'), ...spentIn(part, 'spent') })
+
+/** Everything that can be said of the money of a matter, in yuan, under the names that the app knows. */
+export function overview(part: MoneyPart) {
+  const { owed, received, pending, invoiced, distributable, distributed } = owedIn(part, ...(Object.keys(owing) as (keyof typeof owing)[]))
+  const { spent, spentByClient, toReimburse } = spentIn(part, 'spent', 'spentByClient', 'toReimburse')
+  const cost = spent - spentByClient
+  const figures = {
+    yd_: owed,
+    ys_: received,
+    ds_: pending,
+    kp_: invoiced,
+    distribute_amount: distributed,
+    n_distribute_amount: distributable - distributed,
+    zcb: spent,
+    kgcd: spentByClient,
+    dbx: toReimburse,
+    sjcb: cost,
+    fwsy: owed - cost,
+    rzsy: received - cost,
+  }
+  return Object.fromEntries(Object.entries(figures).map(([name, fen]) => [name, yuan(fen)]))
 }

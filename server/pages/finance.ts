@@ -1,29 +1,39 @@
+import { matterOf } from '../matters/door.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { outstanding, totals, yuan } from '../money/money.ts'
+import { moneyHere, moneyOf } from '../money/scope.ts'
 import { rightsIn, spaceOf, type User } from '../people/accounts.ts'
 import { escaped, page } from './page.ts'
 
 /** Grouped by thousands, for reading. */
 const money = (fen: number) => yuan(fen).replace(/\B(?=(\d{3})+\.)/g, ',')
 
-/** The money of the space in which the user works. */
-export function financePage(user: User): string {
+/** Whose money the page is about: that of a matter, else that of the space in which the user works. */
+function subjectOf(user: User, data: Record<string, string>) {
+  if (data.linkid) {
+    const opened = matterOf({ user, data })
+    return { name: matterLabel(opened.type, opened.matter.id)!.name, part: moneyOf(opened, user) }
+  }
   const org = spaceOf(user, undefined)
-  const asker = { user, org, rights: rightsIn(user, org) }
-  const { owed, received, spent } = totals(asker, true)
+  return { name: org.name, part: moneyHere({ user, org, rights: rightsIn(user, org) }, true) }
+}
+
+export function financePage(user: User, data: Record<string, string>): string {
+  const { name, part } = subjectOf(user, data)
+  const { owed, received, pending, spent } = totals(part)
   const figures = [
     ['应收金额', owed],
     ['已收金额', received],
-    ['待收金额', owed - received],
+    ['待收金额', pending],
     ['总支出', spent],
   ] as const
-  const rows = outstanding(asker, true).map(
+  const rows = outstanding(part).map(
     (it) =>
-      `<div class="row"><div>${escaped(matterLabel(it.linktype, it.linkid)?.name)}<p class="quiet">${escaped(it.title)}</p></div><div style="white-space:nowrap">${money(it.received)} / ${money(it.amount)}</div></div>`,
+      `<div class="row"><div>${escaped(matterLabel(it.linktype, it.linkid)?.name)}<p class="quiet">${escaped(it.title)}</p></div><div style="white-space:nowrap">${money(it.received)} / ${money(it.r_amount)}</div></div>`,
   )
   return page(
     '财务概览',
-    `<h1>${escaped(org.name)}</h1><div class="card">${figures.map(([name, fen]) => `<div class="row"><span>${name}</span><b>${money(fen)} 元</b></div>`).join('')}</div>
+    `<h1>${escaped(name)}</h1><div class="card">${figures.map(([name, fen]) => `<div class="row"><span>${name}</span><b>${money(fen)} 元</b></div>`).join('')}</div>
     <h2>待收款项</h2><div class="card">${rows.join('') || '<p class="quiet">暂无待收款项</p>'}</div>`,
   )
 }

@@ -1,9 +1,9 @@
 import { type CaseType, caseTypes } from '../../../src/domain/matters/caseTypes.ts'
 import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
-import { receivables } from '../../money/money.ts'
+import { addReceivable } from '../../money/receivables.ts'
 import { now } from '../../people/accounts.ts'
-import { fen, records, whole } from '../../readers.ts'
+import { day, fen, records, whole } from '../../readers.ts'
 import { randomName } from '../../secrets.ts'
 import { parties } from '../caseParts.ts'
 import { addProcedure } from '../court/procedures.ts'
@@ -48,15 +48,10 @@ export function storeCase(call: Call) {
   keepStaff(1, found.id, org, data.work_info)
   for (const { title, r_amount, r_date, remark } of records(data.receive_data)) {
     if (title || r_amount)
-      receivables.insert({
-        linktype: 1,
-        linkid: found.id,
-        title: title || '应收款',
-        amount: fen(r_amount),
-        r_date,
-        remark,
-        created_at: now(),
-      })
+      addReceivable(
+        { linktype: 1, linkid: found.id, title: title || '应收款', r_amount: fen(r_amount), r_date: day(r_date), remark },
+        user.id,
+      )
   }
   refreshSearch(1, found.id)
   logged(call, { type: 1, matter: found }, '新建了案件')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { enteredAmount, typedAmount } from './amounts'
+import { enteredAmount, readAmount, typedAmount } from './amounts'
 
 test.each([
   ['', '0.00'],
@@ -21,4 +21,23 @@ test.each([
 
 test('letters never enter an amount', () => {
   expect(typedAmount('1a2元.5')).toBe('12.5')
+})
+
+test.each<[string | number, number | string]>([
+  ['', 0],
+  ['1,000', 100_000],
+  [' 1,234,567.8 ', 123_456_780],
+  ['19.99', 1999],
+  [0.29, 29],
+  ['.5', 50],
+  ['999999999999.99', 99_999_999_999_999],
+  ['1000000000000', '金额过大'],
+  ['1.005', '金额最多两位小数'],
+  ['10万', '金额必须是数字'],
+  ['1e3', '金额必须是数字'],
+  ['0x10', '金额必须是数字'],
+  ['-1', '金额不能为负数'],
+])('reads %j as %j', (typed, read) => {
+  const { fen, wrong } = readAmount(typed)
+  expect(wrong || fen).toBe(read)
 })

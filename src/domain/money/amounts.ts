@@ -7,3 +7,19 @@ export function enteredAmount(text: string): string {
   const [whole = '', ...decimals] = typedAmount(text).split(/\.+/)
   return decimals.length ? `${whole}.${decimals.join('').slice(0, 2)}` : whole.replace(/^0+/, '')
 }
+
+const MOST = 999_999_999_999.99
+
+/** An amount in yuan as somebody typed it, in whole fen; an empty one is 0. `wrong` says what keeps it from being one. */
+export function readAmount(typed: string | number): { fen: number; wrong: string } {
+  const text = String(typed).replaceAll(',', '').trim()
+  const fen = Math.round(Number(text) * 100)
+  return { fen, wrong: wrongIn(text, fen) }
+}
+
+function wrongIn(text: string, fen: number): string {
+  if (text && !/^[+-]?(\d+\.?\d*|\.\d+)$/.test(text)) return '金额必须是数字'
+  if (fen < 0) return '金额不能为负数'
+  if (/\.\d{3}/.test(text)) return '金额最多两位小数'
+  return fen > MOST * 100 ? '金额过大' : ''
+}

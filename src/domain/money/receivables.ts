@@ -3,6 +3,3 @@ export const receivableTitles = ['合同律师费', '计量收费', '风险收�
 
 export const newReceivable = () => ({ title: '', r_amount: '', r_date: '', remark: '' })
 export type NewReceivable = ReturnType<typeof newReceivable>
-
-/** An amount as it was typed, with or without commas; not a number when it reads as none. */
-export const yuan = (typed: string | number) => Number(String(typed).replaceAll(',', ''))

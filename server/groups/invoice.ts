@@ -1,0 +1,11 @@
+import { invoice } from '../../src/api/groups/invoice.ts'
+import { answers } from '../call.ts'
+import { addInvoice, changeInvoice, invoiceChoices, invoiceForm, matterInvoices, removeInvoice } from '../money/invoices.ts'
+
+export default answers(invoice, {
+  list: matterInvoices,
+  create: invoiceChoices,
+  edit: invoiceForm,
+  save: { create: addInvoice, update: changeInvoice },
+  deleted: removeInvoice,
+})

@@ -1,0 +1,154 @@
+import { type Call, refuse, told } from '../call.ts'
+import { table } from '../db.ts'
+import { filesHangOn } from '../files/access.ts'
+import { bindFiles, files, removeFilesOf } from '../files/files.ts'
+import { matterOf, type Opened, onMatters, rightsOn } from '../matters/door.ts'
+import { linkedMatters } from '../matters/handling/linked.ts'
+import { logged } from '../matters/log.ts'
+import { matterTables, projects } from '../matters/matters.ts'
+import { mayEditBase } from '../matters/records.ts'
+import type { User } from '../people/accounts.ts'
+import { day, fen } from '../readers.ts'
+import { randomName } from '../secrets.ts'
+import { yuanIfAny } from './money.ts'
+import { moneyRight } from './scope.ts'
+
+/** An invoice that was made out for a project or a client. */
+interface Invoice {
+  id: number
+  code: string
+  linktype: 2 | 3
+  linkid: number
+  /** The project that it is about, also when it is a client's; 0 for none. */
+  pr_id: number
+  title: string
+  /** The kind of tax: 1 special, 2 ordinary. */
+  type: 1 | 2
+  date: string
+  /** Whole fen; nothing while none is entered. */
+  money: number | null
+  apply_uid_text: string
+  mark: string
+}
+export const invoices = table<Invoice>(
+  'invoices',
+  {
+    code: 'text',
+    linktype: 'integer',
+    linkid: 'integer',
+    pr_id: 'integer',
+    title: 'text',
+    type: 'integer',
+    date: 'text',
+    money: 'integer',
+    apply_uid_text: 'text',
+    mark: 'text',
+  },
+  ['unique code', 'linktype, linkid', 'pr_id'],
+)
+/** The number under which its files are known. */
+const INVOICE = 6
+const invoiceOf = onMatters(invoices, 'linktype', 'linkid', ['casefile', INVOICE])
+
+const mayWrite = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(moneyRight('add', type, 'Invioce'))
+const rightsOnIts = ({ linktype, linkid }: Invoice, user: User) => rightsOn(linktype, matterTables[linktype].get(linkid)!, user)
+
+filesHangOn('casefile', INVOICE, (id, user) => {
+  const invoice = invoices.get(id)
+  const rights = invoice && rightsOnIts(invoice, user)
+  if (!rights?.may(moneyRight('view', invoice!.linktype, 'Invioce'))) return undefined
+  const may = mayWrite({ type: invoice!.linktype, rights })
+  return { add: may, edit: may, del: may }
+})
+
+const kinds = { 1: '增值税专用', 2: '增值税普通' }
+
+/** What the form holds; nothing that it does not name is changed. */
+function read({ title, type, date, money, apply_uid_text, mark }: Call['data']): Partial<Invoice> {
+  return {
+    title,
+    type: type === undefined ? undefined : type === '2' ? 2 : 1,
+    date: date === undefined ? undefined : day(date),
+    money: money === undefined ? undefined : money ? fen(money) : null,
+    apply_uid_text,
+    mark,
+  }
+}
+
+/** The invoices of a client, or those that are about a project; a client's only for who may see them there. */
+export function matterInvoices(call: Call) {
+  const { pr_id, cl_id } = call.data
+  const { type, matter, rights } = matterOf(call, pr_id ? 2 : 3, pr_id || cl_id || '')
+  rights.need(moneyRight('view', type, 'Invioce'))
+  const found = invoices.all(type === 2 ? { pr_id: matter.id } : { linktype: 3, linkid: matter.id }, 'ORDER BY id DESC LIMIT 1000')
+  const open = found.filter((it) => it.linktype === type || rightsOnIts(it, call.user)?.may(moneyRight('view', it.linktype, 'Invioce')))
+  return {
+    data: open.map(({ id, code, title, type, date, money, apply_uid_text }) => ({
+      ...{ id, code, title, apply_uid_text },
+      type_text: kinds[type],
+      date_text: date,
+      money: yuanIfAny(money),
+    })),
+  }
+}
+
+/** The projects of a client, to link one of them. */
+export const invoiceChoices = (call: Call) => ({
+  project_arr: call.data.cl_id ? linkedMatters({ ...call, data: { cl_id: call.data.cl_id, pageSize: '1000' } }, 2, 'cl_id').data : [],
+})
+
+export function invoiceForm(call: Call) {
+  const { record } = invoiceOf(call, invoices.find({ code: call.id })?.id ?? '')
+  const { pr_name = '' } = projects.get(record.pr_id) ?? {}
+  const file_arr = files.all({ file_type: 'casefile', linktype: INVOICE, linkid: record.id })
+  return {
+    invoice_arr: {
+      ...record,
+      money: yuanIfAny(record.money),
+      pr_data: { pr_name },
+      file_arr: file_arr.map(({ id, file_name, ext, save_path }) => ({ id, file_name, ext, save_path, is_tem_file: 0 })),
+    },
+    project_arr: record.pr_id ? [{ id: record.pr_id, pr_name }] : [],
+  }
+}
+
+const keepFiles = ({ user, data }: Call, linkid: number) => bindFiles(user, data.file_tem_ids, { linktype: INVOICE, linkid })
+
+export function addInvoice(call: Call) {
+  const { cl_id, pr_id } = call.data
+  const ofClient = !!cl_id && cl_id !== '0'
+  const opened = ofClient ? matterOf(call, 3, cl_id) : matterOf(call, 2, pr_id || '')
+  if (!mayWrite(opened)) refuse('无权限操作！')
+  const project = pr_id ? matterOf(call, 2, pr_id).matter.id : 0
+  const { id, title } = invoices.insert({
+    ...read(call.data),
+    code: randomName().slice(0, 12),
+    linktype: opened.type,
+    linkid: opened.matter.id,
+    pr_id: project,
+  })
+  keepFiles(call, id)
+  logged(call, opened, '添加了发票', title)
+  return told('保存成功', { id })
+}
+
+/** The matter and the project of an invoice stay as they are. */
+export function changeInvoice(call: Call) {
+  const opened = invoiceOf(call)
+  if (!mayWrite(opened)) refuse('无权限操作！')
+  const { id, title } = opened.record
+  invoices.update(id, read(call.data))
+  keepFiles(call, id)
+  logged(call, opened, '修改了发票', call.data.title ?? title)
+  return told('保存成功')
+}
+
+export function removeInvoice(call: Call) {
+  const opened = invoiceOf(call)
+  if (!mayEditBase(opened)) refuse('无权限操作！')
+  const { id, title } = opened.record
+  removeFilesOf('casefile', INVOICE, 'SELECT ?', [id])
+  invoices.remove({ id })
+  logged(call, opened, '删除了发票', title)
+  return told('删除成功')
+}

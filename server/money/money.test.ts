@@ -1,0 +1,135 @@
+import { expect, test } from 'vitest'
+import { rows } from '../db.ts'
+import { rightsOn } from '../matters/door.ts'
+import { type MatterType, matterTables, tableNames } from '../matters/matters.ts'
+import { users } from '../people/accounts.ts'
+import { useServer } from '../testing.ts'
+import { yuan } from './money.ts'
+import { mattersWith, moneyRight } from './scope.ts'
+
+const { server, ask, signIn } = useServer()
+
+const idOf = (table: string, column: string, name: string) =>
+  String(rows<{ id: number }>(`SELECT id FROM ${table} WHERE ${column} = ?`, [name])[0]!.id)
+const freight = () => ({ linkid: idOf('cases', 'case_name', '禾岸家居诉鲲远物流公路货物运输合同纠纷案'), linktype: '1' })
+const compliance = () => ({ linkid: idOf('projects', 'pr_name', '禾岸家居供应链合同合规专项'), linktype: '2' })
+const buyer = () => ({ linkid: idOf('clients', 'name', '杭州禾岸家居有限公司'), linktype: '3' })
+
+type Row = Record<string, string> & { id: number; linktype: number; linkid: number }
+const sum = (all: Row[], name: string) => yuan(all.reduce((total, row) => total + Math.round(Number(row[name]) * 100), 0))
+
+/** The totals of a matter with its lists, which must agree. */
+async function moneyOf(token: string, matter: { linkid: string; linktype: string }) {
+  const [totals, spent, owed] = await Promise.all(
+    ['finance', 'expense', 'receivables'].map((path) =>
+      ask('get', path, { ...matter, page: '1', pageSize: '50', isdetail: 'true' }, { token }),
+    ),
+  )
+  const expenses: Row[] = spent!.data.data
+  const receivables: Row[] = owed!.data.data
+  expect(totals!.data).toMatchObject({
+    yd_: sum(receivables, 'r_amount'),
+    ys_: sum(receivables, 'actual_amount'),
+    ds_: sum(receivables, 'pending_amount'),
+    zcb: sum(expenses, 'amount'),
+    kgcd: sum(
+      expenses.filter(({ payer }) => Number(payer) === 2),
+      'amount',
+    ),
+    dbx: sum(
+      expenses.filter(({ rstatus }) => rstatus === '待报销'),
+      'amount',
+    ),
+  })
+  return { totals: totals!.data, expenses, receivables }
+}
+
+test('the totals of a matter are those of its rows, also after a deletion', async () => {
+  const token = await signIn('chenli')
+  const { totals, expenses, receivables } = await moneyOf(token, freight())
+  expect(totals).toMatchObject({ kp_: '34000.00', distribute_amount: '36320.00', n_distribute_amount: '75680.00', sjcb: '3659.90' })
+  expect(receivables.map(({ status_text }) => status_text)).toEqual(['全部未收回', '部分收回'])
+
+  const free = expenses.find(({ title }) => title === '差旅费')!
+  const applied = expenses.find(({ title }) => title === '调档交通费')!
+  expect(await ask('delete', `expense/${free.id}`, {}, { token })).toMatchObject({ code: 0 })
+  expect(await ask('delete', `expense/${applied.id}`, {}, { token })).toMatchObject({ msg: '该款项已有申请，不能修改金额或删除' })
+  expect(await ask('delete', `receivables/${receivables[0]!.id}`, {}, { token })).toMatchObject({ code: 0 })
+  expect(await ask('delete', `receivables/${receivables[1]!.id}`, {}, { token })).toMatchObject({
+    msg: '该款项已有收入分配，请先调整分配',
+  })
+  expect((await moneyOf(token, freight())).totals).toMatchObject({ yd_: '68000.00', sjcb: '1799.40' })
+  const page = async (token: string) => (await server.request(`/wap/finance?${new URLSearchParams({ ...freight(), token })}`)).text()
+  expect(await page(token)).toMatch(/应收金额<\/span><b>68,000.00 元/)
+  expect(await page(await signIn('shenyifan'))).toContain('案件不存在或无权限查看')
+})
+
+test('a project shows the money of its cases too, a client that of its projects and cases, each once', async () => {
+  const token = await signIn('chenli')
+  const [project, client] = [await moneyOf(token, compliance()), await moneyOf(token, buyer())]
+  const kinds = (all: Row[]) => [...new Set(all.map(({ linktype }) => linktype))].sort()
+  expect([kinds(project.receivables), kinds(client.receivables)]).toEqual([
+    [1, 2],
+    [1, 2, 3],
+  ])
+  expect(new Set(client.expenses.map(({ id }) => id)).size).toBe(client.expenses.length)
+})
+
+test('money shows to whom the matter is open with the right to see it', () => {
+  const things = ['Expense', 'Receive', 'Distribution'] as const
+  for (const user of users.all()) {
+    for (const type of [1, 2, 3] as MatterType[]) {
+      const thing = things[type - 1]!
+      const { text, values } = mattersWith(thing, type, user)
+      const found = rows<{ id: number }>(`SELECT id FROM ${tableNames[type]} WHERE ${text} ORDER BY id`, values).map(({ id }) => id)
+      const open = matterTables[type].all().filter((matter) => rightsOn(type, matter, user)?.may(moneyRight('view', type, thing)))
+      expect(found, `${user.real_name} ${type}`).toEqual(open.map(({ id }) => id))
+    }
+  }
+})
+
+test('an assistant is told no figure of a matter and lists nothing of its money', async () => {
+  const token = await signIn('hexiaoyu')
+  const plant = { linkid: idOf('cases', 'case_name', '禾岸家居诉宏图建设厂房施工合同纠纷案'), linktype: '1' }
+  expect((await ask('get', 'finance', plant, { token })).data).toMatchObject({ yd_: '0.00', zcb: '0.00' })
+  for (const path of ['expense', 'receivables']) expect((await ask('get', path, plant, { token })).code).toBe(1)
+})
+
+test('an invoice keeps what its form held, and its picture goes along with it', async () => {
+  const token = await signIn('luqing')
+  const { linkid: pr_id } = compliance()
+  const policy = { file_type: 'casefile', linkid: '0', type: '6', ext: 'png', size: '7' }
+  const { data: permit } = await ask('get', 'getOssPolicy', policy, { token })
+  const form = new FormData()
+  const key = permit.dir + permit['callback-var']['x:uniqid_filename']
+  for (const [name, value] of Object.entries({ policy: permit.policy, signature: permit.signature, key })) form.append(name, value)
+  form.append('file', new File(['picture'], '发票.png'))
+  const stored = await (await server.request('/oss/', { method: 'POST', headers: { authorization: `Bearer ${token}` }, body: form })).json()
+
+  const sent = { title: '禾岸', type: '2', date: '2026-03-05', money: '1,000.5', apply_uid_text: '陆青', pr_id, cl_id: '0', mark: '' }
+  const wrong = await ask('post', 'invoice', { ...sent, money: '1.005' }, { token })
+  expect(wrong).toMatchObject({ code: 1, msg: '金额最多两位小数' })
+  const { data } = await ask('post', 'invoice', { ...sent, file_tem_ids: String(stored.data.file_id) }, { token })
+  const listed: Row[] = (await ask('get', 'invoice', { pr_id }, { token })).data.data
+  expect(listed[0]).toMatchObject({ id: data.id, type_text: '增值税普通', money: '1000.50' })
+  // A client's invoice shows with the project that it is about only to who may see the client's.
+  expect(listed).toHaveLength(3)
+
+  await ask('put', `invoice/${data.id}`, { title: '禾岸家居' }, { token })
+  const { invoice_arr } = (await ask('get', `invoice/${listed[0]!.code}/edit`, {}, { token })).data
+  expect(invoice_arr).toMatchObject({ title: '禾岸家居', money: '1000.50', pr_data: { pr_name: '禾岸家居供应链合同合规专项' } })
+  expect(invoice_arr.file_arr).toMatchObject([{ file_name: '发票', is_tem_file: 0 }])
+  await ask('delete', `invoice/${data.id}`, {}, { token })
+  expect(rows('SELECT id FROM files WHERE id = ?', [stored.data.file_id])).toEqual([])
+})
+
+test('a deleted matter takes its money along', async () => {
+  const token = await signIn('chenli')
+  const { linkid } = compliance()
+  const [{ pr_code }] = rows<{ pr_code: string }>('SELECT pr_code FROM projects WHERE id = ?', [linkid]) as [{ pr_code: string }]
+  expect(await ask('post', 'project/batchDelete', { codes: pr_code }, { token })).toMatchObject({ code: 0 })
+  expect(rows('SELECT id FROM receivables WHERE linktype = 2 AND linkid = ?', [linkid])).toEqual([])
+  for (const table of ['instalments', 'shares'])
+    expect(rows(`SELECT id FROM ${table} WHERE receivable_id NOT IN (SELECT id FROM receivables)`)).toEqual([])
+  expect(rows('SELECT pr_id FROM invoices')).toEqual([{ pr_id: 0 }])
+})

@@ -1,0 +1,157 @@
+import { type Call, refuse, told } from '../call.ts'
+import { row, run, table } from '../db.ts'
+import { beforeRemoval, matterOf, onMatters } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
+import { type MatterType, matterLabel } from '../matters/matters.ts'
+import { pageBounds, pageWith } from '../paging.ts'
+import { now } from '../people/accounts.ts'
+import { type Reckoned, reckoned, yuan } from './money.ts'
+import { moneyOf, moneyRight } from './scope.ts'
+
+/** What a matter's client owes. Amounts are whole fen. */
+export interface Receivable {
+  id: number
+  linktype: MatterType
+  linkid: number
+  title: string
+  r_amount: number
+  /** What of it can be shared out as income. */
+  effective_amount: number
+  r_date: string
+  remark: string
+  created_at: string
+}
+export const receivables = table<Receivable>(
+  'receivables',
+  {
+    linktype: 'integer',
+    linkid: 'integer',
+    title: 'text',
+    r_amount: 'integer',
+    effective_amount: 'integer',
+    r_date: 'text',
+    remark: 'text',
+    created_at: 'text',
+  },
+  ['linktype, linkid, r_amount'],
+)
+export const receivableOf = onMatters(receivables, 'linktype', 'linkid')
+
+/** One payment of a receivable, agreed or received. */
+interface Instalment {
+  id: number
+  receivable_id: number
+  amount: number
+  /** The day for which it was agreed, and the one on which it came. */
+  r_date: string
+  date_r: string
+  /** 1 to be received, 2 received. */
+  status: 1 | 2
+  kp_date: string
+  kp_amount: number
+  /** Who collects it. */
+  uid: number
+  remark: string
+  remind_time: string
+  /** The applications for its receipt and for its invoice; 0 for none. */
+  frid: number
+  fbid: number
+}
+export const instalments = table<Instalment>(
+  'instalments',
+  {
+    receivable_id: 'integer',
+    amount: 'integer',
+    r_date: 'text',
+    date_r: 'text',
+    status: 'integer',
+    kp_date: 'text',
+    kp_amount: 'integer',
+    uid: 'integer',
+    remark: 'text',
+    remind_time: 'text',
+    frid: 'integer',
+    fbid: 'integer',
+  },
+  ['receivable_id, status, amount, kp_amount'],
+)
+
+/** A share of a receivable's income, and who gets it. */
+interface Share {
+  id: number
+  receivable_id: number
+  type: string
+  uid: number
+  amount: number
+  distribute_date: string
+  remark: string
+}
+export const shares = table<Share>(
+  'shares',
+  { receivable_id: 'integer', type: 'text', uid: 'integer', amount: 'integer', distribute_date: 'text', remark: 'text' },
+  ['receivable_id, amount'],
+)
+
+beforeRemoval(({ type, matter: { id } }) => {
+  for (const { name } of [instalments, shares])
+    run(`DELETE FROM ${name} WHERE receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)`, [type, id])
+})
+
+/** A receivable with its instalments; without any it is one, over the whole amount on the agreed day. */
+export function addReceivable(
+  record: Partial<Receivable> & Pick<Receivable, 'linktype' | 'linkid' | 'title' | 'r_amount'>,
+  uid: number,
+  plan: Partial<Instalment>[] = [{ amount: record.r_amount, r_date: record.r_date }],
+): Receivable {
+  const added = receivables.insert({ effective_amount: 0, created_at: now(), ...record })
+  for (const instalment of plan)
+    instalments.insert({ status: 1, kp_amount: 0, frid: 0, fbid: 0, uid, ...instalment, receivable_id: added.id })
+  return added
+}
+
+const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }
+const stateOf = ({ received, pending }: Reckoned) => (!received ? 1 : pending ? 2 : 3)
+
+function shown(it: Reckoned) {
+  const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
+  const status = stateOf(it)
+  return {
+    id: it.id,
+    title: it.title,
+    r_amount: yuan(it.r_amount),
+    effective_amount: yuan(it.effective_amount),
+    actual_amount: yuan(it.received),
+    pending_amount: yuan(it.pending),
+    status,
+    status_text: states[status],
+    remark: it.remark,
+    linktype: it.linktype,
+    linktype_text: word,
+    linkid: it.linkid,
+    linkid_text: name,
+    linkid_info: { name, code },
+  }
+}
+
+/** One page of what is owed in a matter and in those that belong to it, the latest first. */
+export function matterReceivables(call: Call) {
+  const opened = matterOf(call)
+  opened.rights.need(moneyRight('view', opened.type, 'Receive'))
+  const part = moneyOf(opened, call.user)
+  const { size, skipped } = pageBounds(call.data)
+  const { text, values } = part.receivables
+  const { total } = row<{ total: number }>(`SELECT count(*) AS total FROM receivables WHERE ${text}`, values)!
+  return pageWith(reckoned(part, `ORDER BY id DESC LIMIT ${size} OFFSET ${skipped}`).map(shown), total, call.data)
+}
+
+export function removeReceivable(call: Call) {
+  const opened = receivableOf(call)
+  const { id: receivable_id, title } = opened.record
+  opened.rights.need(moneyRight('del', opened.type, 'Receive'))
+  if (instalments.all({ receivable_id }).some(({ frid, fbid }) => frid || fbid)) refuse('该款项已有申请，不能修改金额或删除')
+  if (shares.find({ receivable_id })) refuse('该款项已有收入分配，请先调整分配')
+  instalments.remove({ receivable_id })
+  receivables.remove({ id: receivable_id })
+  logged(call, opened, '删除了收款', title)
+  return told('删除成功')
+}
