@@ -16,6 +16,7 @@ import {
   projects,
   workers,
 } from '../matters/matters.ts'
+import { idOf, industries, projectTypes } from '../matters/others/trees.ts'
 import { keepCharges } from '../money/charges.ts'
 import { addReceivable } from '../money/receivables.ts'
 import { now, type User } from '../people/accounts.ts'
@@ -93,6 +94,8 @@ const steps: Record<number, [string, string][]> = {
 }
 const courts = ['浙0106', '浙0110', '浙0102', '浙0212', '沪0115', '苏0508']
 
+const industry = (industry_text: string) => ({ industry_text, industry: String(idOf(industries, industry_text)) })
+
 export function seedRules({ firm, people }: Firm) {
   const [chen, zhou] = [people.陈立!.id, people.周敏!.id]
   rules.insert({ org_id: firm.id, name: '普通立案审批', remark: '部门负责人审批', process: [{ auditor: `${zhou}`, passLimit: 1 }] })
@@ -149,7 +152,7 @@ export function seedManyMatters(
       mark: isUnit ? 1 : 2,
       type: signed ? 1 : n % 2 ? 2 : 3,
       degree: one([1, 2, 2, 3, 4]),
-      industry_text: one(['制造业', '批发和零售业', '信息技术', '房地产业', '交通运输', '住宿和餐饮业']),
+      ...industry(one(['制造业', '批发和零售业', '信息技术', '房地产业', '交通运输', '住宿和餐饮业'])),
       contact: `139${number(10000000, 99999999)}`,
       c_start_time: signed ? day(start) : '',
       c_end_time: signed ? day(start + 365) : '',
@@ -171,6 +174,7 @@ export function seedManyMatters(
       pr_code: code(),
       pr_name: `${one(places)}${one(brands)}${one(trades)}${kind}`,
       pr_type_text: kind,
+      pr_type: idOf(projectTypes, kind),
       degree: number(0, 5) ? 1 : 2,
       funding: number(2, 60) * 500_000,
       w_fee: number(2, 60) * 500_000,

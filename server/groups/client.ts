@@ -4,16 +4,18 @@ import { matterOf } from '../matters/door.ts'
 import { clientFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
-import { cardActions } from '../matters/otherMatters.ts'
+import { clientForm, storeClient } from '../matters/others/create.ts'
+import { clientEditForm, updateOther } from '../matters/others/edit.ts'
+import { removal } from '../matters/others/removal.ts'
 import { recordOf } from '../matters/records.ts'
-
-const { update, remove } = cardActions(3)
 
 export default answers(client, {
   list: (call) => listMatters(3, call),
   detail: (call) => recordOf(matterOf(call, 3, call.id)),
-  save: { update },
-  del: remove,
+  create: clientForm,
+  edit: clientEditForm,
+  save: { create: storeClient, update: (call) => updateOther(call, 3) },
+  del: removal(3),
   getClientsLawcase: (call) => linkedMatters(call, 1, 'cl_id'),
   getClientsProject: (call) => linkedMatters(call, 2, 'cl_id'),
   clientAnalytics: clientFigures,

@@ -4,17 +4,19 @@ import { matterOf } from '../matters/door.ts'
 import { projectFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
-import { cardActions } from '../matters/otherMatters.ts'
+import { projectForm, storeProject } from '../matters/others/create.ts'
+import { projectEditForm, updateOther } from '../matters/others/edit.ts'
+import { removal } from '../matters/others/removal.ts'
 import { recordOf } from '../matters/records.ts'
 import { namesHere } from '../matters/scope.ts'
-
-const { update, remove } = cardActions(2)
 
 export default answers(project, {
   list: clients((call) => listMatters(2, call)),
   detail: clients((call) => recordOf(matterOf(call, 2, call.id))),
-  save: { update },
-  deleted: remove,
+  create: projectForm,
+  edit: projectEditForm,
+  save: { create: storeProject, update: (call) => updateOther(call, 2) },
+  deleted: removal(2),
   getProjectsLawcase: (call) => linkedMatters(call, 1, 'link_pr'),
   getMyProjects: (call) => namesHere(2, call).map(({ id, name }) => ({ id, title: name })),
   projectAnalytics: projectFigures,

@@ -1,10 +1,11 @@
 import { applySwitches } from '../../approvals/caseRequests.ts'
 import { type Call, refuse, told } from '../../call.ts'
 import { whole } from '../../readers.ts'
+import { changesOf } from '../changes.ts'
 import { tagsFor } from '../customFields.ts'
 import { matterOf, type Opened } from '../door.ts'
 import { logged } from '../log.ts'
-import { customValues, touch } from '../matterForms.ts'
+import { touch } from '../matterForms.ts'
 import { type Case, cases, matterLabel } from '../matters.ts'
 import { recordOf } from '../records.ts'
 import { namesHere } from '../scope.ts'
@@ -85,13 +86,8 @@ export function updateCase(call: Call) {
   const { matter, rights, home } = opened
   if (data.case_name !== undefined && !data.case_name.trim()) refuse('案件名称不能为空')
 
-  const kept: Partial<Case> = { ...matter, c_amount: matter.c_amount ?? 0, w_fee: matter.w_fee ?? 0 }
   const given: Partial<Case> = { ...caseFields(data), ...(data.case_name && { case_name: data.case_name }) }
-  const changed = Object.fromEntries(
-    Object.entries(given).filter(([name, value]) => (value ?? '') !== (kept[name as keyof Case] ?? '')),
-  ) as Partial<Case>
-  const custom = Object.entries(customValues(1, home, data.custom_fields)).filter(([id, value]) => value !== (matter.custom?.[id] ?? ''))
-  if (custom.length) changed.custom = { ...matter.custom, ...Object.fromEntries(custom) }
+  const changed = changesOf<Case>(opened, given, data.custom_fields)
 
   const made = new Set(Object.keys(changed).map((name) => changes.find(({ fields }) => fields.includes(name as keyof Case)) ?? ofBase))
   for (const { rights: enough, approval } of made) {

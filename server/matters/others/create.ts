@@ -1,0 +1,93 @@
+import { type Call, told } from '../../call.ts'
+import { keepCharges } from '../../money/charges.ts'
+import { receivables } from '../../money/money.ts'
+import { colleagues, now } from '../../people/accounts.ts'
+import { day, fen, records, whole } from '../../readers.ts'
+import { refuse } from '../../refusal.ts'
+import { randomName } from '../../secrets.ts'
+import { matterOf } from '../door.ts'
+import { contacts } from '../handling/contacts.ts'
+import { logged } from '../log.ts'
+import { keepStaff, refreshSearch } from '../matterForms.ts'
+import { clients, projects } from '../matters.ts'
+import { namesHere } from '../scope.ts'
+import { clientFields, projectFields } from './fields.ts'
+import { industries, projectTypes } from './trees.ts'
+
+export const clientSources = ['老客户介绍', '朋友推荐', '网络咨询', '讲座活动', '律所分配'].map((title, at) => ({ id: at + 1, title }))
+
+export const lawyersOf = ({ org }: Pick<Call, 'org'>) => colleagues(org).map(({ id, real_name }) => ({ id, uid: id, real_name }))
+
+export const projectForm = (call: Call) => ({
+  pr_type: projectTypes,
+  client_arr: namesHere(3, call),
+  team_lawyers: lawyersOf(call),
+})
+
+export const industryChoices = industries.map(({ id, title, children }) => ({
+  label: title,
+  value: id,
+  ...(children && { children: children.map((it) => ({ label: it.title, value: it.id })) }),
+}))
+export const clientForm = (call: Call) => ({
+  c_from: clientSources,
+  c_industry: industryChoices,
+  num: `KH-${now().slice(0, 4)}-${String((clients.all({}, 'ORDER BY id DESC LIMIT 1')[0]?.id ?? 0) + 1).padStart(4, '0')}`,
+  team_lawyers: lawyersOf(call),
+})
+
+/** The contacts of a form's blocks; one that was left empty is none. */
+function addContacts(linktype: 2 | 3, linkid: number, text: string | undefined) {
+  for (const { name = '', sex, mobile, email, job, address, remark } of records(text)) {
+    if (![name, mobile, email, job, address, remark].some(Boolean)) continue
+    if (!name.trim()) refuse('姓名不能为空')
+    contacts.insert({ linktype, linkid, name, sex: sex ? whole(sex, { to: 1 }) : null, mobile, email, job, address, remark, client_uid: 0 })
+  }
+}
+
+function addReceivables(linktype: 2, linkid: number, text: string | undefined) {
+  for (const { title, r_amount, r_date, remark } of records(text)) {
+    if (!title && !r_amount) continue
+    const due = { title: title || '应收款', amount: fen(r_amount), r_date: day(r_date), remark }
+    receivables.insert({ linktype, linkid, ...due, created_at: now() })
+  }
+}
+
+const start = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
+
+/** A new project with its people, fees and first receivables, or nothing of it. */
+export function storeProject(call: Call) {
+  const { data, org } = call
+  call.rights.need('addProject')
+  if (!data.pr_type) refuse('项目类型必填')
+  const fields = projectFields(data)
+  const cl_id = data.cl_id ? matterOf(call, 3, data.cl_id).matter.id : null
+  const pr_code = randomName().slice(0, 12)
+  const matter = projects.insert({
+    ...{ pr_status: 1, degree: 1, funding: 0, custom: {} },
+    ...start(call),
+    ...fields,
+    ...{ pr_code, cl_id, pr_name: fields.pr_name || fields.pr_type_text },
+  })
+  keepCharges(2, matter.id, data.charge_data)
+  keepStaff(2, matter.id, org, data.work_info)
+  addContacts(2, matter.id, data.clcontact_data)
+  addReceivables(2, matter.id, data.receive_data)
+  refreshSearch(2, matter.id)
+  logged(call, { type: 2, matter }, '新建了项目', matter.pr_name)
+  return told('新建成功', { id: matter.id, pr_code })
+}
+
+/** A new client with its contacts and those who look after it. */
+export function storeClient(call: Call) {
+  const { data, org } = call
+  call.rights.need('addClient')
+  const fields = clientFields({ name: '', ...data })
+  const code = randomName().slice(0, 12)
+  const matter = clients.insert({ ...{ mark: 1, type: 2, degree: 2, custom: {} }, ...start(call), ...fields, code })
+  keepStaff(3, matter.id, org, data.work_info)
+  addContacts(3, matter.id, data.clcontact_data)
+  refreshSearch(3, matter.id)
+  logged(call, { type: 3, matter }, '新建了客户', matter.name)
+  return told('新建成功', { id: matter.id, code })
+}

@@ -1,0 +1,114 @@
+import { type Call, refuse, told } from '../../call.ts'
+import { list, whole } from '../../readers.ts'
+import { changesOf } from '../changes.ts'
+import { tagsFor } from '../customFields.ts'
+import { matterOf, type Opened } from '../door.ts'
+import { logged } from '../log.ts'
+import { keepDegree, touch } from '../matterForms.ts'
+import { type Client, matterLabel, matterTables, type Project, projects, workers } from '../matters.ts'
+import { recordOf } from '../records.ts'
+import { namesHere } from '../scope.ts'
+import { clientSources, industryChoices, lawyersOf } from './create.ts'
+import { clientFields, projectFields } from './fields.ts'
+import { projectTypes } from './trees.ts'
+
+const ASSISTANT = 9
+
+/** A project with everything that its form offers. */
+export function projectEditForm(call: Call) {
+  const opened = matterOf(call, 2, call.id)
+  const { matter, home } = opened
+  const record = recordOf(opened)
+  const offered = namesHere(3, call).map(({ id, name }) => ({ id, name }))
+  const own = matter.cl_id && !offered.some(({ id }) => id === matter.cl_id) ? matterLabel(3, matter.cl_id) : undefined
+  const assit = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT }).map(({ user_id }) => user_id)
+  return {
+    pr_data: { ...record, assit: assit.join(), link_cl_arr: { cl_name: (matter.cl_id && matterLabel(3, matter.cl_id)?.name) || '' } },
+    custom_tag: record.custom_tag,
+    custom_fields: record.custom_fields,
+    custom_fields_tags: tagsFor(2, home),
+    client_arr: own ? [{ id: matter.cl_id, name: own.name }, ...offered] : offered,
+    team_lawyers: lawyersOf({ org: home }),
+    pr_type: projectTypes,
+  }
+}
+
+export function clientEditForm(call: Call) {
+  const opened = matterOf(call, 3, call.id)
+  const record = recordOf(opened)
+  const follower = workers.all({ type: 3, matter_id: opened.matter.id, role_id: 10 }).map(({ user_id }) => user_id)
+  return {
+    client_data: { ...record, follower: follower.join() },
+    custom_tag: record.custom_tag,
+    custom_fields: record.custom_fields,
+    custom_fields_tags: tagsFor(3, opened.home),
+    team_lawyers: lawyersOf({ org: opened.home }),
+    c_from: clientSources,
+    c_industry: industryChoices,
+  }
+}
+
+/** A project joins a client or leaves it: by its own form, or on the client's page, where nobody may take it from another one. */
+function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
+  const former = matter.cl_id || 0
+  const next = whole(call.data.cl_id)
+  if (next === former) return
+  const client = next ? matterOf(call, 3, next) : undefined
+  const isLink = Object.keys(call.data).length === 1
+  if (isLink && former && next) refuse('该项目已关联其他客户')
+  if (!rights.may('editProjectBasic')) (client ?? matterOf(call, 3, former)).rights.need('setClientLinksProject')
+  projects.update(matter.id, { cl_id: next || null })
+  touch(2, matter.id)
+  logged(call, { ...opened, matter }, next ? '关联了客户' : '解除了客户关联', matterLabel(3, next || former)?.name)
+}
+
+/** In a team those who help are chosen in the project's own form. */
+function keepAssistants(call: Call, { matter, home }: Opened<2>) {
+  const wanted = list(call.data.assit).map(Number)
+  const known = new Set(lawyersOf({ org: home }).map(({ uid }) => uid))
+  const former = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT })
+  for (const { id, user_id } of former) if (!wanted.includes(user_id)) workers.remove({ id })
+  for (const user_id of wanted)
+    if (known.has(user_id) && !former.some((it) => it.user_id === user_id))
+      workers.insert({ type: 2, matter_id: matter.id, user_id, role_id: ASSISTANT })
+}
+
+interface Kind {
+  word: string
+  name: 'pr_name' | 'name'
+  /** The first right changes everything, the second one the name alone. */
+  rights: [base: string, rename: string]
+  fields: (data: Record<string, string>) => Partial<Project> | Partial<Client>
+}
+const kinds: Record<2 | 3, Kind> = {
+  2: { word: '项目', name: 'pr_name', rights: ['editProjectBasic', 'editProject'], fields: projectFields },
+  3: { word: '客户', name: 'name', rights: ['editClientBasic', 'editClient'], fields: clientFields },
+}
+
+/** Changes what a form names. What comes back as it is kept changes nothing and asks for no right. */
+export function updateOther(call: Call, type: 2 | 3) {
+  const { data } = call
+  const opened = matterOf(call, type, call.id) as Opened<2>
+  const { matter, rights } = opened
+  if (Object.keys(data).length === 1 && data.degree !== undefined) return keepDegree(call, opened)
+  const { word, name, rights: needed, fields } = kinds[type]
+  if (data[name] !== undefined && !data[name].trim()) refuse(`${word}名称不能为空`)
+
+  const changed = changesOf<Project>(opened, fields(data) as Partial<Project>, data.custom_fields)
+  const names = Object.keys(changed)
+  if (names.length) {
+    const isDates = type === 3 && names.every((it) => it === 'c_start_time' || it === 'c_end_time')
+    const enough = [
+      needed[0],
+      ...(names.every((it) => it === name) ? [needed[1]] : []),
+      ...(isDates ? ['addClientContract', 'editClientContract'] : []),
+    ]
+    if (!enough.some((right) => rights.may(right))) refuse('无权限操作！')
+    ;(matterTables[type] as typeof projects).update(matter.id, changed)
+    touch(type, matter.id)
+    logged(call, opened, names.join() === name ? `修改了${word}名称` : '修改了基础信息', names.join() === name ? data[name] : '')
+  }
+  if (type === 2 && data.cl_id !== undefined) keepClient(call, opened)
+  if (type === 2 && data.assit !== undefined && call.org.type === 2 && rights.may('editProjectBasic')) keepAssistants(call, opened)
+  return told('保存成功')
+}
