@@ -59,6 +59,11 @@ export interface ProjectInfo extends Recorded {
   start_time: string
   end_time: string
   clcontacts_arr: ContactCard[]
+  p_num?: string
+  stage_text?: string
+  from_text?: string
+  status_text: string
+  mark?: string
 }
 
 export interface ClientInfo extends Recorded {
@@ -71,6 +76,19 @@ export interface ClientInfo extends Recorded {
   type: number
   type_text: string
   follower_text: string
+  c_num?: string
+  /** 1 a unit, 2 a person. */
+  mark: 1 | 2
+  degree: number
+  industry_text?: string
+  from_text?: string
+  address?: string
+  legal_per?: string
+  contact?: string
+  card_num?: string
+  nation?: string
+  sex?: number | null
+  description?: string
 }
 
 export interface MatterInfos {

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { foundClient, withFoundContacts } from './clientFill'
+import { newContact } from './contacts'
+
+test.each([
+  [
+    { name: '王芳', mark: '个人', sex: '女', contact: 13900000000 },
+    { name: '王芳', mark: 2, sex: '1', contact: '13900000000' },
+  ],
+  [{ name: '禾岸', mark: '公司', sex: '未知', address: '' }, { name: '禾岸' }],
+])('a client found as %j', (record, client) => {
+  expect(foundClient({ getClienttBasicInfo: [record] })).toEqual(client)
+})
+
+test('only wholly empty contacts go, and one block stays', () => {
+  const typed = { ...newContact(), name: '李雷' }
+  const found = { getClientPrivyc: [{ mobile: '13900000001', sex: '男' }, { name: '' }] }
+  expect(withFoundContacts([typed, newContact()], found)).toEqual([typed, { ...newContact(), mobile: '13900000001', sex: '0' }])
+  expect(withFoundContacts([newContact()], {})).toEqual([newContact()])
+})
