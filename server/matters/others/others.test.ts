@@ -1,0 +1,83 @@
+import { beforeAll, expect, test } from 'vitest'
+import { users } from '../../people/accounts.ts'
+import { useServer } from '../../testing.ts'
+import { clients, type Project, projects } from '../matters.ts'
+
+const { ask: askAs, signIn } = useServer()
+const tokens: Record<string, string> = {}
+const ask = (verb: string, path: string, data: Record<string, string> = {}, who = 'chenli') =>
+  askAs(verb, path, data, { token: tokens[who] })
+const REFUSED = { code: 1, msg: '无权限操作！' }
+
+beforeAll(async () => {
+  for (const name of ['chenli', 'luqing', 'qianyun']) tokens[name] = await signIn(name)
+})
+
+const lu = () => users.find({ email: 'luqing@example.com' })!.id
+const form = () => ({
+  pr_name: '',
+  pr_type: '313',
+  funding: '50,000',
+  work_info: JSON.stringify([
+    { role_id: 8, uid: [lu()] },
+    { role_id: 9, uid: [] },
+  ]),
+  clcontact_data: '[{"name":"王芳","mobile":"13900000000"},{"name":"","mobile":""}]',
+  receive_data: '[{"title":"","r_amount":""},{"title":"合同律师费","r_amount":"20000"}]',
+  charge_data: '[{"charge_type":1,"pay_type":1,"contract_amount":20000}]',
+})
+
+test('a project is stored with all that its form holds, or nothing of it', async () => {
+  const count = () => projects.all({}).length
+  const before = count()
+  for (const [wrong, msg] of [
+    [{ pr_type: '' }, '项目类型必填'],
+    [{ funding: '五万' }, '金额必须是数字'],
+    [{ clcontact_data: '[{"mobile":"13900000000"}]' }, '姓名不能为空'],
+  ] as const)
+    expect(await ask('post', 'project', { ...form(), ...wrong })).toMatchObject({ code: 1, msg })
+  expect(count()).toBe(before)
+
+  const { data } = await ask('post', 'project', form())
+  // Without a name it is called after its type.
+  expect((await ask('get', `project/${data.pr_code}`)).data).toMatchObject({
+    pr_name: '股权激励',
+    funding: '50000.00',
+    clcontacts_arr: [{ name: '王芳' }],
+  })
+  expect((await ask('get', 'charge', { link_type: '2', link_code: data.pr_code })).data.charge_data).toHaveLength(1)
+})
+
+test('what an editor sends back untouched changes nothing and needs no right', async () => {
+  const project = projects.find({ pr_name: '云栈科技常年法律顾问' })!
+  const { pr_data, custom_tag } = (await ask('get', `project/${project.pr_code}/edit`)).data
+  const names = 'pr_name pr_type p_num start_time end_time stage_text from_text cl_id funding pr_status mark'
+  const whole = Object.fromEntries(names.split(' ').map((name) => [name, String(pr_data[name] ?? '')]))
+  const sent = { ...whole, custom_tag: custom_tag.join(), custom_fields: '{}', assit: '', type: '2' }
+  expect(await ask('put', `project/${project.id}`, sent, 'qianyun')).toMatchObject({ code: 0 })
+  expect(projects.get(project.id)).toEqual(project)
+  expect(await ask('put', `project/${project.id}`, { ...sent, mark: '改' }, 'qianyun')).toMatchObject(REFUSED)
+})
+
+test('a project that belongs to a client is not taken by another one', async () => {
+  const [first, second] = clients.all({}, 'ORDER BY id LIMIT 2') as [{ id: number }, { id: number }]
+  const { id } = (await ask('post', 'project', form())).data
+  const link = (cl_id: number) => ask('put', `project/${id}`, { cl_id: String(cl_id) })
+  const owner = () => (projects.get(id) as Project).cl_id
+  expect(await link(first.id)).toMatchObject({ code: 0 })
+  expect(await link(second.id)).toMatchObject({ code: 1, msg: '该项目已关联其他客户' })
+  expect(owner()).toBe(first.id)
+  await link(0)
+  expect(owner()).toBe(null)
+})
+
+test('a client keeps its industry with both names, and needs a name', async () => {
+  expect(await ask('post', 'client', { name: ' ', mark: '1' })).toMatchObject({ code: 1, msg: '客户名称不可为空' })
+  const { data } = await ask('post', 'client', { name: '新客户', mark: '2', type: '', degree: '4', industry: '102' })
+  expect((await ask('get', `client/${data.code}`)).data).toMatchObject({
+    mark_text: '个人',
+    industry: '100,102',
+    industry_text: '制造业-家具制造',
+  })
+  expect((await ask('get', 'client', { sdata: '{"keyword":"新客户"}' })).data.total).toBe(1)
+})
