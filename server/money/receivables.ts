@@ -5,6 +5,7 @@ import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { pageBounds, pageWith } from '../paging.ts'
 import { now } from '../people/accounts.ts'
+import { day, fen, records } from '../readers.ts'
 import { type Reckoned, reckoned, yuan } from './money.ts'
 import { moneyOf, moneyRight } from './scope.ts'
 
@@ -107,6 +108,13 @@ export function addReceivable(
   for (const instalment of plan)
     instalments.insert({ status: 1, kp_amount: 0, frid: 0, fbid: 0, uid, ...instalment, receivable_id: added.id })
   return added
+}
+
+/** What the client of a new matter will owe, as its form tells it; an empty block is nothing. */
+export function addFirstReceivables(linktype: MatterType, linkid: number, text: string | undefined, uid: number) {
+  for (const { title, r_amount, r_date, remark } of records(text))
+    if (title || r_amount)
+      addReceivable({ linktype, linkid, title: title || '应收款', r_amount: fen(r_amount), r_date: day(r_date), remark }, uid)
 }
 
 const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }

@@ -1,9 +1,9 @@
 import { type CaseType, caseTypes } from '../../../src/domain/matters/caseTypes.ts'
 import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
-import { addReceivable } from '../../money/receivables.ts'
+import { addFirstReceivables } from '../../money/receivables.ts'
 import { now } from '../../people/accounts.ts'
-import { day, fen, records, whole } from '../../readers.ts'
+import { records, whole } from '../../readers.ts'
 import { randomName } from '../../secrets.ts'
 import { parties } from '../caseParts.ts'
 import { addProcedure } from '../court/procedures.ts'
@@ -46,13 +46,7 @@ export function storeCase(call: Call) {
 
   keepCharges(1, found.id, data.charge_data)
   keepStaff(1, found.id, org, data.work_info)
-  for (const { title, r_amount, r_date, remark } of records(data.receive_data)) {
-    if (title || r_amount)
-      addReceivable(
-        { linktype: 1, linkid: found.id, title: title || '应收款', r_amount: fen(r_amount), r_date: day(r_date), remark },
-        user.id,
-      )
-  }
+  addFirstReceivables(1, found.id, data.receive_data, user.id)
   refreshSearch(1, found.id)
   logged(call, { type: 1, matter: found }, '新建了案件')
   return told('新建成功', { id: found.id, case_code: found.case_code })

@@ -1,8 +1,8 @@
 import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
-import { receivables } from '../../money/money.ts'
+import { addFirstReceivables } from '../../money/receivables.ts'
 import { colleagues, now } from '../../people/accounts.ts'
-import { day, fen, records, whole } from '../../readers.ts'
+import { records, whole } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { randomName } from '../../secrets.ts'
 import { matterOf } from '../door.ts'
@@ -45,14 +45,6 @@ function addContacts(linktype: 2 | 3, linkid: number, text: string | undefined) 
   }
 }
 
-function addReceivables(linktype: 2, linkid: number, text: string | undefined) {
-  for (const { title, r_amount, r_date, remark } of records(text)) {
-    if (!title && !r_amount) continue
-    const due = { title: title || '应收款', amount: fen(r_amount), r_date: day(r_date), remark }
-    receivables.insert({ linktype, linkid, ...due, created_at: now() })
-  }
-}
-
 const start = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
 
 /** A new project with its people, fees and first receivables, or nothing of it. */
@@ -72,7 +64,7 @@ export function storeProject(call: Call) {
   keepCharges(2, matter.id, data.charge_data)
   keepStaff(2, matter.id, org, data.work_info)
   addContacts(2, matter.id, data.clcontact_data)
-  addReceivables(2, matter.id, data.receive_data)
+  addFirstReceivables(2, matter.id, data.receive_data, call.user.id)
   refreshSearch(2, matter.id)
   logged(call, { type: 2, matter }, '新建了项目', matter.pr_name)
   return told('新建成功', { id: matter.id, pr_code })

@@ -60,13 +60,13 @@ test('what an editor sends back untouched changes nothing and needs no right', a
 })
 
 test('a project that belongs to a client is not taken by another one', async () => {
-  const [first, second] = clients.all({}, 'ORDER BY id LIMIT 2') as [{ id: number }, { id: number }]
+  const [first, second] = clients.all({}, 'ORDER BY id LIMIT 2').map(({ id }) => id) as [number, number]
   const { id } = (await ask('post', 'project', form())).data
   const link = (cl_id: number) => ask('put', `project/${id}`, { cl_id: String(cl_id) })
   const owner = () => (projects.get(id) as Project).cl_id
-  expect(await link(first.id)).toMatchObject({ code: 0 })
-  expect(await link(second.id)).toMatchObject({ code: 1, msg: '该项目已关联其他客户' })
-  expect(owner()).toBe(first.id)
+  expect(await link(first)).toMatchObject({ code: 0 })
+  expect(await link(second)).toMatchObject({ code: 1, msg: '该项目已关联其他客户' })
+  expect(owner()).toBe(first)
   await link(0)
   expect(owner()).toBe(null)
 })
