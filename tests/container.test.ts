@@ -28,6 +28,16 @@ describe('the page stack', () => {
     expect(await takeLog(page)).toEqual(['probe1 unload', 'probe1 gone', 'home show'])
   })
 
+  test('goes back over several pages at once, of which only the last one is shown', async () => {
+    const page = await open()
+    for (const n of [1, 2, 3]) await goTo(page, 'probe', { n })
+    await takeLog(page)
+    await page.evaluate(() => window.container.closePages(2))
+    expect((await takeLog(page)).filter((line) => !line.endsWith('gone'))).toEqual(['probe3 unload', 'probe2 unload', 'probe1 show'])
+    await page.goBack()
+    await page.waitForFunction(() => window.container.pageCount() === 1)
+  })
+
   test('keeps ten pages with their typed text and place, through the browser’s own buttons and a reload', async () => {
     const page = await open()
     for (let n = 1; n <= 10; n++) {

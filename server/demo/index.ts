@@ -10,6 +10,7 @@ import { colleagues, now, type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
 import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
+import { seedContracts } from './contracts.ts'
 import { seedCourt } from './court.ts'
 import { seedDiary } from './diary.ts'
 import { docx } from './docx.ts'
@@ -303,6 +304,7 @@ export function seed() {
     seedManyMatters(firm)
     seedDiary(firm)
     seedHandling(firm, matters)
+    seedContracts(firm, matters)
     seedStanding(firm, matters)
     seedMoney(firm, matters)
     seedWeeks(firm)

@@ -2,8 +2,17 @@ import { createHash } from 'node:crypto'
 import { createUser, hashed, members, now, type Org, orgs, type User, users } from '../people/accounts.ts'
 import type { Role } from '../people/rights.ts'
 
-/** The people of the demonstration firm; all sign in with the same password. */
-export const demoAccounts: { email: string; name: string; mobile: string; role: Role; about: string }[] = [
+interface DemoAccount {
+  email: string
+  name: string
+  mobile: string
+  role: Role
+  about: string
+  /** Who works in another firm. */
+  elsewhere?: string
+}
+/** The people of the demonstration firm and those who work with it; all sign in with the same password. */
+export const demoAccounts: DemoAccount[] = [
   { email: 'chenli@example.com', name: '陈立', mobile: '13800000001', role: 'owner', about: '陈立，主任律师，见全所数据' },
   { email: 'zhoumin@example.com', name: '周敏', mobile: '13800000002', role: 'partner', about: '周敏，合伙人，诉讼部' },
   { email: 'shenyifan@example.com', name: '沈一帆', mobile: '13800000003', role: 'lawyer', about: '沈一帆，律师，诉讼部' },
@@ -11,6 +20,14 @@ export const demoAccounts: { email: string; name: string; mobile: string; role: 
   { email: 'hexiaoyu@example.com', name: '何晓雨', mobile: '13800000005', role: 'assistant', about: '何晓雨，律师助理' },
   { email: 'qianyun@example.com', name: '钱芸', mobile: '13800000006', role: 'finance', about: '钱芸，行政财务' },
   { email: 'client@example.com', name: '林晓峰', mobile: '13800000007', role: 'client', about: '林晓峰，客户，只见自己的案件' },
+  {
+    email: 'suwei@example.com',
+    name: '苏苇',
+    mobile: '13800000008',
+    role: 'owner',
+    about: '苏苇，其他律所的律师，受邀参与一个项目',
+    elsewhere: '清屿律师事务所',
+  },
 ]
 const PASSWORD = createHash('md5').update('morvane123').digest('hex')
 
@@ -31,7 +48,8 @@ export function seedPeople(): Firm {
 
   const people: Record<string, User> = {}
   const password = hashed(PASSWORD)
-  for (const { email, name, mobile, role } of demoAccounts) {
+  for (const { email, name, mobile, role, elsewhere } of demoAccounts) {
+    const place = elsewhere ? org(3, elsewhere) : firm
     const user = createUser({
       real_name: name,
       email,
@@ -39,11 +57,11 @@ export function seedPeople(): Firm {
       password,
       active: 1,
       bind_mobile: 1,
-      lawfirm: role === 'client' ? '' : firm.name,
+      lawfirm: role === 'client' ? '' : place.name,
     })
-    join(firm, user, role)
+    join(place, user, role)
     // The firm is where everybody works; the client sees nothing else.
-    users.update(user.id, { org_id: firm.id })
+    users.update(user.id, { org_id: place.id })
     people[name] = users.get(user.id)!
   }
   for (const name of ['周敏', '沈一帆']) join(litigation, people[name]!, name === '周敏' ? 'partner' : 'lawyer')

@@ -20,7 +20,7 @@ import { recordOf } from '../matters/records.ts'
 import { namesHere } from '../matters/scope.ts'
 import { overview } from '../money/money.ts'
 import { moneyOf } from '../money/scope.ts'
-import { colleagues, profile } from '../people/accounts.ts'
+import { colleagues } from '../people/accounts.ts'
 import { list } from '../readers.ts'
 
 export default answers(case1, {
@@ -76,8 +76,6 @@ export default answers(case1, {
   getMycases: (call) => namesHere(1, call).map(({ id, name, code }) => ({ id, case_name: name, case_code: code })),
   linkCase: clients(shownLinks),
   caseClient: (call) => namesHere(3, call),
-  getRelatedMembers: ({ org }) =>
-    colleagues(org).map((colleague) => ({ uid: colleague.id, real_name: colleague.real_name, img_path: profile(colleague).img_path })),
   caseSummary: (call) => ({ recent_kt: comingHearings(call, call.data.type === '2') }),
   caseAnalytics: caseFigures,
 })

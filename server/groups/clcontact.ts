@@ -1,13 +1,45 @@
 import { clcontact } from '../../src/api/groups/clcontact.ts'
-import { answers } from '../call.ts'
-import { matterOf } from '../matters/door.ts'
-import { contactsOf } from '../matters/handling/contacts.ts'
+import { answers, type Call, refuse, told } from '../call.ts'
+import { matterWords } from '../files/access.ts'
+import { matterOf, type Opened } from '../matters/door.ts'
+import { contactFields, contactOf, contacts, contactsOf, shownContact } from '../matters/handling/contacts.ts'
+import { logged } from '../matters/log.ts'
 import { pageOf } from '../paging.ts'
-import { record } from '../readers.ts'
+import { record, whole } from '../readers.ts'
+
+const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterWords[type]}Contactor`)
+const look = (call: Call) => shownContact(contactOf(call).record)
 
 export default answers(clcontact, {
   list(call) {
     const { matter } = matterOf(call, 3, record(call.data.sdata).cl_id ?? '')
     return pageOf(contactsOf(3, matter.id), call.data, 1000)
+  },
+  detail: look,
+  edit: look,
+  save: {
+    create(call) {
+      const { pr_id, cl_id } = call.data
+      const linktype = whole(pr_id) ? 2 : whole(cl_id) ? 3 : refuse('请选择项目或客户')
+      const opened = matterOf(call, linktype, linktype === 2 ? pr_id : cl_id)
+      need(opened, 'add')
+      const { id, name } = contacts.insert({ ...contactFields(call.data, call.org), linktype, linkid: opened.matter.id })
+      logged(call, opened, '添加了联系人', name)
+      return told('保存成功', { id })
+    },
+    update(call) {
+      const opened = contactOf(call)
+      need(opened, 'edit')
+      contacts.update(opened.record.id, contactFields(call.data, call.org, opened.record))
+      logged(call, opened, '修改了联系人', contacts.get(opened.record.id)!.name)
+      return told('保存成功')
+    },
+  },
+  deleted(call) {
+    const opened = contactOf(call)
+    need(opened, 'del')
+    contacts.remove({ id: opened.record.id })
+    logged(call, opened, '删除了联系人', opened.record.name)
+    return told('删除成功')
   },
 })

@@ -4,6 +4,7 @@ import case1 from './case1.ts'
 import clcontact from './clcontact.ts'
 import client from './client.ts'
 import comment from './comment.ts'
+import contract from './contract.ts'
 import cooperate from './cooperate.ts'
 import distribution from './distribution.ts'
 import document from './document.ts'
@@ -29,6 +30,7 @@ import record from './record.ts'
 import report from './report.ts'
 import sendSms from './sendSms.ts'
 import stage from './stage.ts'
+import stagetpl from './stagetpl.ts'
 import strategy from './strategy.ts'
 import switch1 from './switch1.ts'
 import trial from './trial.ts'
@@ -43,6 +45,7 @@ export const routes = [
   clcontact,
   client,
   comment,
+  contract,
   cooperate,
   distribution,
   document,
@@ -68,6 +71,7 @@ export const routes = [
   report,
   sendSms,
   stage,
+  stagetpl,
   strategy,
   switch1,
   trial,

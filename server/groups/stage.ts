@@ -1,14 +1,10 @@
 import { stage } from '../../src/api/groups/stage.ts'
-import { answers, clients, refuse } from '../call.ts'
-import { matterOf, type Opened } from '../matters/door.ts'
-import { setCurrent, stageOf, stages } from '../matters/handling/stages.ts'
+import { answers, clients, told } from '../call.ts'
+import { matterOf } from '../matters/door.ts'
+import { mayStage, setCurrent, stageName, stageOf, stages } from '../matters/handling/stages.ts'
+import { applyTemplate, templateOf } from '../matters/handling/stageTemplates.ts'
 import { logged } from '../matters/log.ts'
-
-/** Who may add stages may change them too. */
-function needRight({ type, rights }: Opened) {
-  if (type === 3) refuse('客户没有阶段')
-  rights.need(type === 1 ? 'addCaseStage' : 'addProjectStage')
-}
+import { deleteItemsIn } from '../schedule/changes.ts'
 
 export default answers(stage, {
   list: clients((call) => {
@@ -17,19 +13,28 @@ export default answers(stage, {
   }),
   save: {
     create(call) {
-      const opened = matterOf(call)
-      needRight(opened)
-      const name = call.data.name?.trim() || refuse('阶段名称为必填项')
+      const opened = mayStage(matterOf(call))
+      const name = stageName(call.data.name)
       const { id } = stages.insert({ type: opened.type, cid: opened.matter.id, name, active: 0 })
       logged(call, opened, '添加了阶段', name)
       return { id }
     },
     update(call) {
-      const opened = stageOf(call)
-      needRight(opened)
+      const opened = mayStage(stageOf(call))
       const active = call.data.active === '1'
       setCurrent(opened.record, active)
       logged(call, opened, active ? '设置了当前阶段' : '取消了当前阶段', opened.record.name)
     },
+  },
+  deleted(call) {
+    const opened = mayStage(stageOf(call))
+    const { id, name } = opened.record
+    deleteItemsIn(opened.record, call.user)
+    stages.remove({ id })
+    logged(call, opened, '删除了阶段', name)
+  },
+  storeStagesBytpl(call) {
+    applyTemplate(call, mayStage(matterOf(call)), templateOf(call, call.data.tpl_id))
+    return told('应用成功')
   },
 })

@@ -1,9 +1,17 @@
 import { worker } from '../../src/api/groups/worker.ts'
-import { answers, clients, refuse } from '../call.ts'
+import { answers, clients, refuse, told } from '../call.ts'
 import { workerRoles } from '../matters/caseKinds.ts'
 import { matterOf } from '../matters/door.ts'
+import { clientAccounts } from '../matters/handling/contacts.ts'
+import { offeredStaff } from '../matters/handling/staff.ts'
+import { logged } from '../matters/log.ts'
+import { keepStaff } from '../matters/matterForms.ts'
 import { workers } from '../matters/matters.ts'
-import { users } from '../people/accounts.ts'
+import { colleagues, type User, users } from '../people/accounts.ts'
+import { isOn } from '../readers.ts'
+
+const person = ({ id, real_name, img_path }: User) => ({ uid: id, real_name, img_path })
+const rights = { 1: 'setCaseWorker', 2: 'setProjectWorker', 3: 'setClientWorker' }
 
 export default answers(worker, {
   /** The roles of a kind, and on one matter who has them. */
@@ -17,4 +25,17 @@ export default answers(worker, {
       return { ...role, uid, uid_text: uid.map((id) => users.get(id)?.real_name).join() }
     })
   }),
+  /** Who can be chosen: for a contact's account, for a matter's staff, or of all colleagues. */
+  getRelatedMembers(call) {
+    if (isOn(call.data.contact_client_role)) return clientAccounts(call.org).map(person)
+    return (call.data.link_id ? offeredStaff(matterOf(call)) : colleagues(call.org)).map(person)
+  },
+  modify(call) {
+    const opened = matterOf(call)
+    const { type, matter, home } = opened
+    opened.rights.need(rights[type])
+    keepStaff(type, matter.id, home, call.data.work_info)
+    logged(call, opened, '修改了办理人员')
+    return told('保存成功')
+  },
 })

@@ -98,10 +98,10 @@ export const workerRoles: Record<number, { role_id: number; role_id_text: string
   2: [
     { role_id: 8, role_id_text: '项目主办' },
     { role_id: 9, role_id_text: '项目协办' },
-    { role_id: 26, role_id_text: '项目查看人' },
+    { role_id: 26, role_id_text: '项目观察者' },
   ],
   3: [
-    { role_id: 10, role_id_text: '客户跟进人' },
-    { role_id: 27, role_id_text: '客户查看人' },
+    { role_id: 10, role_id_text: '跟进人' },
+    { role_id: 27, role_id_text: '客户观察者' },
   ],
 }

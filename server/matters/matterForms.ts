@@ -2,6 +2,7 @@ import type { Call } from '../call.ts'
 import { run } from '../db.ts'
 import { colleagues, now, type Org } from '../people/accounts.ts'
 import { list, record, records, whole } from '../readers.ts'
+import { workerRoles } from './caseKinds.ts'
 import { definitionsFor } from './customFields.ts'
 import type { Opened } from './door.ts'
 import { logged } from './log.ts'
@@ -9,14 +10,17 @@ import { type MatterType, matterTables, workers } from './matters.ts'
 
 /**
  * Who works on the matter, as the app names them: a list of roles, each with its users. They are colleagues in the
- * organisation that keeps it, or have joined it before.
+ * organisation that keeps it, or have joined it before. A role that is not named keeps its people.
  */
 export function keepStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
   const known = new Set([...colleagues(home).map(({ id }) => id), ...workers.all({ type, matter_id }).map(({ user_id }) => user_id)])
-  workers.remove({ type, matter_id })
-  for (const { role_id, uid } of records(text))
-    for (const user_id of list(uid).map(Number))
-      if (known.has(user_id)) workers.insert({ type, matter_id, user_id, role_id: whole(role_id) })
+  const named = new Map(records(text).map((role) => [whole(role.role_id), list(role.uid).map(Number)]))
+  for (const { role_id } of workerRoles[type]!) {
+    const people = named.get(role_id)
+    if (!people) continue
+    workers.remove({ type, matter_id, role_id })
+    for (const user_id of people) if (known.has(user_id)) workers.insert({ type, matter_id, user_id, role_id })
+  }
 }
 
 /** The values of the organisation's own fields; others are passed over. */

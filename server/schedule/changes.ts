@@ -1,7 +1,10 @@
 import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { moveSeries } from '../../src/domain/schedule/repeat/moveSeries.ts'
 import { firstDayFrom } from '../../src/domain/schedule/repeat/series.ts'
-import { run } from '../db.ts'
+import { rows, run } from '../db.ts'
+import type { Stage } from '../matters/handling/stages.ts'
+import type { User } from '../people/accounts.ts'
+import { openTo } from './access.ts'
 import type { Fields } from './forms.ts'
 import { changeRow, copyItem, dayOf, daysOf, items, later, removeItem, type ScheduleItem } from './items.ts'
 import type { Occurrence } from './occurrences.ts'
@@ -122,4 +125,20 @@ export function deleteItem({ id, date }: Occurrence, reach: Reach) {
   for (const changed of changedRows(series)) if (reach !== 2 || changed.replaces >= day) removeItem(changed.id)
   if (reach === 2) settle(changeRow(series, endBefore(series, day)))
   else removeItem(series.id)
+}
+
+/** The records of a stage that is deleted go with it. Private ones that the user does not see stay, without a stage. */
+export function deleteItemsIn({ id, type, cid }: Stage, user: User) {
+  const where = 'type = ? AND linkid = ? AND stage = ?'
+  const shown = openTo(user)
+  for (const item of rows<ScheduleItem>(`SELECT * FROM schedule_items WHERE ${where} AND ${shown.text}`, [
+    type,
+    cid,
+    id,
+    ...shown.values,
+  ])) {
+    freeChangedRows(item)
+    removeItem(item.id)
+  }
+  run(`UPDATE schedule_items SET stage = 0 WHERE ${where}`, [type, cid, id])
 }

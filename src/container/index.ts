@@ -21,6 +21,7 @@ export {
 } from './page'
 export { isNearEnd } from './pullUp'
 export {
+  closePages,
   currentPath,
   currentQuery,
   discardTab,

@@ -175,9 +175,12 @@ export function reLaunch(path: string, query?: Values): Promise<void> {
   })
 }
 
-export function navigateBack(): Promise<void> {
+export const navigateBack = () => closePages(1)
+
+/** Goes back over so many pages at once; those in between close without being shown. */
+export function closePages(count: number): Promise<void> {
   return run('back', async () => {
-    const left = entries().slice(0, -1)
+    const left = entries().slice(0, -count)
     if (left.length) {
       await settle(left)
       await follow()

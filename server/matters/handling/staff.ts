@@ -1,5 +1,7 @@
 import { anyOf, rows } from '../../db.ts'
-import type { MatterType } from '../matters.ts'
+import { colleagues, type User, users } from '../../people/accounts.ts'
+import type { Opened } from '../door.ts'
+import { type MatterType, workers } from '../matters.ts'
 
 /** The names of those who work on a matter, in the order of their roles; with roles only of those in them. */
 export function staffNames(type: MatterType, matter_id: number, roles?: number[]): string[] {
@@ -9,4 +11,12 @@ export function staffNames(type: MatterType, matter_id: number, roles?: number[]
     [type, matter_id, ...(roles ? [JSON.stringify(roles)] : [])],
   )
   return found.map(({ real_name }) => real_name)
+}
+
+/** Who can be chosen to handle a matter: the colleagues there, and who has joined it from elsewhere. */
+export function offeredStaff({ type, matter, home }: Opened): User[] {
+  const own = colleagues(home)
+  const joined = new Set(workers.all({ type, matter_id: matter.id }).map(({ user_id }) => user_id))
+  for (const { id } of own) joined.delete(id)
+  return [...own, ...[...joined].flatMap((id) => users.get(id) ?? [])]
 }

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import { users } from '../../people/accounts.ts'
+import { addItem, items } from '../../schedule/items.ts'
 import { useServer } from '../../testing.ts'
 import { cases } from '../matters.ts'
-import { stages } from './stages.ts'
+import { type Stage, stages } from './stages.ts'
 
 const { ask, signIn } = useServer()
 
@@ -21,4 +23,37 @@ test('a case is in one stage at a time; who may not add stages leaves it there',
   const added = await ask('post', 'stage', { cid: String(cid), type: '1', name: '再审' }, { token: host })
   const { data } = await ask('get', 'stage', { cid: String(cid), type: '1' }, { token: finance })
   expect(data.at(-1)).toMatchObject({ id: added.data.id, name: '再审', active: 0 })
+})
+
+test('a deleted stage takes its records along, but no private one that the user has never seen', async () => {
+  const cid = cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!.id
+  const [first, other] = stages.all({ type: 1, cid }) as [Stage, Stage]
+  const host = users.find({ real_name: '陈立' })!
+  const open = items.all({ type: 1, linkid: cid, stage: first.id })
+  const note = addItem({ org_id: 1, title: '自己的备忘', type: 1, linkid: cid, stage: first.id, huser: host.id, is_private: 1 })
+  const kept = items.all({ type: 1, linkid: cid, stage: other.id }).length
+
+  expect(open.length).toBeGreaterThan(0)
+  expect(await ask('delete', `stage/${first.id}`, {}, { token: await signIn('hexiaoyu') })).toMatchObject({ code: 0 })
+  expect(open.filter(({ id }) => items.get(id))).toEqual([])
+  expect(items.get(note.id)).toMatchObject({ title: '自己的备忘', stage: 0 })
+  expect(items.all({ type: 1, linkid: cid, stage: other.id })).toHaveLength(kept)
+})
+
+test('a template adds its stages behind those that are there; shared ones are changed by their author only', async () => {
+  const { id, case_name } = cases.find({ case_name: '林晓峰与云栈科技劳动争议案' })!
+  const [author, colleague] = [await signIn('zhoumin'), await signIn('chenli')]
+  const form = { type: '1', name: '劳动争议', is_team: '1', stages: '[{"name":"仲裁","index":1},{"name":"一审","index":2}]' }
+  await ask('post', 'stage', { cid: String(id), type: '1', name: '咨询' }, { token: author })
+  await ask('post', 'stagetpl', { ...form, cid: String(id) }, { token: author })
+  const names = () => stages.all({ type: 1, cid: id }).map(({ name }) => name)
+  expect(names(), case_name).toEqual(['咨询', '仲裁', '一审'])
+
+  const { data } = await ask('get', 'stagetpl', { type: '1', is_public: '1' }, { token: colleague })
+  expect(data.map(({ name }: { name: string }) => name)).toEqual(['民事诉讼', '刑事辩护', '劳动争议'])
+  const shared = data.at(-1)
+  expect(await ask('put', `stagetpl/${shared.id}`, { ...form, name: '我的' }, { token: colleague })).toMatchObject({ code: 1 })
+  expect(await ask('delete', `stagetpl/${data[0].id}`, {}, { token: colleague })).toMatchObject({ code: 1 })
+  await ask('post', 'storeStagesBytpl', { cid: String(id), type: '1', tpl_id: String(shared.id) }, { token: colleague })
+  expect(names()).toEqual(['咨询', '仲裁', '一审', '仲裁', '一审'])
 })

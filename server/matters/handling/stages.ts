@@ -1,5 +1,6 @@
 import { run, table } from '../../db.ts'
-import { onMatters } from '../door.ts'
+import { refuse } from '../../refusal.ts'
+import { type Opened, onMatters } from '../door.ts'
 import type { MatterType } from '../matters.ts'
 
 /** A stage of a case or a project; its handling records are sorted into them. */
@@ -13,6 +14,19 @@ export interface Stage {
 }
 export const stages = table<Stage>('stages', { type: 'integer', cid: 'integer', name: 'text', active: 'integer' }, ['cid, type'])
 export const stageOf = onMatters(stages, 'type', 'cid')
+
+/** Who may add stages may change and delete them too. */
+export function mayStage<O extends Opened>(opened: O): O {
+  if (opened.type === 3) refuse('客户没有阶段')
+  opened.rights.need(opened.type === 1 ? 'addCaseStage' : 'addProjectStage')
+  return opened
+}
+
+const LONGEST = 10
+export function stageName(given: string | undefined): string {
+  const name = given?.trim() || refuse('阶段名称为必填项')
+  return name.length > LONGEST ? refuse(`阶段名称不能超过${LONGEST}个字`) : name
+}
 
 /** A matter is in one stage at a time, or in none. */
 export function setCurrent({ id, type, cid }: Stage, active: boolean) {

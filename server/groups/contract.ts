@@ -1,0 +1,58 @@
+import { contract } from '../../src/api/groups/contract.ts'
+import { answers, refuse, told } from '../call.ts'
+import { matterWords } from '../files/access.ts'
+import { bindFiles, removeFilesOf } from '../files/files.ts'
+import { matterOf, type Opened } from '../matters/door.ts'
+import {
+  contractFields,
+  contractForm,
+  contractOf,
+  contracts,
+  contractsOf,
+  picturesOf,
+  projectsOfClient,
+} from '../matters/handling/contracts.ts'
+import { logged } from '../matters/log.ts'
+import { whole } from '../readers.ts'
+import { randomName } from '../secrets.ts'
+
+const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterWords[type]}Contract`)
+
+export default answers(contract, {
+  list: contractsOf,
+  create: (call) => ({ project_arr: projectsOfClient(call, matterOf(call, 3, call.data.cl_id ?? '').matter.id) }),
+  edit: contractForm,
+  save: {
+    create(call) {
+      const { cl_id, pr_id } = call.data
+      const linktype = whole(cl_id) ? 3 : whole(pr_id) ? 2 : refuse('请选择项目或客户')
+      const opened = matterOf(call, linktype, linktype === 3 ? cl_id : pr_id)
+      need(opened, 'add')
+      const stored = contracts.insert({
+        status: 1,
+        ...contractFields(call, opened),
+        ...{ linktype, linkid: opened.matter.id, code: randomName().slice(0, 12) },
+      })
+      bindFiles(call.user, call.data.file_tem_ids, picturesOf(stored))
+      logged(call, opened, '添加了合同', stored.title)
+      return told('保存成功', { id: stored.id })
+    },
+    update(call) {
+      const opened = contractOf(call)
+      const { record } = opened
+      need(opened, 'edit')
+      contracts.update(record.id, contractFields(call, opened, record))
+      bindFiles(call.user, call.data.file_tem_ids, picturesOf(record))
+      logged(call, opened, '修改了合同', contracts.get(record.id)!.title)
+      return told('保存成功')
+    },
+  },
+  deleted(call) {
+    const opened = contractOf(call)
+    need(opened, 'del')
+    removeFilesOf('casefile', picturesOf(opened.record).linktype, 'SELECT ?', [opened.record.id])
+    contracts.remove({ id: opened.record.id })
+    logged(call, opened, '删除了合同', opened.record.title)
+    return told('删除成功')
+  },
+})

@@ -1,0 +1,139 @@
+import { contractStates } from '../../../src/domain/matters/contracts.ts'
+import { type Call, refuse } from '../../call.ts'
+import { rows, table } from '../../db.ts'
+import { filesHangOn, matterWords } from '../../files/access.ts'
+import { files } from '../../files/files.ts'
+import type { User } from '../../people/accounts.ts'
+import { day, whole } from '../../readers.ts'
+import { matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
+import { cases, clients, type Project, projects } from '../matters.ts'
+import { isHere } from '../scope.ts'
+
+/** A contract that the firm has concluded for a project or with a client. */
+export interface Contract {
+  id: number
+  code: string
+  /** 2 a project's, 3 a client's. */
+  linktype: 2 | 3
+  linkid: number
+  title: string
+  num: string
+  part_a: string
+  part_b: string
+  /** How many years it runs, and by how many it goes on by itself. */
+  period: string
+  extend_at: string
+  /** What it is about: of a project's contract the project itself. */
+  pr_id: number
+  case_id: number
+  sign_at: string
+  end_time: string
+  status: keyof typeof contractStates
+  cp_content: string
+  fee_terms: string
+}
+const CONTRACT_FILES = 5
+export const contracts = table<Contract>(
+  'contracts',
+  {
+    code: 'text',
+    linktype: 'integer',
+    linkid: 'integer',
+    title: 'text',
+    num: 'text',
+    part_a: 'text',
+    part_b: 'text',
+    period: 'text',
+    extend_at: 'text',
+    pr_id: 'integer',
+    case_id: 'integer',
+    sign_at: 'text',
+    end_time: 'text',
+    status: 'integer',
+    cp_content: 'text',
+    fee_terms: 'text',
+  },
+  ['unique code', 'linktype, linkid', 'pr_id'],
+)
+export const contractOf = onMatters(contracts, 'linktype', 'linkid', ['casefile', CONTRACT_FILES])
+/** Whose the pictures of a contract are. */
+export const picturesOf = ({ id }: Contract) => ({ file_type: 'casefile', linktype: CONTRACT_FILES, linkid: id }) as const
+
+const rightsFor = ({ linktype, linkid }: Contract, user: User) => {
+  const owner = (linktype === 2 ? projects : clients).get(linkid)
+  return owner && rightsOn(linktype, owner, user)
+}
+filesHangOn('casefile', CONTRACT_FILES, (id, user) => {
+  const contract = contracts.get(id)
+  const rights = contract && rightsFor(contract, user)
+  if (!rights || rights.role === 'client') return undefined
+  const edit = rights.may(`edit${matterWords[contract.linktype]}Contract`)
+  return { add: edit, edit, del: edit }
+})
+
+const shown = (contract: Contract) => ({
+  ...contract,
+  status_text: contractStates[contract.status],
+  sign_at_text: contract.sign_at,
+  end_time_text: contract.end_time,
+})
+
+/** The contracts of a client, or those about a project; among these are clients' own, for who may open the client. */
+export function contractsOf(call: Call) {
+  const { pr_id, cl_id } = call.data
+  const found = whole(pr_id)
+    ? contracts.all({ pr_id: matterOf(call, 2, pr_id).matter.id }, 'ORDER BY id DESC')
+    : contracts.all({ linktype: 3, linkid: matterOf(call, 3, cl_id ?? '').matter.id }, 'ORDER BY id DESC')
+  return { data: found.filter((it) => (it.linktype === 3 && whole(pr_id) ? rightsFor(it, call.user) : true)).map(shown) }
+}
+
+/** The projects of a client to which a contract can be linked. */
+export function projectsOfClient(call: Call, cl_id: number) {
+  const { text, values } = isHere(2, call, true)
+  return rows<Project>(`SELECT id, pr_name FROM projects WHERE cl_id = ? AND ${text} ORDER BY updated_at DESC LIMIT 1000`, [
+    cl_id,
+    ...values,
+  ])
+}
+
+/** A contract as its form takes it. What it was linked to may have been deleted since. */
+export function contractForm(call: Call) {
+  const { record } = contractOf(call, contracts.find({ code: call.id })?.id ?? 0)
+  const project = projects.get(record.pr_id ?? 0)
+  const lawcase = cases.get(record.case_id ?? 0)
+  return {
+    project_arr:
+      record.linktype === 3 ? projectsOfClient(call, record.linkid) : project ? [{ id: project.id, pr_name: project.pr_name }] : [],
+    contract_arr: {
+      ...shown(record),
+      pr_id: project?.id ?? 0,
+      case_id: lawcase?.id ?? 0,
+      ...(project && { pr_data: { pr_name: project.pr_name } }),
+      ...(lawcase && { case_data: { case_name: lawcase.case_name } }),
+      file_arr: files
+        .all(picturesOf(record))
+        .map(({ id, file_name, ext, save_path }) => ({ id, file_name, ext, save_path, is_tem_file: 0 })),
+    },
+  }
+}
+
+const texts = ['title', 'num', 'part_a', 'part_b', 'period', 'extend_at', 'cp_content', 'fee_terms'] as const
+/** What a form tells of a contract; what it does not name is left out. */
+export function contractFields(call: Call, { type, matter }: Opened, former?: Contract): Partial<Contract> {
+  const { data } = call
+  const fields: Partial<Contract> = {}
+  for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]
+  for (const name of ['sign_at', 'end_time'] as const) if (data[name] !== undefined) fields[name] = day(data[name])
+  if (data.status !== undefined) fields.status = whole(data.status, { from: 1, to: 3 }) as Contract['status']
+  if (type === 2) return { ...fields, pr_id: matter.id }
+  for (const [name, kind] of [
+    ['pr_id', 2],
+    ['case_id', 1],
+  ] as const) {
+    const linked = whole(data[name])
+    if (data[name] === undefined || linked === (former?.[name] ?? 0)) continue
+    if (linked && matterOf(call, kind, linked).matter.cl_id !== matter.id) refuse('请选择该客户的项目或案件')
+    fields[name] = linked
+  }
+  return fields
+}

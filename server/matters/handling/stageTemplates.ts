@@ -1,0 +1,83 @@
+import type { Call } from '../../call.ts'
+import { anyOf, rows, table } from '../../db.ts'
+import { type Org, type User, wholeOrg } from '../../people/accounts.ts'
+import { isOn, records } from '../../readers.ts'
+import { refuse } from '../../refusal.ts'
+import type { Opened } from '../door.ts'
+import { logged } from '../log.ts'
+import { stageName, stages } from './stages.ts'
+
+/** Stages to begin with, for any matter of one kind. */
+export interface StageTemplate {
+  id: number
+  /** 1 for cases, 2 for projects. */
+  type: 1 | 2
+  user_id: number
+  /** The team or firm with which its author shares it; 0 for none. */
+  org_id: number
+  name: string
+  stages: string[]
+}
+const templates = table<StageTemplate>(
+  'stage_templates',
+  { type: 'integer', user_id: 'integer', org_id: 'integer', name: 'text', stages: 'json' },
+  ['user_id, type', 'org_id, type'],
+)
+
+/** These everybody has. */
+const builtIn: StageTemplate[] = (
+  [
+    [1, '民事诉讼', ['诉前准备', '立案', '一审', '二审', '执行']],
+    [1, '刑事辩护', ['侦查', '审查起诉', '一审', '二审']],
+    [2, '常年法律顾问', ['签约', '日常服务', '年度总结', '续约']],
+    [2, '专项法律服务', ['尽职调查', '方案设计', '文件起草', '谈判签约', '交割归档']],
+  ] as const
+).map(([type, name, names], at) => ({ id: -at - 1, type, user_id: 0, org_id: 0, name, stages: [...names] }))
+
+export const kindOf = ({ type }: Call['data']) => (type === '1' || type === '2' ? (Number(type) as 1 | 2) : refuse('类型有误'))
+
+export function templatesFor({ user, org, data }: Call) {
+  const type = kindOf(data)
+  if (!isOn(data.is_public)) return templates.all({ type, user_id: user.id })
+  const shared = rows<Record<string, unknown>>(`SELECT * FROM stage_templates WHERE type = ? AND org_id ${anyOf} ORDER BY id`, [
+    type,
+    JSON.stringify(wholeOrg(org)),
+  ])
+  return [...builtIn.filter((it) => it.type === type), ...shared.map(templates.read)]
+}
+
+/** A template that the user may use. */
+export function templateOf({ user, org }: Pick<Call, 'user' | 'org'>, id = ''): StageTemplate {
+  const found = builtIn.find((it) => String(it.id) === id) ?? templates.get(id)
+  const isOpen = found && (found.id < 0 || found.user_id === user.id || wholeOrg(org).includes(found.org_id))
+  return isOpen ? found : refuse('模板不存在或无权限查看')
+}
+
+function ownTemplate(call: Call): StageTemplate {
+  const found = templateOf(call, call.id)
+  return found.user_id === call.user.id ? found : refuse('公共模板只能由创建者修改')
+}
+
+const sharedWith = ({ id, pid, type }: Org) => (type > 1 ? pid || id : 0)
+
+function read({ data, org }: Call, former?: StageTemplate) {
+  const name = data.name?.trim() || refuse('模板名称不能为空')
+  const names = records(data.stages).map((it) => stageName(it.name))
+  if (!names.length) refuse('阶段名称不能为空')
+  // Shared in one space, it stays shared there when it is changed in another one.
+  return { name, stages: names, org_id: isOn(data.is_team) ? former?.org_id || sharedWith(org) : 0 }
+}
+
+export const addTemplate = (call: Call) => templates.insert({ ...read(call), type: kindOf(call.data), user_id: call.user.id })
+export function changeTemplate(call: Call) {
+  const former = ownTemplate(call)
+  templates.update(former.id, read(call, former))
+}
+export const removeTemplate = (call: Call) => templates.remove({ id: ownTemplate(call).id })
+
+/** Its stages follow those that the matter has. */
+export function applyTemplate(call: { user: User; org: Org }, opened: Opened, { type, name, stages: names }: StageTemplate) {
+  if (type !== opened.type) refuse('该模板不适用')
+  for (const stage of names) stages.insert({ type, cid: opened.matter.id, name: stage, active: 0 })
+  logged(call, opened, '应用了阶段模板', name)
+}
