@@ -6,6 +6,8 @@ export interface PagedList<Row> {
   rows: Ref<Row[]>
   /** The first answer has come: an empty list is empty now, not on its way. */
   loaded: Ref<boolean>
+  /** An answer is on its way. */
+  asking: Ref<boolean>
   /** The latest load failed. */
   failed: Ref<boolean>
   /** There is no further page. */
@@ -35,6 +37,7 @@ export function usePagedList<Row>(
   const page = usePage()
   const rows = ref([]) as Ref<Row[]>
   const loaded = ref(false)
+  const asking = ref(false)
   const failed = ref(false)
   /** How many pages are here, and how many the server has. */
   const here = ref(0)
@@ -43,7 +46,6 @@ export function usePagedList<Row>(
   let pageSize = 1
   /** Rows that have left their places since the latest page was asked for: as many behind them have moved up. */
   let left = 0
-  let asking = false
   let load = 0
   let giveUp: () => void
   onRequestDropped(() => giveUp?.())
@@ -52,11 +54,11 @@ export function usePagedList<Row>(
   async function fetchPages(first: number, count: number, quiet = rows.value.length > 0): Promise<ListPage<Row>[]> {
     const mine = load
     const leftBefore = left
-    asking = true
+    asking.value = true
     const askAll = () => Promise.all(Array.from({ length: count }, (_, at) => ask(first + at).catch(() => undefined)))
     const answers = await Promise.race([quiet ? quietly(askAll) : askAll(), new Promise<[]>((resolve) => (giveUp = () => resolve([])))])
     if (mine !== load) return []
-    asking = false
+    asking.value = false
     const missing = answers.findIndex((answer) => answer?.code !== 0)
     const pages = answers.slice(0, missing < 0 ? count : missing).map((answer) => answer!.data)
     if (pages.length) left -= leftBefore
@@ -87,7 +89,7 @@ export function usePagedList<Row>(
   }
 
   async function next() {
-    if (asking || complete.value) return
+    if (asking.value || complete.value) return
     // Pages into which rows have moved up come again.
     const wanted = Math.max(1, here.value + 1 - Math.ceil(left / pageSize))
     const former = rows.value.length
@@ -131,7 +133,7 @@ export function usePagedList<Row>(
 
   function remove(id: unknown) {
     rows.value = rows.value.filter((row) => idOf(row) !== id)
-    if (asking) return reload()
+    if (asking.value) return reload()
     left++
     return fill()
   }
@@ -140,5 +142,5 @@ export function usePagedList<Row>(
   onNearEnd(() => void (failed.value || next()))
   onReachBottom(next)
   onScopeDispose(() => load++)
-  return { rows, loaded, failed, complete, reload, restart, next, change, remove }
+  return { rows, loaded, asking, failed, complete, reload, restart, next, change, remove }
 }
