@@ -20,6 +20,20 @@ export async function onBackKey(pressed: () => void): Promise<void> {
 
 export const onForeground = (shown: () => void) => document.addEventListener('visibilitychange', () => document.hidden || shown())
 
+/** Leaves for a page of the phone and goes on once the user is back; in a browser at once. */
+export async function onReturn(leave: () => Promise<void>): Promise<void> {
+  await leave()
+  if (isNative()) await new Promise<void>((back) => onceForeground(back))
+}
+function onceForeground(shown: () => void) {
+  const listen = () => {
+    if (document.hidden) return
+    document.removeEventListener('visibilitychange', listen)
+    shown()
+  }
+  document.addEventListener('visibilitychange', listen)
+}
+
 /** Fetches an Android package and lets the phone install it. Answers the step that failed. */
 export async function installPackage(address: string): Promise<'download' | 'install' | undefined> {
   if (!isNative()) {

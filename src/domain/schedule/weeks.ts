@@ -1,0 +1,21 @@
+import dayjs from 'dayjs'
+import { addDays } from './days'
+
+export interface Week {
+  monday: string
+  sunday: string
+}
+
+const AROUND = 30
+
+/** The weeks from Monday to Sunday around a day, as far back as ahead; its own stands in the middle. */
+export function weeksAround(today: string): Week[] {
+  const monday = addDays(today, -((dayjs(today).day() + 6) % 7))
+  return Array.from({ length: 2 * AROUND + 1 }, (_, at) => {
+    const first = addDays(monday, 7 * (at - AROUND))
+    return { monday: first, sunday: addDays(first, 6) }
+  })
+}
+export const PRESENT = AROUND
+
+export const daysOf = ({ monday }: Week): string[] => Array.from({ length: 7 }, (_, at) => addDays(monday, at))
