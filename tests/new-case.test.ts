@@ -115,7 +115,7 @@ test('a case written by hand is stored with every value, once its amounts are nu
       ],
     },
   ])
-  expect(stored('receivables', 'linkid', id)).toContainEqual(expect.objectContaining({ title: '合同律师费', amount: 1200000 }))
+  expect(stored('receivables', 'linkid', id)).toContainEqual(expect.objectContaining({ title: '合同律师费', r_amount: 1200000 }))
   expect(stored('workers', 'matter_id', id).filter(({ type }) => type === 1)).toMatchObject([
     { user_id: 1, role_id: 6 },
     { user_id: 2, role_id: 7 },
