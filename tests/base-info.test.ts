@@ -81,8 +81,7 @@ test('linked cases change on the screen when the server has changed them; those 
   await sheet(page).getByPlaceholder('请输入关键词搜索').fill(loan!)
   await sheet(page).getByRole('option', { name: loan }).tap()
   await sheet(page).getByText('完成').tap()
-  await shown(page, loan!).waitFor()
-  expect(await cards.count()).toBe(3)
+  await expect.poll(() => cards.count()).toBe(3)
 
   await order(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
   await button(page, '解除关联').first().tap()

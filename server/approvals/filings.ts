@@ -87,7 +87,7 @@ export const approvals = table<Approval>(
 )
 
 export const statusTexts: Record<string, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
-const kindWords: Record<number, string> = { 1: '立案', 2: '立项' }
+export const kindWords: Record<number, string> = { 1: '立案', 2: '立项' }
 
 /** The matter's filing as cards and details show it; nothing when there is none. */
 export function filingOf(linktype: MatterType, linkid: number) {

@@ -2,6 +2,7 @@ import { cooperate } from '../../src/api/groups/cooperate.ts'
 import { answers, type Call, refuse } from '../call.ts'
 import { table } from '../db.ts'
 import { matterOf, onMatters } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
 import { type MatterType, matterKindWords, matterLabel, workers } from '../matters/matters.ts'
 import { orgs, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
@@ -65,6 +66,7 @@ export default answers(cooperate, {
     const { user } = call
     if (workers.find({ type, matter_id, user_id: user.id })) refuse('您已参与该协作')
     workers.insert({ type, matter_id, user_id: user.id, role_id })
+    logged(call, { type, matter: { id: matter_id } }, '加入了协作')
     const { name, code } = matterLabel(type, matter_id)!
     const codes = { 1: { case_code: code, case_name: name }, 2: { pr_code: code, pr_name: name }, 3: { code, name } }[type]
     notify(user_id, {

@@ -9,6 +9,7 @@ import {
   type Filing,
   file,
   filings,
+  kindWords,
   mayReadFiling,
   rulesOf,
   shown,
@@ -172,7 +173,7 @@ export default answers(lawfirm, {
         linktype: FILED_FILES,
         linkid: filing.id,
       })
-      logged(call, found, `${filing.status ? '提交' : '起草'}了律所${found.type === 1 ? '立案' : '立项'}申请`)
+      logged(call, found, `${filing.status ? '提交' : '起草'}了律所${kindWords[found.type]}申请`)
       return told(filing.status ? '申请已提交' : '草稿已保存', { code: filing.code })
     },
     update(call) {
@@ -183,6 +184,8 @@ export default answers(lawfirm, {
         approvals.remove({ filing_id: filing.id, result: 0 })
         filings.update(filing.id, { status: 0 })
       } else refuse(`当前状态：${statusTexts[filing.status]}，无法操作`)
+      const matter = { type: filing.linktype, matter: { id: filing.linkid } }
+      logged(call, matter, `${filing.status ? '撤回' : '提交'}了律所${kindWords[filing.linktype]}申请`)
       return told('操作成功')
     },
   },
