@@ -1,3 +1,4 @@
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
 import { anyOf, type Condition } from '../db.ts'
 import type { Opened } from '../matters/door.ts'
@@ -12,10 +13,9 @@ export interface MoneyPart {
   expenses: Condition
 }
 
-/** The names of rights have the kinds and the things so. */
-const kinds: Record<MatterType, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
 type Thing = 'Expense' | 'Receive' | 'Distribution'
-export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: Thing | 'Invioce') => verb + kinds[type] + thing
+export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: Thing | 'Invioce') =>
+  verb + matterKinds[type].right + thing
 
 /**
  * The matters of a kind on which the user may see this: what the door says of one, as a condition on all. Clients and

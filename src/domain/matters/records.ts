@@ -9,6 +9,8 @@ interface Recorded {
   custom_fields?: CustomField[]
   /** The user may change the base data. */
   edit_auth: boolean
+  /** The number of its kind. */
+  res_type: number
   /** Missing when the matter was never filed. */
   firmcase_info?: { id: number; code: string; status: ApprovalStatus; status_text: string; la_time?: string; firm_anhao?: string }
   [customField: string]: unknown

@@ -1,0 +1,13 @@
+import { modal, navigateTo } from '@/container'
+import { type FiledMoney, missingFiling } from '@/domain/approvals/filedFirst'
+
+/** Whether the firm has taken on the matter of this money. If not, the user is told and shown the way there. */
+export async function isFiled(money: FiledMoney & { linkid: number }, matterCode: string): Promise<boolean> {
+  const missing = missingFiling(money)
+  if (!missing) return true
+  const { text, confirm, request } = missing
+  if ((await modal({ title: '提示', text, confirm })) !== 'confirm') return false
+  if (request) await navigateTo('packageFirm/firm-detail/index', { code: request, type: 1 })
+  else await navigateTo('packageHome/pages/child/filling/add', { code: matterCode, link_type: money.linktype, linkid: money.linkid })
+  return false
+}

@@ -1,0 +1,122 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { app, order, stored } from './app'
+import { swipe, usePhone } from './browser'
+
+const openPhone = usePhone()
+const visible = '.page:not([inert])'
+
+const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
+const button = (page: Page, name: string) =>
+  page
+    .locator(visible)
+    .getByRole('button', { name: new RegExp(`^(\\S )?${name}$`) })
+    .filter({ visible: true })
+const card = (page: Page, title: string) => page.locator(`${visible} .card`).filter({ hasText: title })
+async function confirm(page: Page, text: string, answer = '确定') {
+  const asking = page.getByRole('dialog').filter({ visible: true, hasText: text })
+  await asking.getByRole('button', { name: answer, exact: true }).tap()
+  await asking.waitFor({ state: 'hidden' })
+}
+
+const kinds = { case: ['cases', 'case_code', 'case_name', 1], project: ['projects', 'pr_code', 'pr_name', 2] } as const
+function address(kind: keyof typeof kinds, name: string) {
+  const [table, column, label, type] = kinds[kind]
+  const [matter] = stored(table, label, name)
+  return `${app}#/packageHome/pages/${kind}/details/index?id=${matter!.id}&code=${matter![column]}&type=${type}`
+}
+async function signIn(user: string) {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').tap()
+  await confirm(page, '服务协议', '我同意')
+  await page.waitForURL(/pages\/working/)
+  return page
+}
+async function openMoney(page: Page, kind: keyof typeof kinds, name: string) {
+  await page.goto('about:blank')
+  await page.goto(address(kind, name))
+  await shown(page, '财务情况').tap()
+  await shown(page, '财务概览').waitFor()
+}
+const total = (page: Page, name: string) => page.locator(`${visible} dl > div`).filter({ hasText: name }).locator('dd').innerText()
+
+const freight = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+
+test('the totals of a case follow a deletion once the server has made it', async () => {
+  const page = await signIn('chenli')
+  await openMoney(page, 'case', freight)
+  await expect.poll(() => total(page, '总支出')).toBe('32037.90')
+  const outlay = card(page, '差旅费')
+  await outlay.tap({ trial: true })
+  const { x, y, width } = (await outlay.boundingBox())!
+  await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
+  const remove = async () => {
+    await outlay.getByRole('button', { name: '删除' }).tap()
+    await confirm(page, '此操作将删除该记录', '删除')
+  }
+  const [{ id }] = stored('expenses', 'title', '差旅费') as [{ id: number }]
+  await order(`expense/${id}`, { do: 'refuse', msg: '稍后再试' })
+  await remove()
+  await confirm(page, '稍后再试')
+  expect(await outlay.count()).toBe(1)
+  await remove()
+  await outlay.waitFor({ state: 'detached' })
+  await expect.poll(() => total(page, '总支出')).toBe('30177.40')
+})
+
+test('an outlay goes to the firm once its case is filed', async () => {
+  const page = await signIn('chenli')
+  const apply = async (name: string) => {
+    await openMoney(page, 'case', name)
+    await button(page, '立即申请').tap()
+  }
+  await apply('海川服饰诉博闻文化著作权许可使用合同纠纷案')
+  await confirm(page, '该记录对应的案件尚未成功立案，请先进行立案操作~', '去立案')
+  await page.waitForURL(/filling\/add\?code=\w+&link_type=1&linkid=\d+/)
+  await apply('恒昱新材料诉拓野科技承揽合同纠纷案')
+  await confirm(page, '该记录对应的案件正在立案审核过程中~', '去查看')
+  await page.waitForURL(/firm-detail\/index\?code=\w+&type=1/)
+  await apply('启衡医疗器械诉星澜科技买卖合同纠纷案')
+  await page.waitForURL(/expense\/child\/reimbur\/index\?.*financeType=finance/)
+})
+
+test('a case whose name another one continues shows its own shares only', async () => {
+  const page = await signIn('chenli')
+  await openMoney(page, 'case', '启衡医疗器械诉星澜科技买卖合同纠纷案')
+  await shown(page, '收入分配').tap()
+  await shown(page, '一审律师费').waitFor()
+  expect(await card(page, '二审律师费').count()).toBe(0)
+})
+
+test('an invoice with a picture is kept, and a refused one stays as it was typed', async () => {
+  const page = await signIn('luqing')
+  await openMoney(page, 'project', '禾岸家居供应链合同合规专项')
+  await shown(page, '发票管理').tap()
+  await button(page, '添加').tap()
+  const row = (label: string) => page.locator(`${visible} .van-field`).filter({ has: page.getByText(label, { exact: true }) })
+  expect(await row('关联项目：').locator('textarea').inputValue()).toBe('禾岸家居供应链合同合规专项')
+  await row('发票抬头：').locator('textarea').fill('杭州禾岸家居有限公司第三期')
+  await row('发票金额：').locator('input').fill('6万')
+  await button(page, '上传图片').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '为了【上传发票】功能')])
+  await chooser.setFiles({ name: '发票.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
+  await shown(page, '发票.png').waitFor()
+  await button(page, '保存').tap()
+  await confirm(page, '金额必须是数字')
+  await row('发票金额：').locator('input').fill('60,000')
+  await button(page, '保存').tap()
+
+  await shown(page, '杭州禾岸家居有限公司第三期').tap()
+  await shown(page, '发票.png').waitFor()
+  expect(await row('发票金额：').locator('input').inputValue()).toBe('60000.00')
+  // Nothing has changed, so the first tap sends nothing.
+  const sent: string[] = []
+  page.on('request', (request) => request.method() === 'PUT' && sent.push(request.postData()!))
+  await button(page, '保存').tap()
+  await row('发票申请人：').locator('input').fill('陆青')
+  await button(page, '保存').tap()
+  await card(page, '杭州禾岸家居有限公司第三期').getByText('陆青').waitFor()
+  expect(sent).toHaveLength(1)
+})
