@@ -4,25 +4,9 @@ import { md5 } from '../src/utils/digest'
 import { app, order, stored } from './app'
 import { asker } from './asker'
 import { usePhone } from './browser'
+import { button, confirm, openMatter, row, sheet, shown, signIn, visible, write } from './screen'
 
 const openPhone = usePhone()
-const visible = '.page:not([inert])'
-
-const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
-/** Some have a drawing before their words. */
-const button = (page: Page, name: string) =>
-  page
-    .locator(visible)
-    .getByRole('button', { name: new RegExp(`^(\\S )?${name}$`) })
-    .filter({ visible: true })
-const sheet = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
-async function confirm(page: Page, text: string, answer = '确定') {
-  const asking = sheet(page).filter({ hasText: text })
-  await asking.getByRole('button', { name: answer, exact: true }).tap()
-  await asking.waitFor({ state: 'hidden' })
-}
-const row = (page: Page, label: string) => page.locator('.van-field').filter({ visible: true, has: page.getByText(label, { exact: true }) })
-const write = (page: Page, label: string, text: string) => row(page, label).locator('textarea, input').fill(text)
 /** The button in the heading of a section, and what stands behind a name in it. */
 const ofSection = (page: Page, title: string) => page.locator(`${visible} h2.title`).filter({ hasText: title }).getByRole('button')
 const fact = (page: Page, name: string) => page.locator(`${visible} .pair`).filter({ visible: true, hasText: new RegExp(`^${name}：`) })
@@ -32,14 +16,8 @@ const freight = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 
 async function open(user: string, name: string) {
   const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
-  await page.getByPlaceholder('请输入密码').fill('morvane123')
-  await button(page, '登录').tap()
-  await confirm(page, '服务协议', '我同意')
-  await page.waitForURL(/pages\/working/)
-  await page.goto('about:blank')
-  const { id, case_code } = kept(name)
-  await page.goto(`${app}#/packageHome/pages/case/details/child/base-info?id=${id}&code=${case_code}&type=1`)
+  await signIn(page, user)
+  await openMatter(page, 'case', name, 'child/base-info')
   await shown(page, '案件信息').waitFor()
   return page
 }
@@ -102,8 +80,7 @@ test('a firm that decides about closing is asked only for a case that it has tak
   await ofSection(page, '结案信息').waitFor({ state: 'detached' })
   expect(await ofSection(page, '归档信息').innerText()).toContain('归档')
 
-  const { id, case_code } = kept('海川服饰诉博闻文化著作权许可使用合同纠纷案')
-  await page.goto(`${app}#/packageHome/pages/case/details/child/base-info?id=${id}&code=${case_code}&type=1`)
+  await openMatter(page, 'case', '海川服饰诉博闻文化著作权许可使用合同纠纷案', 'child/base-info')
   await button(page, '申请结案').tap()
   await confirm(page, '该案件尚未成功立案', '我知道了')
   await shown(page, '律所立案').tap()

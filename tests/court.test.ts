@@ -1,43 +1,16 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { sealTerm } from '../src/domain/matters/court/preservations'
 import { app, order, stored } from './app'
 import { swipe, usePhone } from './browser'
+import { button, confirm, pick, row, shown, signIn, visible, write } from './screen'
 
 const openPhone = usePhone()
-const visible = '.page:not([inert])'
-
-const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
-/** Some have a drawing before their words. */
-const button = (page: Page, name: string) =>
-  page
-    .locator(visible)
-    .getByRole('button', { name: new RegExp(`^(\\S )?${name}$`) })
-    .filter({ visible: true })
-const row = (page: Page, label: string) => page.locator(`${visible} .van-field`).filter({ has: page.getByText(label, { exact: true }) })
-const write = (page: Page, label: string, text: string) => row(page, label).locator('textarea, input').fill(text)
-async function pick(page: Page, label: string, option: string) {
-  await row(page, label).tap()
-  const wheel = page.locator('.van-popup').filter({ visible: true })
-  await wheel.locator('.van-picker-column__item').getByText(option, { exact: true }).tap()
-  await wheel.getByRole('button', { name: '确定' }).tap()
-  await wheel.waitFor({ state: 'hidden' })
-}
-async function confirm(page: Page, text: string, answer = '确定') {
-  const asking = page.getByRole('dialog').filter({ visible: true, hasText: text })
-  await asking.getByRole('button', { name: answer, exact: true }).tap()
-  await asking.waitFor({ state: 'hidden' })
-}
-
 const name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 const cid = 1
 /** From the workbench's coming hearings to the courts of a case. */
 async function openCourts() {
   const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await page.getByPlaceholder('请输入邮箱').fill('chenli@example.com')
-  await page.getByPlaceholder('请输入密码').fill('morvane123')
-  await button(page, '登录').tap()
-  await confirm(page, '服务协议', '我同意')
+  await signIn(page, 'chenli')
   await shown(page, '待开庭案件').tap()
   await shown(page, name).tap()
   await shown(page, '受理情况').tap()

@@ -7,3 +7,18 @@ export function withoutEmpty(contacts: NewContact[]): NewContact[] {
   const filled = contacts.filter(({ sex: _sex, ...texts }) => Object.values(texts).some(Boolean))
   return filled.length ? filled : [newContact()]
 }
+
+/** A contact of a project or a client, as its own pages take it. */
+export interface ContactInfo {
+  name: string
+  /** 0 male, 1 female; nothing while unknown. */
+  sex: 0 | 1 | null
+  mobile: string
+  email: string
+  job: string
+  address: string
+  remark: string
+  /** The account with which the contact signs in as a client; 0 for none. */
+  client_uid: number
+  client_uid_text: string
+}

@@ -1,0 +1,54 @@
+import type { Page } from 'playwright-core'
+import { app, stored } from './app'
+
+/** The page in front; the others wait below it. */
+export const visible = '.page:not([inert])'
+
+export const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
+/** Some have a drawing before their words. */
+export const button = (page: Page, name: string) =>
+  page
+    .locator(visible)
+    .getByRole('button', { name: new RegExp(`^(\\S )?${name}$`) })
+    .filter({ visible: true })
+
+/** The popup or dialog on top. */
+export const sheet = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
+export async function confirm(page: Page, text: string, answer = '确定') {
+  const asking = sheet(page).filter({ hasText: text })
+  await asking.getByRole('button', { name: answer, exact: true }).tap()
+  await asking.waitFor({ state: 'hidden' })
+}
+
+export const row = (page: Page, label: string) =>
+  page.locator('.van-field').filter({ visible: true, has: page.getByText(label, { exact: true }) })
+export const write = (page: Page, label: string, text: string) => row(page, label).locator('textarea, input').fill(text)
+export async function pick(page: Page, label: string, option: string) {
+  await row(page, label).tap()
+  const wheel = page.locator('.van-popup').filter({ visible: true })
+  await wheel.locator('.van-picker-column__item').getByText(option, { exact: true }).tap()
+  await wheel.getByRole('button', { name: '确定' }).tap()
+  await wheel.waitFor({ state: 'hidden' })
+}
+
+export async function signIn(page: Page, user: string) {
+  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').tap()
+  await confirm(page, '服务协议', '我同意')
+  await page.waitForURL(/pages\/working/)
+}
+
+const kinds = {
+  case: { table: 'cases', name: 'case_name', code: 'case_code', type: 1 },
+  project: { table: 'projects', name: 'pr_name', code: 'pr_code', type: 2 },
+  client: { table: 'clients', name: 'name', code: 'code', type: 3 },
+}
+/** Opens a page of a matter by its address. */
+export async function openMatter(page: Page, kind: keyof typeof kinds, called: string, path: 'index' | 'child/base-info') {
+  const { table, name, code, type } = kinds[kind]
+  const matter = stored(table, name, called)[0] as Record<string, string>
+  await page.goto('about:blank')
+  await page.goto(`${app}#/packageHome/pages/${kind}/details/${path}?id=${matter.id}&code=${matter[code]}&type=${type}`)
+  return Number(matter.id)
+}

@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest'
+import { app, order, stored } from './app'
+import { swipe, usePhone } from './browser'
+import { button, confirm, openMatter, pick, row, sheet, shown, signIn, visible, write } from './screen'
+
+const openPhone = usePhone()
+async function open(user: string) {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await signIn(page, user)
+  return page
+}
+const compliance = '禾岸家居供应链合同合规专项'
+
+test('stages come from a template and go with their records, once the server agrees', async () => {
+  const page = await open('chenli')
+  const id = await openMatter(page, 'project', compliance, 'index')
+  const manage = async () => {
+    await page.locator(`${visible} .title button`).first().tap()
+    await button(page, '管理阶段').tap()
+  }
+  const menu = (stage: string) => page.getByRole('button', { name: `更多：${stage}` })
+  const choose = async (stage: string, action: string) => {
+    await menu(stage).tap()
+    await page.getByRole('button', { name: action }).tap()
+  }
+  await manage()
+  const warning = '该操作将会连同阶段下面的记录一起删除'
+  const { id: first } = stored('stages', 'name', '尽职调查').find(({ cid }) => cid === id)!
+  await order(`stage/${first}`, { do: 'refuse', msg: '稍后再试' })
+  await choose('尽职调查', '删除阶段')
+  await confirm(page, warning, '删除')
+  await confirm(page, '稍后再试')
+  await choose('尽职调查', '删除阶段')
+  await confirm(page, warning, '删除')
+  await menu('尽职调查').waitFor({ state: 'detached' })
+  // Nothing lies in this one, so nobody is asked.
+  await choose('制度落地', '删除阶段')
+  await menu('制度落地').waitFor({ state: 'detached' })
+
+  await button(page, '添加').tap()
+  await page.getByRole('button', { name: '公共模板选取' }).tap()
+  await button(page, '添加模板').tap()
+  await write(page, '模板名称', '合规专项')
+  await write(page, '阶段一', '访谈')
+  await button(page, '添加').tap()
+  await button(page, '保存并应用').tap()
+  await page.getByText('阶段名称不能为空').waitFor()
+  await write(page, '阶段二', '整改')
+  await button(page, '保存并应用').tap()
+  await shown(page, '项目动态').waitFor()
+  await manage()
+  await choose('整改', '设为当前阶段')
+  await page
+    .locator('.van-cell')
+    .filter({ hasText: '整改', has: page.getByLabel('当前阶段') })
+    .waitFor()
+  expect(stored('stages', 'cid', id).flatMap(({ type, name }) => (type === 2 ? name : []))).toEqual(['合同审查', '访谈', '整改'])
+})
+
+test('contacts and staff show at once on the page below', async () => {
+  const page = await open('chenli')
+  await openMatter(page, 'project', compliance, 'index')
+  await button(page, '添加联系人').tap()
+  await write(page, '联系方式：', '0571-86000000')
+  await button(page, '保存').tap()
+  await confirm(page, '姓名不能为空')
+  await write(page, '姓名：', '顾清')
+  await pick(page, '联系人账号：', '林晓峰')
+  await button(page, '保存').tap()
+  await shown(page, '顾清').tap()
+  await button(page, '电话呼叫').waitFor()
+  await page.locator(`${visible} .pair`).filter({ hasText: '客户联系人：林晓峰' }).waitFor()
+  await button(page, '删除').tap()
+  await confirm(page, '确认删除联系人', '删除')
+  await shown(page, '项目动态').waitFor()
+  await shown(page, '顾清').waitFor({ state: 'hidden' })
+
+  await openMatter(page, 'project', compliance, 'child/base-info')
+  await page.locator(`${visible} h2`).filter({ hasText: '办理人员' }).getByRole('button').tap()
+  await row(page, '项目协办').tap()
+  for (const name of ['陈立', '周敏']) await sheet(page).getByRole('option', { name }).tap()
+  await sheet(page).getByText('完成').tap()
+  await button(page, '保存').tap()
+  await page.locator(`${visible} .pair`).filter({ hasText: '项目协办：周敏,苏苇' }).waitFor()
+})
+
+test('a client’s contract takes a picture along and hands its dates on, but not while the line is down', async () => {
+  const page = await open('chenli')
+  const name = '杭州禾岸家居有限公司'
+  await openMatter(page, 'client', name, 'child/base-info')
+  await shown(page, '合同管理').tap()
+  await shown(page, '海外仓项目法律服务合同').tap()
+  await shown(page, '未执行').waitFor()
+  await button(page, '上传图片').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '上传合同')])
+  await chooser.setFiles({ name: '签字页.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
+  await shown(page, '签字页.png').waitFor()
+  await pick(page, '合同状态：', '履行中')
+
+  const [contract, client] = [() => stored('contracts', 'title', '海外仓项目法律服务合同')[0]!, () => stored('clients', 'name', name)[0]!]
+  const [before, { sign_at, end_time }] = [client(), contract()]
+  await page.context().setOffline(true)
+  await button(page, '保存').tap()
+  await confirm(page, '是否同步修改合同起始及终止日期')
+  await page.getByText('网络不流畅').first().waitFor()
+  await page.context().setOffline(false)
+  expect([client(), contract().status]).toEqual([before, 1])
+  await button(page, '保存').tap()
+  await confirm(page, '是否同步修改合同起始及终止日期')
+
+  const card = page.locator(`${visible} .slide`).filter({ hasText: '海外仓项目法律服务合同' })
+  await card.getByText('履行中').waitFor()
+  expect(client()).toMatchObject({ c_start_time: sign_at, c_end_time: end_time })
+  expect(stored('files', 'file_name', '签字页')).toMatchObject([{ linkid: contract().id, is_tem_file: 0 }])
+  await card.getByText('履行中').tap({ trial: true })
+  const { x, y, width } = (await card.boundingBox())!
+  await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
+  await card.getByRole('button', { name: '删除' }).tap()
+  await confirm(page, '确认删除合同', '删除')
+  await card.waitFor({ state: 'detached' })
+})
