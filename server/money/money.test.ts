@@ -4,6 +4,7 @@ import { rightsOn } from '../matters/door.ts'
 import { type MatterType, matterTables, tableNames } from '../matters/matters.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
+import { expenses } from './expenses.ts'
 import { yuan } from './money.ts'
 import { mattersWith, moneyRight } from './scope.ts'
 
@@ -86,6 +87,17 @@ test('money shows to whom the matter is open with the right to see it', () => {
       expect(found, `${user.real_name} ${type}`).toEqual(open.map(({ id }) => id))
     }
   }
+})
+
+test('the workbench counts what was spent without a matter: the own to everybody, all to who may see it', async () => {
+  const [chen, shen] = await Promise.all(['chenli', 'shenyifan'].map(signIn))
+  const spent = async (token: string, type: string) =>
+    Number((await ask('get', 'analytics/workbench/financeSummary', { type }, { token })).data.summary.amount_zhichu)
+  const all = () => Promise.all([spent(chen!, '1'), spent(chen!, '2'), spent(shen!, '1'), spent(shen!, '2')])
+  const before = await all()
+  const { id: uid, org_id } = users.find({ email: 'chenli@example.com' })!
+  expenses.insert({ org_id, uid, linktype: 1, linkid: 0, title: '书籍', amount: 10_000, payer: 3, rstatus: 1 })
+  expect((await all()).map((sum, at) => Math.round(sum - before[at]!))).toEqual([100, 100, 0, 0])
 })
 
 test('an assistant is told no figure of a matter and lists nothing of its money', async () => {
