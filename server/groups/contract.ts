@@ -1,5 +1,5 @@
 import { contract } from '../../src/api/groups/contract.ts'
-import { answers, refuse, told } from '../call.ts'
+import { answers, clients, refuse, told } from '../call.ts'
 import { matterWords } from '../files/access.ts'
 import { bindFiles, removeFilesOf } from '../files/files.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
@@ -19,7 +19,7 @@ import { randomName } from '../secrets.ts'
 const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterWords[type]}Contract`)
 
 export default answers(contract, {
-  list: contractsOf,
+  list: clients(contractsOf),
   create: (call) => ({ project_arr: projectsOfClient(call, matterOf(call, 3, call.data.cl_id ?? '').matter.id) }),
   edit: contractForm,
   save: {

@@ -78,13 +78,16 @@ const shown = (contract: Contract) => ({
   end_time_text: contract.end_time,
 })
 
-/** The contracts of a client, or those about a project; among these are clients' own, for who may open the client. */
+/**
+ * The contracts of a client, or those about a project; among these are clients' own, for who may open the client.
+ * Who is a client of the firm finds none.
+ */
 export function contractsOf(call: Call) {
-  const { pr_id, cl_id } = call.data
-  const found = whole(pr_id)
-    ? contracts.all({ pr_id: matterOf(call, 2, pr_id).matter.id }, 'ORDER BY id DESC')
-    : contracts.all({ linktype: 3, linkid: matterOf(call, 3, cl_id ?? '').matter.id }, 'ORDER BY id DESC')
-  return { data: found.filter((it) => (it.linktype === 3 && whole(pr_id) ? rightsFor(it, call.user) : true)).map(shown) }
+  const { pr_id, cl_id = '' } = call.data
+  const { type, matter, rights } = whole(pr_id) ? matterOf(call, 2, pr_id) : matterOf(call, 3, cl_id)
+  if (rights.role === 'client') return { data: [] }
+  const found = contracts.all(type === 2 ? { pr_id: matter.id } : { linktype: 3, linkid: matter.id }, 'ORDER BY id DESC')
+  return { data: found.filter((it) => it.linktype === type || rightsFor(it, call.user)).map(shown) }
 }
 
 /** The projects of a client to which a contract can be linked. */
