@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { storage_prefix } from '@/settings'
-import type { CurrentSpace, Handed, PermissionLists, Session, Space, Stamp } from './types'
+import type { CurrentSpace, Handed, OwnMatter, PermissionLists, Session, Space, Stamp } from './types'
 
 /** A record kept from the last run; a damaged one counts as none. */
 function kept<T>(field: string): Partial<T> {
@@ -71,8 +71,8 @@ const starting = () => ({
   detentionItem: {} as Handed,
   asrTxtStore: '',
   pr_typelabel: '',
-  select_group: {} as { link?: Handed[] },
-  select_item_2: {} as { link?: Handed },
+  select_group: {} as { link?: OwnMatter[] },
+  select_item_2: {} as { link?: OwnMatter },
   linkOptions: [] as Handed[],
   set_link_options_obj: {} as Handed,
   set_item: {} as Handed,

@@ -51,5 +51,11 @@ export type PermissionLists = Record<PermissionKind, { front_name: string }[]>
 /** The time of a save in milliseconds; empty until there was one. */
 export type Stamp = number | ''
 
+/** A case, project or client to choose from. */
+export interface OwnMatter {
+  id: number
+  title: string
+}
+
 /** What one page hands to another; both know its fields. */
 export type Handed = Record<string, unknown>

@@ -1,11 +1,7 @@
 import { api } from '@/api'
 import type { MatterType } from '@/domain/matters/matters'
+import type { OwnMatter } from '@/store/types'
 
-/** A case, project or client of the user's own, to which a schedule item can be linked. */
-export interface OwnMatter {
-  id: number
-  title: string
-}
 type Row = { id: number } & Record<'case_name' | 'title' | 'name', string>
 
 const lists = {
@@ -14,7 +10,7 @@ const lists = {
   3: { ask: api.case1.caseClient<Row[]>, name: 'name' },
 } as const
 
-/** Nothing when they could not be had. */
+/** The user's own matters of one kind, to which a schedule item can be linked; nothing when they could not be had. */
 export async function ownMatters(type: MatterType): Promise<OwnMatter[] | undefined> {
   const { ask, name } = lists[type]
   const answer = await ask().catch(() => undefined)

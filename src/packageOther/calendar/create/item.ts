@@ -1,0 +1,211 @@
+import { computed, type InjectionKey, inject, provide, reactive, ref, shallowRef } from 'vue'
+import { api, type ListPage, quietly } from '@/api'
+import { useForm } from '@/components/form/useForm'
+import { saveItem } from '@/components/schedule/changes'
+import type { Choice } from '@/components/select/choices'
+import { modal, navigateBack, type Query, toast } from '@/container'
+import { type FormFile, newFileIds } from '@/domain/files/attachments'
+import { type MatterType, matterKinds } from '@/domain/matters/matters'
+import type { Member } from '@/domain/people/mentions'
+import { type ItemColor, readColor } from '@/domain/schedule/colors'
+import { endsTooEarly, startOn } from '@/domain/schedule/span'
+import { minutesBetween } from '@/domain/schedule/timeSpent'
+import { NO_START, timeText } from '@/domain/schedule/times'
+import { enterOrganisation } from '@/session'
+import { state } from '@/store'
+import { filterFormData } from '@/utils'
+import { copyToPhone, useCopying } from './phoneCopy'
+import { useRepetition } from './repetition'
+import { useTimeSpent } from './timeSpent'
+
+export interface SubTask {
+  id: number
+  content: string
+  /** 1 done. */
+  status: 0 | 1
+  /** Ids and names of those who do it, joined by commas. */
+  host: string
+  host_text: string
+}
+interface Colleague extends Member {
+  /** 1 active. */
+  status: number
+}
+interface Stored {
+  id: number
+  rcode: string
+  htime: number
+  endtime: number
+  time_cost: number
+  assit: string
+  color: string
+  repeat_rule: string
+  repeat_id: number
+  related_process_id: number
+  stage_name: string
+  linkid_id_info: { linkid_text?: string; pr_name?: string; name?: string }
+  teammembers_list: Colleague[]
+  case_file: FormFile[]
+  record_sub: SubTask[]
+}
+
+const blankForm = () => ({
+  title: '',
+  content: '',
+  type: 0 as 0 | MatterType,
+  linkid: 0,
+  stage: 0,
+  htime: '',
+  endtime: '',
+  allday: 0 as 0 | 1,
+  remind_time: '',
+  huser: 0,
+  assit: [] as number[],
+  fee_cost: '' as string | number,
+  hstatus: 0 as 0 | 1,
+  is_private: 0 as 0 | 1,
+  repeat_end_date: '',
+  color: undefined as ItemColor | undefined,
+})
+
+/** One schedule item on its page: a stored one on one of its days, or a new one. Each block of the page shows and changes a part of it. */
+function itemOf(query: Query) {
+  const isStored = Boolean(query.code)
+  const day = (query.repeat_modify_date ?? '').replaceAll('/', '-')
+  const fixedType = (Number(query.type) || 0) as 0 | MatterType
+
+  const form = reactive(blankForm())
+  const id = ref(0)
+  const rcode = ref<string>()
+  const spent = useTimeSpent()
+  const repetition = useRepetition(form)
+  /** What the link's numbers mean. The procedure counts for hearings only. */
+  const link = reactive({ name: '', stage: '', process: undefined as number | undefined })
+  const isHearing = computed(() => form.type === 1 && form.title.includes('开庭'))
+  const files = ref<FormFile[]>([])
+  const subTasks = shallowRef<SubTask[]>([])
+  /** Who may be chosen, and in a firm everybody who belongs to it. */
+  const people = shallowRef<Member[]>([])
+  const firm = shallowRef<Member[]>([])
+
+  if (!isStored) {
+    form.title = query.title ?? ''
+    form.huser = state.user_info.user!.id
+    form.type = fixedType
+    if (fixedType) Object.assign(form, { linkid: Number(query.linkid) || 0, stage: Number(query.stageValue) || 0 })
+    link.stage = query.stageLabel ?? ''
+    // The workbench's timer knows both ends.
+    const { dateStart, dateEnd } = query
+    if (dateStart && dateEnd) Object.assign(form, { htime: dateStart, endtime: dateEnd })
+    else form.htime = startOn(query.computedDate, new Date())
+  }
+
+  async function offer(colleagues: Colleague[]) {
+    people.value = colleagues.filter(({ uid, status }) => uid > 0 && status === 1)
+    if (state.spaceData.type !== 3) return
+    const ask = () => api.lawfirm.userList<ListPage<Member & { org_ids: string }>>({ pageSize: 500 })
+    const answer = await quietly(ask).catch(() => undefined)
+    if (answer?.code !== 0) return
+    firm.value = answer.data.data
+    const isHere = (org_ids: string) => org_ids.split(',').includes(String(state.spaceData.id))
+    people.value = answer.data.data.filter(({ uid, org_ids }) => isHere(org_ids) || uid === form.huser || form.assit.includes(uid))
+  }
+
+  function show(stored: Stored) {
+    filterFormData(stored, form)
+    Object.assign(form, {
+      htime: timeText(stored.htime),
+      endtime: timeText(stored.endtime),
+      assit: stored.assit.split(',').filter(Boolean).map(Number),
+      color: readColor(stored.color),
+    })
+    id.value = stored.id
+    rcode.value = stored.rcode
+    spent.set(stored.time_cost, 1)
+    repetition.fill(stored)
+    const { linkid_text, pr_name, name } = stored.linkid_id_info
+    Object.assign(link, { name: linkid_text ?? pr_name ?? name ?? '', stage: stored.stage_name, process: stored.related_process_id })
+    files.value = stored.case_file.map((file) => ({ ...file, is_tem_file: 0 }))
+    subTasks.value = stored.record_sub
+    void offer(stored.teammembers_list)
+  }
+
+  const ask = () => api.record.getDetail<Stored>(query.code!, { repeat_modify_date: day })
+  const { load, submit } = useForm()
+  const arrive = async () => {
+    if (query.org_id) await enterOrganisation(query.org_id)
+  }
+  if (isStored) void load(() => arrive().then(ask), show)
+  else
+    void load(
+      () => arrive().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
+      ({ team_lawyers }) => void offer(team_lawyers),
+    )
+
+  /** A sub-task is stored by itself: what else was typed stays as it is. */
+  async function reloadSubTasks() {
+    const answer = await quietly(ask).catch(() => undefined)
+    if (answer?.code === 0) subTasks.value = answer.data.record_sub
+  }
+
+  const copies = useCopying(isStored)
+  const word = computed(() => (form.type ? matterKinds[form.type].word : ''))
+
+  /** Work that lasts all day is not counted. */
+  function countSpent() {
+    if (form.allday) spent.set(0)
+    else if (form.htime && form.endtime) spent.set(minutesBetween(form.htime, form.endtime))
+  }
+  async function refuseEnd() {
+    await modal({ text: '结束时间必须大于办理时间', cancel: false })
+    form.endtime = ''
+  }
+  function send() {
+    if (form.type && !form.linkid) return void toast(`请选择关联${word.value}`)
+    if (form.allday && !form.htime) return void toast('请选择开始时间')
+    if (form.allday && !form.endtime) return void toast('请选择结束时间')
+    if (endsTooEarly(form)) return void refuseEnd()
+    const file_tem_ids = newFileIds(files.value)
+    const { scope, rule } = repetition
+    return saveItem(
+      {
+        ...form,
+        htime: form.htime || NO_START,
+        assit: form.assit.join(),
+        color: form.color ? JSON.stringify(form.color) : '',
+        time_cost: spent.minutes.value,
+        fee_cost: form.fee_cost || 0,
+        repeat_rule: rule.value,
+        ...(file_tem_ids && { file_tem_ids }),
+        ...(isHearing.value && link.process !== undefined && { related_process_id: link.process }),
+        ...(scope.value && { repeat_modify_type: scope.value, repeat_modify_date: day }),
+      },
+      rcode.value,
+    )
+  }
+  const save = () =>
+    submit(send, () => {
+      if (copies.value && form.htime) copyToPhone(form, form.type && link.name ? `关联${word.value}：${link.name}` : '')
+      return navigateBack()
+    })
+
+  return {
+    ...{ isStored, fixedType, id, form, spent, repetition, link, word, isHearing, files, subTasks, people, firm, copies },
+    ...{ reloadSubTasks, countSpent, refuseEnd, save },
+  }
+}
+
+type Item = ReturnType<typeof itemOf>
+const ITEM: InjectionKey<Item> = Symbol('item')
+
+export function openItem(query: Query): Item {
+  const item = itemOf(query)
+  provide(ITEM, item)
+  return item
+}
+export const useItem = () => inject(ITEM)!
+
+/** People as the choice sheets take them. */
+export const choicesOf = (people: Member[]): PersonChoice[] =>
+  people.map((person) => ({ ...person, value: person.uid, label: person.real_name }))
+export type PersonChoice = Member & Choice

@@ -1,0 +1,43 @@
+import { computed, reactive, ref } from 'vue'
+import { choiceOf, NEVER, OWN_RULE, type RepeatScope, repeatChoices, ruleLabel, ruleText } from '@/domain/schedule/repeat/choices'
+import { completeRule, type RepeatRule, readRule } from '@/domain/schedule/repeat/series'
+
+/** How an item repeats. What was chosen follows the item's start. */
+export function useRepetition(form: { htime: string }) {
+  /** The rule with which the item came. */
+  const stored = ref('')
+  /** How far a change reaches; nothing for an item that does not repeat yet. */
+  const scope = ref<RepeatScope>()
+  /** One day alone leaves the rule as it is. */
+  const isLocked = computed(() => scope.value === 1)
+
+  const chosen = ref(NEVER)
+  const choices = computed(() => repeatChoices(form.htime))
+  const own = reactive<RepeatRule>({ freq: 'DAILY', interval: 1, byDay: [], byMonth: [], byMonthDay: [] })
+  /** The stored rule stays as it came until the user builds another one. */
+  const isEdited = ref(false)
+  const isStored = computed(() => isLocked.value || (chosen.value === OWN_RULE && !isEdited.value))
+
+  const rule = computed(() => {
+    if (isStored.value) return stored.value
+    if (chosen.value !== OWN_RULE) return choices.value[chosen.value]!.rule
+    return ruleText(completeRule({ rule: ruleText(own), first: form.htime.slice(0, 10) })!)
+  })
+  const label = computed(() => (isStored.value ? ruleLabel(stored.value) : choices.value[chosen.value]!.label))
+
+  function fill({ repeat_rule, repeat_id }: { repeat_rule: string; repeat_id: number }) {
+    stored.value = repeat_rule
+    scope.value = repeat_rule || repeat_id ? 1 : undefined
+    chosen.value = choiceOf(repeat_rule, form.htime)
+    Object.assign(own, readRule(repeat_rule))
+  }
+  function choose(choice: number) {
+    chosen.value = choice
+    isEdited.value = choice === OWN_RULE
+  }
+  function change(changes: Partial<RepeatRule>) {
+    Object.assign(own, changes)
+    isEdited.value = true
+  }
+  return { scope, isLocked, chosen, choices, own, rule, label, fill, choose, change }
+}
