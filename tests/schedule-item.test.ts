@@ -1,0 +1,157 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { addDays } from '../src/domain/schedule/days'
+import { app, order, stored } from './app'
+import { usePhone } from './browser'
+
+const openPhone = usePhone()
+const visible = '.page:not([inert])'
+
+const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
+const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name }).filter({ visible: true })
+const row = (page: Page, label: string) => page.locator(`${visible} .van-field`).filter({ has: page.getByText(label, { exact: true }) })
+const shownValue = (page: Page, label: string) => row(page, label).locator('input, textarea').inputValue()
+async function choose(page: Page, label: string, ...options: string[]) {
+  await row(page, label).tap()
+  const sheet = page.getByRole('dialog').filter({ visible: true })
+  for (const name of options) await sheet.getByRole('option', { name }).tap()
+  await sheet.getByRole('button', { name: '完成' }).tap()
+  await sheet.waitFor({ state: 'hidden' })
+}
+async function confirm(page: Page, text: string, answer = '确定') {
+  const asking = page.getByRole('dialog').filter({ visible: true, hasText: text })
+  await asking.getByRole('button', { name: answer, exact: true }).tap()
+  await asking.waitFor({ state: 'hidden' })
+}
+async function openItem(user: string, query: string) {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').first().tap()
+  await confirm(page, '服务协议', '我同意')
+  await page.waitForURL(/pages\/working/)
+  await page.evaluate((hash) => (location.hash = hash), `#/packageOther/calendar/create?${query}`)
+  await page.getByPlaceholder('请输入工作摘要').waitFor()
+  return page
+}
+const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10), days)
+
+const name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+
+test('a hearing is planned with its procedure, a reminder, a colleague and a file; a refusal loses nothing', async () => {
+  const page = await openItem('chenli', `computedDate=${day(4)}&type=0`)
+  await page.getByPlaceholder('请输入工作摘要').fill('开庭😀审理')
+  await choose(page, '关联类型：', '案件')
+  await button(page, '立即创建').tap()
+  await page.getByText('请选择关联案件').waitFor()
+
+  await row(page, '关联案件：').tap()
+  await page.getByPlaceholder('请输入搜索关键词').fill('没有的案件')
+  await button(page, '搜索').tap()
+  await button(page, '去创建').waitFor()
+  await page.getByPlaceholder('请输入搜索关键词').fill('')
+  await shown(page, name).tap()
+  await expect.poll(() => shownValue(page, '关联案件：')).toBe(name)
+  await choose(page, '案件程序：', '一审')
+  await choose(page, '提醒时间', '提前1天')
+  expect(await shownValue(page, '提醒时间')).toBe(`${day(3)} 09:00`)
+
+  await button(page, '办理人员').tap()
+  await choose(page, '协办人员：', '周敏', '何晓雨')
+  expect(await shownValue(page, '协办人员：')).toBe('周敏、等')
+  await button(page, '上传附件').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('上传图片').tap()])
+  await chooser.setFiles({ name: '传票.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
+  await shown(page, '传票.png').tap()
+  await confirm(page, '新建日程不支持文件预览')
+  await page.getByText('同步创建至手机系统日历').tap()
+
+  const planned = () => stored('schedule_items', 'title', '开庭审理').filter(({ remind_time }) => remind_time === `${day(3)} 09:00`)
+  await order('record', { do: 'refuse', msg: '稍后再试' })
+  await button(page, '立即创建').tap()
+  await confirm(page, '稍后再试')
+  expect(planned()).toEqual([])
+  await button(page, '立即创建').tap()
+  await page.waitForURL(/pages\/working/)
+
+  const [item] = planned() as [{ id: number; linkid: number; related_process_id: number }]
+  expect(item).toMatchObject({ type: 1, htime: `${day(4)} 09:00`, hstatus: 0 })
+  expect(stored('case_processes', 'id', item.related_process_id)).toMatchObject([{ cid: item.linkid }])
+  expect(stored('files', 'linkid', item.id)).toMatchObject([{ file_name: '传票', linktype: 4 }])
+  const [zhoumin] = stored('users', 'real_name', '周敏') as [{ id: number }]
+  expect(JSON.stringify(stored('messages', 'user_id', zhoumin.id))).toContain('邀请您参与日程：开庭审理')
+  expect(await page.evaluate(() => window.phoneJournal.at(-1))).toMatchObject({ location: `关联案件：${name}`, reminder: 1440 })
+})
+
+test('one date of a series is changed alone, all of them with another rule', async () => {
+  const series = () =>
+    stored('schedule_items', 'title', '合伙人会议') as { id: number; rcode: string; htime: string; repeat_rule: string }[]
+  const [{ rcode }] = series() as [{ rcode: string }]
+  const monday = day(7 - ((new Date(day(0)).getUTCDay() + 6) % 7))
+  const page = await openItem('chenli', `code=${rcode}&repeat_modify_date=${monday.replaceAll('-', '/')}`)
+  await expect.poll(() => shownValue(page, '日程重复')).toBe('每周【周一】')
+  await row(page, '日程重复').tap()
+  await page.getByText('当修改范围为此日程时，不支持修改日程的重复规则').waitFor()
+  await page.getByPlaceholder('请输入工作摘要').fill('合伙人会议改期')
+  await button(page, '保存修改').tap()
+  await page.waitForURL(/pages\/working/)
+  expect(stored('schedule_items', 'title', '合伙人会议改期')).toMatchObject([
+    { htime: `${monday} 11:00`, repeat_rule: '', replaces: monday },
+  ])
+  expect(series()).toMatchObject([{ rcode, skipped: [monday] }])
+
+  await page.evaluate(
+    (hash) => (location.hash = hash),
+    `#/packageOther/calendar/create?code=${rcode}&repeat_modify_date=${addDays(monday, 7)}`,
+  )
+  await shown(page, '所有日程').tap()
+  await row(page, '日程重复').tap()
+  const wheel = page.locator('.van-picker').filter({ visible: true })
+  await wheel.getByText('自定义').tap()
+  await wheel.getByText('确定').tap()
+  await button(page, '周二').tap()
+  await shown(page, '日程将每周重复一次。重复周【周一、周二】').waitFor()
+  await button(page, '保存修改').tap()
+  await page.waitForURL(/pages\/working/)
+  expect(series()[0]!.repeat_rule).toMatchObject({ freq: 'WEEKLY', byDay: 'MO,TU' })
+})
+
+test('sub-tasks and comments are stored at once and leave what was typed as it is', async () => {
+  const [{ id, rcode }] = stored('schedule_items', 'title', '诉讼部案件讨论') as [{ id: number; rcode: string }]
+  const page = await openItem('zhoumin', `code=${rcode}`)
+  const sheet = page.getByRole('dialog').filter({ visible: true })
+  await expect.poll(() => shownValue(page, '日程重复')).toBe('每周【周四】')
+  await page.getByPlaceholder('请输入工作详情').fill('带上卷宗')
+
+  await button(page, '添加子任务').tap()
+  await sheet.getByRole('button', { name: '保存' }).tap()
+  await confirm(page, '请输入工作摘要')
+  await sheet.getByPlaceholder('请输入工作摘要').fill('准备会议室')
+  await sheet.getByRole('button', { name: '添加办理人' }).tap()
+  await page.getByRole('option', { name: '何晓雨' }).tap()
+  await page.getByRole('button', { name: '完成' }).tap()
+  await sheet.getByRole('button', { name: '保存' }).tap()
+  await shown(page, '@何晓雨').waitFor()
+
+  await order('recordsub', { do: 'refuse', msg: '稍后再试' })
+  const mark = page.getByRole('checkbox', { name: '完成：准备会议室' })
+  await mark.tap()
+  await confirm(page, '稍后再试')
+  expect(await mark.isChecked()).toBe(false)
+
+  await button(page, '意见或建议').tap()
+  await sheet.getByPlaceholder('请输入意见或建议').fill('请看 ')
+  await sheet.getByRole('button', { name: '提到同事' }).tap()
+  await page.getByRole('option', { name: '沈一帆' }).tap()
+  await page.getByRole('button', { name: '完成' }).tap()
+  await sheet.getByRole('button', { name: '提交' }).tap()
+  await shown(page, '请看 @沈一帆').waitFor()
+  expect(await page.getByPlaceholder('请输入工作详情').inputValue()).toBe('带上卷宗')
+  const [shenyifan] = stored('users', 'real_name', '沈一帆') as [{ id: number }]
+  expect(JSON.stringify(stored('messages', 'user_id', shenyifan.id))).toContain('在评论中提到了您：诉讼部案件讨论')
+
+  await button(page, '评论操作').tap()
+  await page.getByRole('button', { name: '删除', exact: true }).filter({ visible: true }).tap()
+  await shown(page, '请看 @沈一帆').waitFor({ state: 'detached' })
+  expect(stored('comments', 'linkid', id)).toEqual([])
+})
