@@ -86,7 +86,7 @@ test('a hearing is planned with its procedure, a reminder, a colleague and a fil
 test('one date of a series is changed alone, all of them with another rule', async () => {
   const series = () =>
     stored('schedule_items', 'title', '合伙人会议') as { id: number; rcode: string; htime: string; repeat_rule: string }[]
-  const [{ rcode }] = series() as [{ rcode: string }]
+  const { rcode } = series()[0]!
   const monday = day(7 - ((new Date(day(0)).getUTCDay() + 6) % 7))
   const page = await openItem('chenli', `code=${rcode}&repeat_modify_date=${monday.replaceAll('-', '/')}`)
   await expect.poll(() => shownValue(page, '日程重复')).toBe('每周【周一】')
@@ -154,4 +154,20 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   await page.getByRole('button', { name: '删除', exact: true }).filter({ visible: true }).tap()
   await shown(page, '请看 @沈一帆').waitFor({ state: 'detached' })
   expect(stored('comments', 'linkid', id)).toEqual([])
+})
+
+test('an item of another organisation opens there, unless the server keeps the user here', async () => {
+  const [{ rcode, org_id }] = stored('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
+  await order('switchTeam', { do: 'refuse', msg: '稍后再试' })
+  const page = await openItem('luqing', `code=${rcode}&org_id=${org_id}`)
+  await confirm(page, '稍后再试')
+  const space = () => page.evaluate(() => JSON.parse(localStorage.getItem('oa_storage_spaceData')!).name)
+  const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
+  expect(await space()).toBe('明澄律师事务所')
+  expect(await cookie()).not.toBe(String(org_id))
+  await page.reload()
+  await expect.poll(space).toBe('运河商事团队')
+  expect(await cookie()).toBe(String(org_id))
+  await expect.poll(() => page.getByPlaceholder('请输入工作摘要').inputValue()).toBe('团队业务复盘')
+  await button(page, '从本团队选择').waitFor({ state: 'detached' })
 })
