@@ -90,7 +90,7 @@ function itemOf(query: Query) {
 
   if (!isStored) {
     form.title = query.title ?? ''
-    form.huser = state.user_info.user!.id
+    form.huser = state.user_info.user?.id ?? 0
     form.type = fixedType
     if (fixedType) Object.assign(form, { linkid: Number(query.linkid) || 0, stage: Number(query.stageValue) || 0 })
     link.stage = query.stageLabel ?? ''
