@@ -4,6 +4,7 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { Server } from 'socket.io'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
+import { readToEnd } from './bodies.ts'
 import { startClock } from './clock.ts'
 import { openDatabase } from './db.ts'
 import { seed } from './demo/index.ts'
@@ -23,7 +24,7 @@ export function openServer(data: string) {
   openDatabase(data)
   openFiles(data)
   if (isDemo) seed()
-  return new Hono().use(phones).route('/api', uploads()).route('/api', requests()).route('/', site())
+  return new Hono().use(readToEnd, phones).route('/api', uploads()).route('/api', requests()).route('/', site())
 }
 
 const ours =

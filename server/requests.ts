@@ -1,8 +1,8 @@
 import { type Context, Hono } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import { groups } from '../src/api/groups/index.ts'
 import { canonicalText, signature } from '../src/api/signature.ts'
 import type { Endpoint } from '../src/api/table.ts'
+import { upTo } from './bodies.ts'
 import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
 import { transaction } from './db.ts'
 import { routes } from './groups/index.ts'
@@ -54,7 +54,6 @@ const MEGABYTE = 1024 * 1024
 /** Where the text of a whole document travels. */
 const documentPaths = new Set(['aiChat/formData/2.0', 'aiChat/2.0'])
 const tooLarge = (context: Context) => context.json({ code: 1, msg: '提交的内容过大', data: null })
-const limited = (maxSize: number) => bodyLimit({ maxSize, onError: tooLarge })
 
 const LONGEST_NAME = 200
 /** Names and titles fit a line or two, whatever they belong to. */
@@ -130,7 +129,7 @@ export function requests(): Hono {
   app.onError(answerError)
   app.get('/getTime', (context) => context.json({ code: 0, msg: '', data: Date.now() }))
   for (const { verb, path, handler } of allRoutes()) {
-    app.on(verb.toUpperCase(), `/${path}`, limited(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE), (context) =>
+    app.on(verb.toUpperCase(), `/${path}`, upTo(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE, tooLarge), (context) =>
       answer(context, handler, context.req.param('id') ?? ''),
     )
   }

@@ -1,4 +1,4 @@
-import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createReadStream, linkSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
 import { onceWritten, rows, table } from '../db.ts'
@@ -194,14 +194,29 @@ const types: Record<string, string> = {
   csv: 'text/plain; charset=utf-8',
 }
 
+/** Reads while it is sent, and only if it is: a film for several people at once does not fit into the memory. */
+function streamed(path: string) {
+  const parts = (async function* () {
+    yield* createReadStream(path)
+  })()
+  const pull = async (stream: ReadableStreamDefaultController) => {
+    const { done, value } = await parts.next()
+    if (done) stream.close()
+    else stream.enqueue(value)
+  }
+  return new ReadableStream({ pull, cancel: () => void parts.return() }, { highWaterMark: 0 })
+}
+
 /** A stored file as an answer. Nothing in it runs under the server's address. */
 export function fileResponse(path: string, download?: string): Response {
   const file = files.find({ save_path: path })
-  if (!file || !existsSync(place(file))) return new Response('文件不存在', { status: 404 })
+  const kept = file && statSync(place(file), { throwIfNoEntry: false })
+  if (!kept) return new Response('文件不存在', { status: 404 })
   const type = types[file.ext]
   const name = encodeURIComponent(`${file.file_name}.${file.ext}`)
-  return new Response(new Uint8Array(contentOf(file)), {
+  return new Response(streamed(place(file)), {
     headers: {
+      'content-length': String(kept.size),
       'content-type': type ?? 'application/octet-stream',
       'content-disposition': `${type && download === undefined ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
       // The browser's own PDF viewer does not work in a sandbox.

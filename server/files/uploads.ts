@@ -1,5 +1,5 @@
 import { type Context, Hono, type MiddlewareHandler } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
+import { upTo } from '../bodies.ts'
 import { refuse } from '../call.ts'
 import { transaction } from '../db.ts'
 import { profile, rightsIn, spaceOf, type User, users } from '../people/accounts.ts'
@@ -9,11 +9,8 @@ import { randomName } from '../secrets.ts'
 import { files, removeFile, storeFile, storeUpload, uploaded } from './files.ts'
 import { permitUpload } from './library.ts'
 
-const upTo = (megabytes: number, room = megabytes) =>
-  bodyLimit({
-    maxSize: room * 1024 * 1024,
-    onError: (context) => context.json({ code: 1, msg: `上传文件大小不能超过${megabytes}MB!`, data: null }),
-  })
+const upToMegabytes = (megabytes: number, room = megabytes) =>
+  upTo(room * 1024 * 1024, (context) => context.json({ code: 1, msg: `上传文件大小不能超过${megabytes}MB!`, data: null }))
 
 const pictures: Record<string, string> = {
   'image/jpeg': 'jpg',
@@ -59,7 +56,7 @@ function replacePortrait(user: User, img_path: string) {
 export function uploads(): Hono {
   const app = new Hono()
   app.onError(answerError)
-  const limited = upTo(100)
+  const limited = upToMegabytes(100)
   app.post('/user/uploadAvatar/:id', signed, fromUser, limited, async (context) => {
     const user = context.get('user')
     if (Number(context.req.param('id')) !== user.id) refuse('只能修改自己的头像')
@@ -97,7 +94,7 @@ export function fileUploads(): Hono {
   const app = new Hono()
   app.onError(answerError)
   // The form around a file takes some room as well.
-  const limited = upTo(200, 201)
+  const limited = upToMegabytes(200, 201)
   app.post('/oss/', fromUser, limited, async (context) => {
     const { file, fields } = await uploadForm(context)
     return context.json(store(context.get('user'), file, () => fields))

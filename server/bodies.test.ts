@@ -1,0 +1,44 @@
+import { Agent, createServer, request } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { text } from 'node:stream/consumers'
+import { getRequestListener } from '@hono/node-server'
+import { Hono } from 'hono'
+import { afterAll, expect, test } from 'vitest'
+import { readToEnd, upTo } from './bodies.ts'
+
+const app = new Hono().use(readToEnd)
+app.all(
+  '/',
+  upTo(1000, (context) => context.text('too large')),
+  async (context) => context.text(`${context.req.method} ${(await context.req.text()).length}`),
+)
+const server = createServer(getRequestListener(app.fetch, { overrideGlobalObjects: false })).listen(0)
+const agent = new Agent({ keepAlive: true, maxSockets: 1 })
+afterAll(() => {
+  agent.destroy()
+  server.close()
+})
+
+/** Sends two halves with a pause between them, all on one connection. */
+function send(method: string, size: number, headers: Record<string, string | number>) {
+  const { port } = server.address() as AddressInfo
+  return new Promise<string>((resolve, reject) => {
+    const sent = request({ port, agent, method, headers }, (answer) => resolve(text(answer))).on('error', reject)
+    if (size) sent.write('x'.repeat(size / 2))
+    setTimeout(() => sent.end('x'.repeat(size / 2)), 50)
+  })
+}
+
+test('a body is read up to its limit, and what is refused leaves the connection intact', async () => {
+  const chunked = { 'transfer-encoding': 'chunked' }
+  const answers = []
+  for (const [method, size, headers] of [
+    ['POST', 1000, { 'content-length': 1000 }],
+    ['POST', 3_000_000, { 'content-length': 3_000_000 }],
+    ['PUT', 1000, chunked],
+    ['PUT', 3_000_000, chunked],
+    ['DELETE', 0, {}],
+  ] as const)
+    answers.push(await send(method, size, headers))
+  expect(answers).toEqual(['POST 1000', 'too large', 'PUT 1000', 'too large', 'DELETE 0'])
+})
