@@ -316,7 +316,7 @@ test('a search takes "%" and "_" as they were typed', async () => {
   for (const keyword of ['%', '_', '51%_股']) expect(await found(keyword)).toEqual(['持股51%_股权转让案'])
 })
 
-test('a filing that was taken back needs every approval anew, and its number is the next one', async () => {
+test('a filing is decided by those who are asked alone, anew once it was taken back, and gets the next number', async () => {
   const owner = await signIn('chenli')
   const approvers = ['zhoumin', 'luqing']
   const auditor = approvers.map((name) => users.find({ email: `${name}@example.com` })!.id).join()
@@ -329,7 +329,9 @@ test('a filing that was taken back needs every approval anew, and its number is 
   const approve = async (name: string) => {
     const token = await signIn(name)
     const [step] = (await ask('get', 'firmapproval', {}, { token })).data.data
-    expect(await ask('put', `firmapproval/${step.id}`, { result: '2' }, { token })).toMatchObject({ code: 0 })
+    const decide = async (by: string) => (await ask('put', `firmapproval/${step.id}`, { result: '2' }, { token: by })).code
+    // Neither who runs the firm decides in somebody's place, nor anybody twice.
+    expect([await decide(owner), await decide(token), await decide(token)]).toEqual([1, 0, 1])
   }
 
   filings.update(filings.find({ org_id, status: 2 })!.id, { firm_anhao: `(${now().slice(0, 4)})明澄诉字第0900号` })
@@ -339,6 +341,14 @@ test('a filing that was taken back needs every approval anew, and its number is 
   expect(filing().status).toBe(1)
   await approve('luqing')
   expect(filing()).toMatchObject({ status: 2, firm_anhao: `(${now().slice(0, 4)})明澄诉字第0901号` })
+})
+
+test('a request that is refused halfway has changed nothing', async () => {
+  const token = await signIn('chenli')
+  const { case_code } = (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token })).data
+  const remove = (codes: string) => ask('post', 'lawcases/batchDelete', { codes }, { token })
+  expect(await remove(`${case_code},unknown`)).toMatchObject({ code: 1, msg: '案件不存在或无权限查看' })
+  expect(await remove(case_code)).toMatchObject({ code: 0 })
 })
 
 test('what cannot be undone happens only once everything is written', () => {

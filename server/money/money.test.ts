@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { rows } from '../db.ts'
 import { rightsOn } from '../matters/door.ts'
 import { type MatterType, matterTables, tableNames } from '../matters/matters.ts'
-import { users } from '../people/accounts.ts'
+import { createUser, users } from '../people/accounts.ts'
+import { startSession } from '../people/sessions.ts'
 import { useServer } from '../testing.ts'
 import { expenses } from './expenses.ts'
 import { yuan } from './money.ts'
@@ -144,4 +145,17 @@ test('a deleted matter takes its money along', async () => {
   for (const table of ['instalments', 'shares'])
     expect(rows(`SELECT id FROM ${table} WHERE receivable_id NOT IN (SELECT id FROM receivables)`)).toEqual([])
   expect(rows('SELECT pr_id FROM invoices')).toEqual([{ pr_id: 0 }])
+})
+
+test('no fen is lost on the way in, in sums or on the way out', async () => {
+  const token = startSession(createUser({ real_name: '独立律师' }))
+  // In floating point each of these is a little less than its fen.
+  const owed = ['0.29', '8.54', '1,234,567.13'].map((r_amount) => ({ title: '律师费', r_amount }))
+  const form = { case_name: '案件', type: '1', c_amount: '1.15', w_fee: '4.35', receive_data: JSON.stringify(owed) }
+  const { id } = (await ask('post', 'lawcases', form, { token })).data
+
+  expect((await ask('get', `lawcases/${id}`, {}, { token })).data).toMatchObject({ c_amount: '1.15', w_fee: '4.35' })
+  const { summary, receivables } = (await ask('get', 'analytics/workbench/financeSummary', { type: '1' }, { token })).data
+  expect(summary).toMatchObject({ amount_yingshou: '1234575.96', amount_daishou: '1234575.96' })
+  expect(receivables.map((it: { yingshou_amount: string }) => it.yingshou_amount)).toEqual(['1234567.13', '8.54', '0.29'])
 })
