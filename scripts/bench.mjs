@@ -1,5 +1,6 @@
 // `npm run bench`: how fast the app is, beside a bare Vue page measured in the same run. A report, not a test.
 import './install.mjs'
+import { createHash } from 'node:crypto'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -7,7 +8,7 @@ import { gzipSync } from 'node:zlib'
 import { chromiumPath, installBrowser } from './browser.mjs'
 
 installBrowser()
-const { build, preview } = await import('vite')
+const { build, preview, runnerImport } = await import('vite')
 const { chromium } = await import('playwright-core')
 
 const work = mkdtempSync(join(tmpdir(), 'morvane-bench-'))
@@ -151,32 +152,42 @@ const stackedPages = () =>
     return { each: (full - before) / 10, left: (await used()) - before }
   })
 
-/** All cases with a word and two filters, asked by the app itself. */
-async function listRequest() {
-  const context = await browser.newContext(phone)
-  const page = await context.newPage()
-  await page.goto(`${appAddress}#/packageOther/login-guide/index`)
-  await page.locator('input[placeholder="请输入邮箱"]').fill('chenli@example.com')
-  await page.locator('input[placeholder="请输入密码"]').fill('morvane123')
-  await page.getByText('登录', { exact: true }).tap()
-  await page.getByText('我同意', { exact: true }).tap()
-  await page.waitForURL(/pages\/working/)
-  const times = []
-  page.on('requestfinished', (request) => {
-    const { requestStart, responseEnd } = request.timing()
-    if (request.url().includes('lawcases/list')) times.push(responseEnd - requestStart)
-  })
-  const tap = (text) => page.locator('.page:not([inert])').getByText(text, { exact: true }).filter({ visible: true }).first().tap()
-  await page.locator('.page:not([inert]) .tabbar').getByText('案件').tap()
-  await page.getByText('办理人员').first().waitFor()
-  await tap('我的')
-  await tap('全部案件')
-  await tap('筛选')
-  await page.getByPlaceholder('案号/案件名称/当事人').fill('科技')
-  for (const text of ['民事案件', '在办', '确定']) await tap(text)
-  await page.waitForLoadState('networkidle')
-  await context.close()
-  return times.at(-1)
+const month = new Date().toISOString().slice(0, 7)
+const filtered = (more) => ({ sdata: JSON.stringify({ filter_id: '3', ...more }) })
+/** What the app asks of the server's many records, on behalf of who sees the whole firm. */
+const serverRequests = {
+  'own counts': ['analytics/personal'],
+  'case figures': ['analytics/v3/case/top'],
+  money: ['analytics/workbench/financeSummary', { type: '2' }],
+  hearings: ['analytics/workbench/caseSummary', { type: '2' }],
+  preservations: ['property', { isTeam: '1', pageSize: '1000' }],
+  'a month of the firm': ['calendar', { start_time: `${month}-01`, end_time: `${month}-28`, is_team: 'true' }],
+  'own cases': ['lawcases/list', filtered({ filter_id: '1' })],
+  'cases with a word and filters': ['lawcases/list', filtered({ keyword: '科技', type: '1', g_status: '1' })],
+  'cases by a field': ['lawcases/list', filtered({ anyou: '离婚' })],
+  'the last cases of all': ['lawcases/list', { ...filtered(), page: '2500' }],
+  'similar names': ['lawcasesRepeat', { keyword: '科技' }],
+  filings: ['firmcase', { sdata: '{"keyword":"科技"}' }],
+}
+
+/** The slowest three, each with its median time. */
+async function slowestRequests() {
+  const { module } = await runnerImport('/tests/asker.ts', { configFile: false, root })
+  const ask = module.asker((path, options) => fetch(new URL(path, appAddress), options))
+  const login = { email: 'chenli@example.com', password: createHash('md5').update('morvane123').digest('hex') }
+  const { token } = (await ask('post', 'user/login', login)).data
+  const found = []
+  for (const [what, [path, data]] of Object.entries(serverRequests)) {
+    const times = []
+    for (let run = 0; run < 9; run++) {
+      const start = performance.now()
+      const { code, msg } = await ask('get', path, data, { token })
+      times.push(performance.now() - start)
+      if (code) throw new Error(`${path}: ${msg}`)
+    }
+    found.push({ what, time: median(times) })
+  }
+  return found.sort((a, b) => b.time - a.time).slice(0, 3)
 }
 
 const rows = []
@@ -210,8 +221,8 @@ report(
   each <= 1 && left < 1,
 )
 
-const asked = await listRequest()
-report('a list request over 50,000 stored matters', `${asked.toFixed(0)} ms`, '50 ms', asked <= 50)
+for (const { what, time } of await slowestRequests())
+  report(`slow over 50,000 stored matters: ${what}`, `${time.toFixed(0)} ms`, '50 ms', time <= 50)
 
 console.table(rows)
 await browser.close()

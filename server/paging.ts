@@ -25,11 +25,13 @@ export function pageFrom<T extends { id: number }>(
   usual?: number,
 ) {
   const { size, skipped } = pageBounds(asked, usual)
-  const total = row<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${text}`, values)!.count
   const found = rows<Record<string, unknown>>(
     `SELECT * FROM ${name} WHERE id IN (SELECT id FROM ${name} WHERE ${text} ORDER BY ${order} LIMIT ? OFFSET ?) ORDER BY ${order}`,
     [...values, size, skipped],
   )
+  // A first page with room left is the whole list.
+  const isWhole = !skipped && found.length < size
+  const total = isWhole ? found.length : row<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${text}`, values)!.count
   return pageWith(
     found.map((it) => shown(read(it))),
     total,
