@@ -170,7 +170,7 @@ const serverRequests = {
   filings: ['firmcase', { sdata: '{"keyword":"科技"}' }],
 }
 
-/** The slowest three, each with its median time. */
+/** The slowest three, each with its best time: what else the machine does only adds to it. */
 async function slowestRequests() {
   const { module } = await runnerImport('/tests/asker.ts', { configFile: false, root })
   const ask = module.asker((path, options) => fetch(new URL(path, appAddress), options))
@@ -185,7 +185,7 @@ async function slowestRequests() {
       times.push(performance.now() - start)
       if (code) throw new Error(`${path}: ${msg}`)
     }
-    found.push({ what, time: median(times) })
+    found.push({ what, time: Math.min(...times) })
   }
   return found.sort((a, b) => b.time - a.time).slice(0, 3)
 }

@@ -70,12 +70,20 @@ function ended(context: Context) {
 /** What the chat platform's own part of the app sends comes with the session's token alone. */
 const unsigned = new Set(['user/bindWx'])
 
+let turn = Promise.resolve()
+/** Requests take turns. Between two of them the server looks who else has come: however busy it is, nobody waits outside. */
+const nextTurn = () => {
+  turn = turn.then(() => new Promise((resolve) => setImmediate(resolve)))
+  return turn
+}
+
 /** Checks a request like the firm's server does, runs it as one transaction and wraps what it answers. */
 async function answer(context: Context, given: AnyHandler | undefined, id: string) {
   const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
   const data = await valuesOf(context)
   if (!unsigned.has(path)) checkSignature(context, path, data)
   checkLengths(data)
+  await nextTurn()
 
   const order = takeOrder(path)
   if (order?.do === 'delay') await new Promise((resolve) => setTimeout(resolve, order.ms ?? 1000))

@@ -7,16 +7,16 @@ import { day, drawing } from './matters.ts'
 import type { Firm } from './people.ts'
 
 const DAY = 86_400_000
-const errands = ['提交证据材料', '与当事人沟通案情', '到法院阅卷', '起草代理意见', '参加庭前会议', '调取工商档案', '送达法律文书']
+const errands = ['与当事人沟通案情', '整理证据材料', '检索类似案例', '起草代理意见', '调取工商档案', '核对授权委托书']
 const rooms = ['第二法庭', '第五法庭', '第八法庭', '第十一法庭']
 
-/** What was done in each of the many cases; some of the open ones wait for a hearing, or for the end of a seizure. */
+/** What was done in the first days of each of the many cases; some of the open ones wait for a hearing, or for the end of a seizure. */
 export function seedDiary({ firm }: Firm) {
   const { number, one } = drawing(731)
   for (const { id: cid, user_id, type, g_status, pr_time } of cases.all()) {
     if (items.find({ type: 1, linkid: cid })) continue
     const since = Math.floor((Date.now() - Date.parse(pr_time)) / DAY)
-    const htime = `${day(number(0, Math.min(since - 1, 40)) - since)} ${number(10, 17)}:${one(['00', '30'])}`
+    const htime = `${day(number(0, Math.min(since - 1, 5)) - since)} ${number(10, 17)}:${one(['00', '30'])}`
     addItem({
       org_id: firm.id,
       title: one(errands),
