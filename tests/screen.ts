@@ -31,12 +31,12 @@ export async function pick(page: Page, label: string, option: string) {
   await wheel.waitFor({ state: 'hidden' })
 }
 
-export async function signIn(page: Page, user: string) {
+export async function signIn(page: Page, user: string, leadsTo = /pages\/working/) {
   await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
   await page.getByPlaceholder('请输入密码').fill('morvane123')
   await button(page, '登录').tap()
   await confirm(page, '服务协议', '我同意')
-  await page.waitForURL(/pages\/working/)
+  await page.waitForURL(leadsTo)
 }
 
 const kinds = {

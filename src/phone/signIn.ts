@@ -29,14 +29,24 @@ async function accountOf(code: string): Promise<WechatAccount | undefined> {
   return status === 200 && (body as WechatAccount).openid ? (body as WechatAccount) : undefined
 }
 
+async function authorised(): Promise<string | undefined> {
+  if (!(await hasWechat())) return undefined
+  const { CapacitorWechat } = await import('@capgo/capacitor-wechat')
+  return (await CapacitorWechat.auth({ scope: 'snsapi_userinfo', state: crypto.randomUUID() })).code
+}
+
+/** A code by which the firm's server knows the user's WeChat account; none when they turned back or the phone has no WeChat. */
+export async function wechatCode(): Promise<string | undefined> {
+  if (!isNative()) return demonstrationAccount()?.openid
+  return authorised().catch(() => undefined)
+}
+
 /** The user's WeChat account; none when they turned back or the phone has no WeChat. */
 export async function signInWithWechat(): Promise<WechatAccount | undefined> {
   if (!isNative()) return demonstrationAccount()
   try {
-    if (!(await hasWechat())) return undefined
-    const { CapacitorWechat } = await import('@capgo/capacitor-wechat')
-    const { code } = await CapacitorWechat.auth({ scope: 'snsapi_userinfo', state: crypto.randomUUID() })
-    return await accountOf(code)
+    const code = await authorised()
+    return code ? await accountOf(code) : undefined
   } catch (error) {
     console.error('微信登录失败', (error as Error).message)
     return undefined

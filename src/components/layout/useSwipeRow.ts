@@ -6,13 +6,12 @@ type Row = string | number
 
 /** Closes the row that was moved last: only one stands open, whichever list it is in. */
 let closeLast: (() => void) | undefined
-const BUTTONS = 135
 
 /**
  * Rows that slide to the left off the buttons under their right end, one row of the page at a time:
  * `<div :style="swipe.style(row.id)" v-on="swipe.touches(row.id)">`.
  */
-export function useSwipeRow() {
+export function useSwipeRow(buttonsWidth = () => rpxToPx(135)) {
   const swiped = ref<Row>()
   const offset = ref(0)
   const dragging = ref(false)
@@ -43,18 +42,18 @@ export function useSwipeRow() {
       // The page stays where it is while the row moves.
       if (event.cancelable) event.preventDefault()
       dragging.value = true
-      offset.value = rowOffset(x, rpxToPx(BUTTONS), isOpen)
+      offset.value = rowOffset(x, buttonsWidth(), isOpen)
     },
     touchend({ changedTouches: [finger] }: TouchEvent) {
       dragging.value = false
       if (!sideways) return
-      const limit = rpxToPx(BUTTONS)
+      const limit = buttonsWidth()
       isOpen = staysOpen(finger!.clientX - start.x, limit, isOpen)
       offset.value = isOpen ? -limit : 0
     },
     touchcancel() {
       dragging.value = false
-      offset.value = isOpen ? -rpxToPx(BUTTONS) : 0
+      offset.value = isOpen ? -buttonsWidth() : 0
     },
   })
 

@@ -1,3 +1,4 @@
+import type { MatterType } from '@/domain/matters/matters'
 import { type ItemColor, readColor } from './colors'
 
 /** An item of the schedule on one of its days, as the calendars list it. */
@@ -6,6 +7,8 @@ export interface CalendarEntry {
   rcode: string
   title: string
   content: string
+  /** The kind of matter to which it belongs; 0 none. */
+  type: 0 | MatterType
   linkid: number
   hstatus: 0 | 1
   color: string
@@ -13,16 +16,21 @@ export interface CalendarEntry {
   huser_text: string
   /** The ids of those who help, joined by commas. */
   assit: string
+  assit_text: string
   repeat_rule: string
   repeat_id: number
   /** The day on which it starts, as the item's page wants it. */
   date: string
   htime_text: string
+  endtime_text: string
   start_ymd: string
   start_hi: string
   end_ymd: string
   status: number
 }
+
+/** What every list of items knows of them. */
+export type ListedItem = Pick<CalendarEntry, 'rcode' | 'date' | 'title' | 'content' | 'type' | 'hstatus' | 'repeat_rule' | 'repeat_id'>
 
 /** Whether somebody hosts the item or helps with it. */
 export const takesPart = (uid: number, { huser, assit }: Pick<CalendarEntry, 'huser' | 'assit'>) =>

@@ -1,0 +1,40 @@
+import { api } from '@/api'
+import type { MatterType } from '@/domain/matters/matters'
+import type { CalendarEntry } from '@/domain/schedule/entries'
+import { saveItem } from './changes'
+
+/** An item on the day on which it is shown: of a series, a dialog shows and changes this one day alone. */
+export type DayOfItem = Pick<CalendarEntry, 'rcode' | 'date' | 'repeat_rule'>
+
+interface Stored {
+  type: 0 | MatterType
+  linkid: number
+  /** Seconds; 0 for none. */
+  htime: number
+  endtime: number
+  allday: 0 | 1
+  remind_time: string
+  hstatus: 0 | 1
+}
+interface ChatState {
+  /** The user follows the official account, which brings the reminders. */
+  bind_wxgz: boolean
+  /** The user's chat account is bound to the app. */
+  bind_wxun: boolean
+}
+
+const dayOf = ({ date }: DayOfItem) => date.replaceAll('/', '-')
+
+/** Nothing when it could not be had. */
+export async function loadDay(item: DayOfItem): Promise<(Stored & ChatState) | undefined> {
+  if (item.repeat_rule) {
+    const ask = api.record.getDetail<Stored & ChatState>(item.rcode, { repeat_modify_date: dayOf(item) })
+    const answer = await ask.catch(() => undefined)
+    return answer?.code === 0 ? answer.data : undefined
+  }
+  const answer = await api.record.edit<ChatState & { record_data: Stored }>(item.rcode).catch(() => undefined)
+  return answer?.code === 0 ? { ...answer.data, ...answer.data.record_data } : undefined
+}
+
+export const saveDay = (changes: Record<string, unknown>, item: DayOfItem) =>
+  saveItem({ ...changes, ...(item.repeat_rule && { repeat_modify_type: 1, repeat_modify_date: dayOf(item) }) }, item.rcode)

@@ -1,0 +1,15 @@
+import { ref, watch } from 'vue'
+import type { CalendarEntry } from '@/domain/schedule/entries'
+
+/** Nothing for all, 0 to do, 1 done. */
+export type Status = 0 | 1 | null
+const KEY = 'hstatus'
+const statuses: Record<string, Status> = { 0: 0, 1: 1 }
+
+/** Narrows the schedule to what is to do or to what is done, also after the next start. */
+export function useStatusFilter() {
+  const status = ref<Status>(statuses[localStorage.getItem(KEY) ?? ''] ?? null)
+  watch(status, (chosen) => localStorage.setItem(KEY, JSON.stringify(chosen)))
+  const passes = ({ hstatus }: CalendarEntry) => status.value === null || hstatus === status.value
+  return { status, passes }
+}

@@ -1,0 +1,37 @@
+import { hideLoading, showLoading, toast } from '@/container'
+import { request } from '@/phone/http'
+import { wechatCode } from '@/phone/signIn'
+import { network_timeout, server_base_url } from '@/settings'
+import { state } from '@/store'
+import { keepProfile } from './profile'
+
+interface Answer {
+  code: number
+  msg: string
+  data: { wx_openid: string }
+}
+
+/** The chat platform's part of the server knows the user by the session's token alone. */
+async function bind(): Promise<Answer | undefined> {
+  const code = await wechatCode()
+  if (!code) return undefined
+  const { body } = await request({
+    method: 'POST',
+    url: `${server_base_url}user/bindWx`,
+    headers: { authorization: `Bearer ${state.user_info.token}`, 'content-type': 'application/x-www-form-urlencoded' },
+    // The last two exist only inside the chat app.
+    body: new URLSearchParams({ code, iv: '', encryptedData: '' }).toString(),
+    timeout: network_timeout,
+  })
+  return body as Answer
+}
+
+/** Binds the user's chat account to the app. False when it could not be done, which the user has been told. */
+export async function bindChat(): Promise<boolean> {
+  showLoading('正在加载...')
+  const answer = await bind().catch(() => undefined)
+  hideLoading()
+  if (answer?.code === 0) keepProfile({ wx_openid: answer.data.wx_openid, bind_wxmini: true })
+  else toast(answer?.msg || '绑定失败', { duration: 700, mask: true })
+  return answer?.code === 0
+}

@@ -1,0 +1,162 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { addDays } from '../src/domain/schedule/days'
+import { weeksOfMonth } from '../src/domain/schedule/month'
+import { dateLabel } from '../src/domain/schedule/times'
+import { app, order, stored } from './app'
+import { swipe, usePhone } from './browser'
+import { button, confirm, sheet, shown, signIn, visible } from './screen'
+
+const openPhone = usePhone()
+/** Who is not signed in comes to the schedule by way of the login guide. */
+async function openSchedule() {
+  const page = await openPhone(`${app}#/pages/calendar/index`)
+  await signIn(page, 'chenli', /pages\/calendar/)
+  return page
+}
+const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10), days)
+const cell = (page: Page, on: string) => page.locator(`${visible} .month`).getByRole('button', { name: dateLabel(on), exact: true })
+/** The days of the month on which something stands. */
+const daysOf = (page: Page, title: string) =>
+  page
+    .locator(`${visible} .week > button`)
+    .filter({ hasText: title })
+    .evaluateAll((cells) => cells.map((it) => it.getAttribute('aria-label')))
+const item = (page: Page, title: string) => page.locator(`${visible} .slide`).filter({ hasText: title })
+const mark = (page: Page, title: string) => page.locator(visible).getByRole('checkbox', { name: `完成：${title}` })
+
+/** Slides an item off its buttons and taps one of them. */
+async function use(page: Page, title: string, name: string) {
+  await item(page, title).tap({ trial: true })
+  const { x, y, width } = (await item(page, title).boundingBox())!
+  await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
+  await item(page, title).getByRole('button', { name }).tap()
+}
+
+/** In the time dialog: another date of the same month in place of the one that is shown. */
+async function moveDay(page: Page, from: string, to: string) {
+  await sheet(page).getByRole('button', { name: from }).first().tap()
+  const wheel = page.locator('.van-picker').filter({ visible: true })
+  await wheel.locator('.van-picker-column').last().getByText(to.slice(8), { exact: true }).tap()
+  await wheel.getByText('确定').tap()
+  await wheel.waitFor({ state: 'hidden' })
+}
+const finish = (page: Page) => sheet(page).getByRole('button', { name: '完成', exact: true }).tap()
+
+test('days of a series are deleted, moved and ticked off from the day list, each as far as the user says', async () => {
+  const title = '合伙人会议'
+  const page = await openSchedule()
+  await button(page, '下个月').tap()
+  const month = addDays(`${day(0).slice(0, 7)}-28`, 7).slice(0, 7)
+  const mondays = weeksOfMonth(month)
+    .map((week) => week[1]!)
+    .filter((it) => it.startsWith(month))
+  const [first, second, third, fourth] = mondays as [string, string, string, string]
+  const expectDays = (...days: string[]) =>
+    expect
+      .poll(async () => (await daysOf(page, title)).filter((it) => it!.startsWith(`${Number(month.slice(5))}月`)))
+      .toEqual(days.map(dateLabel))
+  await expectDays(...mondays)
+  const reach = async (scope: string, question: string, answer?: string) => {
+    await page.getByRole('button', { name: scope, exact: true }).filter({ visible: true }).tap()
+    await confirm(page, question, answer)
+  }
+
+  await cell(page, second).tap()
+  await page.context().setOffline(true)
+  await use(page, title, '删除')
+  await reach('此日程', '删除此日程？', '删除')
+  await page.getByText('网络不流畅').first().waitFor()
+  await page.context().setOffline(false)
+  await use(page, title, '删除')
+  await reach('此日程', '删除此日程？', '删除')
+  await item(page, title).waitFor({ state: 'detached' })
+  await shown(page, '收').tap()
+  await expectDays(...mondays.filter((it) => it !== second))
+
+  await cell(page, third).tap()
+  await use(page, title, '时间')
+  const tuesday = addDays(third, 1)
+  await moveDay(page, third, tuesday)
+  await finish(page)
+  await confirm(page, '结束时间必须大于办理时间')
+  await moveDay(page, third, tuesday)
+  await finish(page)
+  await item(page, title).waitFor({ state: 'detached' })
+  await shown(page, '收').tap()
+  await expectDays(...mondays.flatMap((it) => (it === second ? [] : it === third ? tuesday : it)))
+
+  await cell(page, first).tap()
+  const [{ rcode }] = stored('schedule_items', 'title', title) as [{ rcode: string }]
+  await order(`record/${rcode}`, { do: 'refuse', msg: '稍后再试' })
+  await mark(page, title).tap()
+  await reach('此日程', '修改此日程？')
+  await confirm(page, '稍后再试')
+  expect(await mark(page, title).isChecked()).toBe(false)
+  await mark(page, title).tap()
+  await reach('此日程', '修改此日程？')
+  await expect.poll(() => mark(page, title).isChecked()).toBe(true)
+  await shown(page, '收').tap()
+
+  await cell(page, fourth).tap()
+  expect(await mark(page, title).isChecked()).toBe(false)
+  await use(page, title, '删除')
+  await reach('此日程及以后日程', '删除此日程及以后日程？', '删除')
+  await item(page, title).waitFor({ state: 'detached' })
+  await shown(page, '收').tap()
+  await expectDays(first, tuesday)
+  await button(page, '下个月').tap()
+  await expect.poll(() => daysOf(page, '周例会')).not.toEqual([])
+  expect(await daysOf(page, title)).toEqual([])
+})
+
+test('a to-do gets a time and a link, is ticked off and deleted, and the schedule shows each step', async () => {
+  const title = '修订委托代理合同模板'
+  const name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+  const page = await openSchedule()
+  const openTodos = async (section: string) => {
+    await button(page, '菜单').tap()
+    await page.getByText('待办清单').filter({ visible: true }).tap()
+    await page.locator(visible).getByRole('tab', { name: section }).tap()
+  }
+  const back = async () => {
+    await button(page, '返回').tap()
+    await cell(page, day(0)).waitFor()
+  }
+  await cell(page, day(0)).tap()
+  await openTodos('待计划')
+  await use(page, title, '时间')
+  await sheet(page).getByText('请选择办理时间').tap()
+  const wheel = page.locator('.van-picker').filter({ visible: true })
+  await wheel.locator('.van-picker-column').first().getByText('10', { exact: true }).tap()
+  await wheel.getByText('确定').tap()
+  await finish(page)
+  await item(page, title).waitFor({ state: 'detached' })
+  await back()
+  await item(page, title)
+    .getByText(`${day(0)} 10:00`)
+    .waitFor()
+
+  await openTodos('计划中')
+  await use(page, title, '关联')
+  await sheet(page).getByPlaceholder('请输入关键词搜索').fill('公路货物')
+  await sheet(page).getByRole('option', { name }).tap()
+  const [{ rcode }] = stored('schedule_items', 'title', title) as [{ rcode: string }]
+  await order(`record/${rcode}`, { do: 'refuse', msg: '稍后再试' })
+  await finish(page)
+  await confirm(page, '稍后再试')
+  await finish(page)
+  await item(page, title).getByRole('button', { name }).waitFor()
+  await back()
+  await item(page, title).getByText('案件', { exact: true }).waitFor()
+
+  await openTodos('计划中')
+  await mark(page, title).tap()
+  await expect.poll(() => mark(page, title).isChecked()).toBe(true)
+  await back()
+  await expect.poll(() => mark(page, title).isChecked()).toBe(true)
+  await use(page, title, '删除')
+  await confirm(page, '确认删除？', '删除')
+  await item(page, title).waitFor({ state: 'detached' })
+  expect(stored('schedule_items', 'title', title)).toEqual([])
+})
