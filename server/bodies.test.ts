@@ -19,26 +19,30 @@ afterAll(() => {
   server.close()
 })
 
-/** Sends two halves with a pause between them, all on one connection. */
-function send(method: string, size: number, headers: Record<string, string | number>) {
+let connections = 0
+server.on('connection', () => connections++)
+
+/** Sends a body in two halves, as over a slow line. */
+function send(method: string, size: number, headers: Record<string, string | number>, pause = 0) {
   const { port } = server.address() as AddressInfo
   return new Promise<string>((resolve, reject) => {
     const sent = request({ port, agent, method, headers }, (answer) => resolve(text(answer))).on('error', reject)
     if (size) sent.write('x'.repeat(size / 2))
-    setTimeout(() => sent.end('x'.repeat(size / 2)), 50)
+    setTimeout(() => sent.end('x'.repeat(size / 2)), pause)
   })
 }
 
 test('a body is read up to its limit, and what is refused leaves the connection intact', async () => {
   const chunked = { 'transfer-encoding': 'chunked' }
   const answers = []
-  for (const [method, size, headers] of [
+  for (const asked of [
     ['POST', 1000, { 'content-length': 1000 }],
-    ['POST', 3_000_000, { 'content-length': 3_000_000 }],
+    ['POST', 3_000_000, { 'content-length': 3_000_000 }, 700],
     ['PUT', 1000, chunked],
     ['PUT', 3_000_000, chunked],
     ['DELETE', 0, {}],
-  ] as const)
-    answers.push(await send(method, size, headers))
+  ] as Parameters<typeof send>[])
+    answers.push(await send(...asked))
   expect(answers).toEqual(['POST 1000', 'too large', 'PUT 1000', 'too large', 'DELETE 0'])
+  expect(connections).toBe(1)
 })
