@@ -170,19 +170,24 @@ const serverRequests = {
   filings: ['firmcase', { sdata: '{"keyword":"科技"}' }],
 }
 
-/** The slowest three, each with its best time: what else the machine does only adds to it. */
+/** The slowest three by the time until the server answers, each at its best: what else the machine does only adds to it. */
 async function slowestRequests() {
   const { module } = await runnerImport('/tests/asker.ts', { configFile: false, root })
-  const ask = module.asker((path, options) => fetch(new URL(path, appAddress), options))
+  let took
+  const ask = module.asker(async (path, options) => {
+    const start = performance.now()
+    const response = await fetch(new URL(path, appAddress), options)
+    took = performance.now() - start
+    return response
+  })
   const login = { email: 'chenli@example.com', password: createHash('md5').update('morvane123').digest('hex') }
   const { token } = (await ask('post', 'user/login', login)).data
   const found = []
   for (const [what, [path, data]] of Object.entries(serverRequests)) {
     const times = []
     for (let run = 0; run < 9; run++) {
-      const start = performance.now()
       const { code, msg } = await ask('get', path, data, { token })
-      times.push(performance.now() - start)
+      times.push(took)
       if (code) throw new Error(`${path}: ${msg}`)
     }
     found.push({ what, time: Math.min(...times) })
