@@ -199,7 +199,7 @@ export default answers(lawfirm, {
       if (add_uid !== user.id && !seesAll) return []
       return filings.all({ org_id, add_uid, status: Number(data.status) }, 'ORDER BY id DESC LIMIT 500').map(listed)
     }
-    const where = [{ text: 'org_id = ?', value: org_id as unknown }]
+    const where: { text: string; value: string | number }[] = [{ text: 'org_id = ?', value: org_id }]
     if (!seesAll) where.push({ text: 'add_uid = ?', value: user.id })
     const { keyword } = record(data.sdata)
     if (keyword) where.push({ text: `json_extract(form, '$.case_name') LIKE ? ESCAPE '\\'`, value: holding(keyword) })
