@@ -30,6 +30,7 @@ export {
   navigateTo,
   pageBelow,
   pageCount,
+  pathBelow,
   pressBack,
   redirectTo,
   reLaunch,

@@ -237,5 +237,8 @@ export const currentQuery = () => top.value?.query ?? {}
 /** What the page below the visible one offers (`defineExpose`); nothing when there is none. */
 export const pageBelow = <T>() => (stack.value.at(-2)?.offered.value ?? undefined) as Partial<T> | undefined
 
+/** Where the way back leads. */
+export const pathBelow = () => stack.value.at(-2)?.path
+
 export const showTabBar = () => (tabBarShown.value = true)
 export const hideTabBar = () => (tabBarShown.value = false)

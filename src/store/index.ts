@@ -52,7 +52,7 @@ const starting = () => ({
   stage_update: { update: false },
   fill_update: { update: false },
   announce_update: { update: false },
-  expense_update: { update: true },
+  expense_update: { update: true as boolean | 'back' },
   baseChange: {} as { change?: boolean },
   baseChange2: {} as { change?: boolean },
   contract_update: '' as boolean | '',

@@ -2,8 +2,12 @@ import { modal, navigateTo } from '@/container'
 import { type FiledMoney, missingFiling } from '@/domain/approvals/filedFirst'
 
 /** Whether the firm has taken on the matter of this money. If not, the user is told and shown the way there. */
-export async function isFiled(money: FiledMoney & { linkid: number }, matterCode: string): Promise<boolean> {
-  const missing = missingFiling(money)
+export async function isFiled(
+  money: FiledMoney & { linkid: number },
+  matterCode: string,
+  options?: { anyState: boolean },
+): Promise<boolean> {
+  const missing = missingFiling(money, options)
   if (!missing) return true
   const { text, confirm, request } = missing
   if ((await modal({ title: '提示', text, confirm })) !== 'confirm') return false

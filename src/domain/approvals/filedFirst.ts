@@ -15,9 +15,12 @@ interface Unfiled {
 
 const PASSED = 2
 
-/** Money goes through the firm only once it has taken the matter on; clients are not filed. Says what is missing. */
-export function missingFiling({ linktype, firmcase_info: filing }: FiledMoney): Unfiled | undefined {
-  if (linktype === 3 || filing?.status === PASSED) return undefined
+/**
+ * Money goes through the firm only once it has taken the matter on; clients are not filed. Says what is missing.
+ * With `anyState` it is enough that the firm was asked.
+ */
+export function missingFiling({ linktype, firmcase_info: filing }: FiledMoney, { anyState = false } = {}): Unfiled | undefined {
+  if (linktype === 3 || (anyState ? filing : filing?.status === PASSED)) return undefined
   const [matter, deed] = linktype === 1 ? ['案件', '立案'] : ['项目', '立项']
   const reason = `暂无法操作，原因：该记录对应的${matter}`
   return filing

@@ -1,3 +1,5 @@
+import type { FilterSection, Range } from '../lists/filter'
+
 /** One view of a matter list, as the server defines it: what can be searched for in it, and the orders it comes in. */
 export interface FilterView {
   id: number | string
@@ -23,12 +25,6 @@ export interface Order {
   name: string
   value: string
   checked?: boolean | 0 | 1
-}
-
-/** The ends of a range of days or numbers as texts; empty where it is open. */
-export interface Range {
-  start: string
-  end: string
 }
 
 /** What the user seeks: the keyword, then one value for each field in the view's order. */
@@ -65,6 +61,23 @@ export const startForm = (fields: SearchField[], keyword = ''): SearchForm => ({
 })
 /** Without the defaults too. */
 export const emptyForm = (fields: SearchField[]) => startForm(fields.map((field) => ({ ...field, value: '' })))
+
+/** What the filter panel offers: the keyword, then the view's fields. */
+export const filterSections = (fields: SearchField[], hint: string): FilterSection[] => [
+  { kind: 'text', field: 'keyword', title: '关键词', placeholder: hint },
+  ...fields.flatMap(({ field_name, field_name_text, field_type, options = [] }): FilterSection[] => {
+    const kind = sectionKinds[field_type]
+    const offered = options.map(({ name, value }) => ({ label: name, value: String(value) }))
+    return kind ? [{ kind, field: field_name, title: field_name_text, options: offered, compact: true } as FilterSection] : []
+  }),
+]
+const sectionKinds: Record<string, FilterSection['kind']> = {
+  TEXT: 'text',
+  SELECT: 'one',
+  MULTI_SELECT: 'several',
+  DATERANGE: 'days',
+  NUMBER: 'numbers',
+}
 
 /** A range whose end is not above its start finds nothing. One open end is fine. */
 export const isBackward = ({ start, end }: Range) => Boolean(start && end) && Number(end) <= Number(start)

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { ratioOf, shareRows } from './distributions'
+import { ratioOf, type ShareSize, shareRows, typedSize } from './distributions'
 
 test('each share is a row under the name of its receivable', () => {
-  const receivable = { receivable_id: 7, title: '合同律师费', linktype: 1, linkid: 3 }
+  const receivable = { receivable_id: 7, title: '合同律师费', linktype: 1, linkid: 3, link_type_name: '案件' }
   const share = { type: '办案', uid_text: '周敏', amount: '100.00', ratio: 25, distribute_date: '2026-03-05', remark: '庭审' }
   const shares = [1, 2].map((receiptDistribution_id) => ({ ...share, receiptDistribution_id }))
   const rows = shareRows([
@@ -23,4 +23,20 @@ test.each([
   [5, 0, 0],
 ])('%d of %d is %d percent', (amount, distributable, percent) => {
   expect(ratioOf(amount, distributable)).toBe(percent)
+})
+
+const tooMuch = { amount: '分配金额不能大于待分配金额', ratio: '分配比例不能大于待分配比例' }
+test.each<[keyof ShareSize, typed: string, left: number, object]>([
+  ['amount', '100', 100, { amount: '100', ratio: 33.33 }],
+  ['ratio', '40', 100, { ratio: 33.33, amount: 99.99, text: tooMuch.ratio }],
+  ['amount', '151', 150, { amount: 150, ratio: 50, text: tooMuch.amount }],
+  ['amount', '5', 0, { amount: 0, text: tooMuch.amount }],
+  ['amount', '0', 100, { amount: '0', ratio: 0 }],
+  ['amount', '', 100, { amount: '' }],
+  ['ratio', '十', 100, { ratio: '十' }],
+])('%s %s with %d left of 300', (side, typed, amount, becomes) => {
+  expect(typedSize(side, typed, { distributable: 300, amount })).toEqual(becomes)
+})
+test('without a receivable there is no share', () => {
+  expect(typedSize('ratio', '5', { distributable: 0, amount: 0 })).toEqual({ ratio: '', text: '请先选择关联收款' })
 })

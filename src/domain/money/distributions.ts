@@ -4,6 +4,8 @@ export interface SharedReceivable {
   title: string
   linktype: number
   linkid: number
+  /** The name of its matter. */
+  link_type_name: string
   link_receiptDistributions?: Share[]
 }
 export interface Share {
@@ -28,3 +30,31 @@ const rounded = (number: number) => Number(number.toFixed(2))
 
 /** The share of what can be distributed, in percent. */
 export const ratioOf = (amount: number, distributable: number) => (distributable > 0 ? rounded((amount / distributable) * 100) : 0)
+
+/** What a receivable's income allows: all that can be distributed, and what is left of it for this share. */
+export interface Left {
+  distributable: number
+  amount: number
+}
+/** A share is an amount and a percentage. */
+export interface ShareSize {
+  amount: number | string
+  ratio: number | string
+}
+const sizes = { amount: '金额', ratio: '比例' }
+
+/** Typing one of them gives the other, and no more can be typed than is left. `text` says what was wrong. */
+export function typedSize(side: keyof ShareSize, typed: string, left: Left): Partial<ShareSize> & { text?: string } {
+  if (!left.distributable) return { [side]: '', text: '请先选择关联收款' }
+  const most = side === 'amount' ? left.amount : ratioOf(left.amount, left.distributable)
+  const tooMuch = Number(typed) > most
+  const number = tooMuch ? most : Number.parseFloat(typed)
+  const other =
+    side === 'amount' ? { ratio: ratioOf(number, left.distributable) } : { amount: rounded((number / 100) * left.distributable) }
+  return {
+    [side]: tooMuch ? most : typed,
+    ...(tooMuch && { text: `分配${sizes[side]}不能大于待分配${sizes[side]}` }),
+    // Nothing follows from a text without a number, nor from having nothing left.
+    ...(!Number.isNaN(number) && (number || !tooMuch) && other),
+  }
+}

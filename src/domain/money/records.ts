@@ -1,7 +1,15 @@
 import type { FiledMoney } from '../approvals/filedFirst'
 
+/** An entry as lists show it, with the matter to which it belongs. */
+interface Linked {
+  /** Empty without a matter. */
+  linktype_text: string
+  linkid_info?: { name: string; code: string }
+}
+export const linkedTo = ({ linktype_text }: Linked, name = '') => (linktype_text ? `【${linktype_text}】${name}` : '未关联')
+
 /** What was spent, as lists show it. */
-export interface Expense extends FiledMoney {
+export interface Expense extends FiledMoney, Linked {
   id: number
   title: string
   amount: string
@@ -14,13 +22,13 @@ export interface Expense extends FiledMoney {
   rstatus: string
   /** The application for its reimbursement; 0 for none. */
   feid: number
-  firm_apply?: { feid_code: string }
+  firm_apply?: { created_at: string; feid_code: string; feid_status_text: string }
   linkid: number
   linkid_code: string
 }
 
 /** What a client owes, as lists show it. */
-export interface Receivable {
+export interface Receivable extends Linked {
   id: number
   title: string
   linktype: number
@@ -31,7 +39,57 @@ export interface Receivable {
   /** 3 all received, 2 a part, else nothing. */
   status: number
   status_text: string
+  linkid_text: string
   remark: string
+}
+
+/** A payment of a receivable, agreed or received, as lists show it. */
+export interface InstalmentRow extends Linked {
+  id: number
+  /** The receivable's. */
+  title: string
+  amount: string
+  /** 1 to be received, 2 received. */
+  status: 1 | 2
+  /** The day for which it was agreed. */
+  record_r_date: string
+  record_actual_amount: string
+  date_r: string
+  /** 2 too late. */
+  overdue_status: 1 | 2
+  uid_text: string
+  linkid_text: string
+}
+
+/** Money that reached the firm's account. */
+export interface Arrival {
+  id: number
+  /** 1 to be claimed, 2 claimed, 3 the claim is confirmed. */
+  status: 1 | 2 | 3
+  status_text: string
+  amount: string
+  sk_date: string
+  charge_type: string
+  check_no: string
+  currency: string
+  payer: string
+  to_payer: string
+  mark: string
+  receive_record_ids: string
+  file_info: { file_id: number; file_name: string; ext: string; save_path: string }[]
+  confirm_uid_text: string
+  confirm_time: string
+}
+
+/** A line of the ledger: 1 an instalment that came in, -1 an expense. */
+export interface Flow extends Linked {
+  id: number
+  type: 1 | -1
+  type_text: string
+  title: string
+  amount: string
+  uid_text: string
+  hdate: string
 }
 
 /** An invoice of a project or a client, as lists show it. */

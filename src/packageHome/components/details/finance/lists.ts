@@ -1,5 +1,5 @@
 import { api, type Envelope, type ListPage } from '@/api'
-import { matterKinds } from '@/domain/matters/matters'
+import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import type { ProjectInfo } from '@/domain/matters/records'
 import { type SharedReceivable, type ShareRow, shareRows } from '@/domain/money/distributions'
 import type { Expense, Invoice, Receivable } from '@/domain/money/records'
@@ -26,6 +26,10 @@ interface MoneyList<Row> {
 const first = { page: 1, pageSize: 50 }
 const linkOf = ({ type, id }: Matter) => ({ linkid: id, linktype: type })
 const nameOf = ({ type, record }: Matter) => record.value[matterKinds[type].nameField]
+
+const marks: Record<number, string> = { 1: '案', 2: '项', 3: '客' }
+/** A project and a client also show the money of what belongs to them. */
+export const markOf = (type: MatterType, linktype: number) => (type === 1 ? undefined : marks[linktype])
 
 /** For the pages that ask whether the user may edit: only a case tells. */
 export const editAuth = ({ type, record }: Matter) => (type === 1 && !record.value.edit_auth ? 0 : 1)

@@ -1,0 +1,67 @@
+import { computed, ref } from 'vue'
+import type { Envelope, ListPage } from '@/api'
+import { usePagedList } from '@/components/list/pagedList'
+import { onShow } from '@/container'
+import { chosenInMenu, type Filter, type FilterMenu, type FilterSection, filterOf, filterQuery } from '@/domain/lists/filter'
+import { compareFormData, deepClone } from '@/utils'
+
+/** A list of the money: what it asks for, and how it can be filtered. */
+export interface MoneyListDescription<Row> {
+  ask: (query: Record<string, unknown>) => Promise<Envelope<ListPage<Row>>>
+  /** What tells its rows apart, where their ids alone do not. */
+  idOf?: (row: Row) => string
+  pageSize?: number
+  /** Travels with every request, whatever the filter says. */
+  fixed?: Record<string, unknown>
+  menus?: FilterMenu[]
+  panel: FilterSection[]
+  /** What is sought when the list opens. */
+  start?: Filter
+  /** What "重置" leaves. */
+  left?: Filter
+  /** What the panel's "确定" puts back. */
+  kept?: (filter: Filter) => Filter
+  /** How many people can be chosen, and whether they are asked for only once. */
+  people?: { pageSize?: number; once?: boolean }
+}
+
+/** Menus and panel write one filter. It counts from the next load of the first page on, for all pages behind it. */
+export function useMoneyList<Row extends { id: number }>(description: MoneyListDescription<Row>) {
+  const { ask, idOf = ({ id }) => id, pageSize = 10, fixed, menus = [], panel, start = {}, left = {}, kept } = description
+  const filter = ref(filterOf(menus, panel, start))
+  const inForce = ref<Filter>({})
+  const list = usePagedList((page) => ask({ page, pageSize, ...filterQuery(inForce.value, panel), ...fixed }), idOf)
+
+  function apply() {
+    const wanted = deepClone(filter.value)
+    const isSame = compareFormData(wanted, inForce.value)
+    inForce.value = wanted
+    return isSame ? list.reload() : list.restart()
+  }
+  void apply()
+  onShow(() => void apply())
+
+  return {
+    list,
+    idOf,
+    filter,
+    menus: computed(() =>
+      menus.map((menu) => {
+        const choices = menu.options.map(({ value, label }) => ({ value, name: label }))
+        const chosen = choices.find(({ value }) => value === inForce.value[menu.field])
+        return { ...menu, title: chosen?.name ?? menu.title, choices, chosen }
+      }),
+    ),
+    apply,
+    choose(menu: FilterMenu, value: string) {
+      filter.value[menu.field] = chosenInMenu(menu, inForce.value[menu.field], value)
+      for (const field of menu.empties ?? []) filter.value[field] = ''
+      return apply()
+    },
+    reset: () => (filter.value = filterOf(menus, panel, left)),
+    submit() {
+      Object.assign(filter.value, kept?.(filter.value))
+      return apply()
+    },
+  }
+}

@@ -1,0 +1,10 @@
+/** A request may belong to a case or a project that the firm has taken on. */
+export interface LinkedRequest {
+  /** 0 none, 1 a case, 2 a project. */
+  linktype: number
+  case_name?: string
+}
+const words: Record<number, string> = { 1: '案件', 2: '项目' }
+export const linkWord = ({ linktype }: LinkedRequest) => words[linktype] ?? '未关联'
+export const linkedContract = (request: LinkedRequest) =>
+  words[request.linktype] ? `【${words[request.linktype]}】${request.case_name ?? ''}` : '未关联'

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { chosenInMenu, type FilterSection, filterOf, filterQuery } from './filter'
+
+const options = ['1', '2', '3'].map((value) => ({ value, label: value }))
+const panel: FilterSection[] = [
+  { kind: 'days', field: 'yd_time_range', title: '约定日期' },
+  { kind: 'amounts', field: 'amount_ys', title: '应收金额', oneEnd: true },
+  { kind: 'days', field: 'la_time', title: '审批通过时间', always: true },
+  { kind: 'several', field: 'receivable_status', title: '状态', options },
+  { kind: 'organisations', field: 'select_org_id', title: '所属组织' },
+  { kind: 'text', field: 'keyword', title: '关键字' },
+]
+const menu = { field: 'linktype', title: '关联类型', options }
+
+test.each([
+  [{}, {}],
+  [{ yd_time_range: { start: '2026-01-01', end: '' } }, {}],
+  [{ amount_ys: { start: '100', end: '' } }, { amount_ys: '{"start":"100","end":""}' }],
+  [{ yd_time_range: { start: '2026-01-01', end: '2026-01-31' } }, { yd_time_range: '{"start":"2026-01-01","end":"2026-01-31"}' }],
+  [
+    { receivable_status: ['3', '1'], select_org_id: ['9', '4'] },
+    { receivable_status: '1,3', select_org_id: '9,4' },
+  ],
+])('%j travels as %j', (values, sent) => {
+  const nothing = { linktype: '', la_time: '', receivable_status: '', select_org_id: '', keyword: '' }
+  expect(filterQuery(filterOf([menu], panel, values), panel)).toEqual({ ...nothing, ...sent })
+})
+
+test('the option in force clears a menu that has no entry for all', () => {
+  const all = { ...menu, stays: true }
+  expect([chosenInMenu(menu, '1', '1'), chosenInMenu(menu, '1', '2'), chosenInMenu(all, '1', '1')]).toEqual(['', '2', '1'])
+})

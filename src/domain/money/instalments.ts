@@ -1,0 +1,54 @@
+import dayjs from 'dayjs'
+
+/** One payment of a receivable, as a form holds it. */
+export interface Instalment {
+  id?: number
+  amount: string
+  /** The day for which it is agreed, and the one on which it came. */
+  r_date: string
+  date_r: string
+  /** 1 to be received, 2 received. */
+  status: 1 | 2 | ''
+  kp_date: string
+  kp_amount: string
+  /** Who collects it. */
+  uid: number | string
+  remark: string
+  remind_time: string
+}
+
+export const newInstalment = (): Instalment => ({
+  ...{ amount: '', r_date: '', date_r: '', status: 1, kp_date: '', kp_amount: '' },
+  ...{ uid: '', remark: '', remind_time: '' },
+})
+
+/** A receivable that has none is offered an empty one. */
+export const noInstalment = (): Instalment => ({ ...newInstalment(), status: '' })
+
+type Stored = { [K in keyof Instalment]?: Instalment[K] | null }
+export function storedInstalment(stored: Stored): Instalment {
+  const { id, amount, uid, remark, r_date, date_r, kp_date, kp_amount, remind_time, status } = stored
+  return {
+    id: id ?? undefined,
+    amount: amount ?? '',
+    r_date: r_date ?? '',
+    date_r: date_r ?? '',
+    status: Number(status) === 2 ? 2 : 1,
+    kp_date: kp_date ?? '',
+    kp_amount: Number(kp_amount) ? String(kp_amount) : '',
+    uid: uid ?? '',
+    remark: remark ?? '',
+    remind_time: remind_time ?? '',
+  }
+}
+
+/** What is received has a day: today, unless another is chosen. What is to be received again keeps it. */
+export const withStatus = (status: 1 | 2, { date_r }: Pick<Instalment, 'date_r'>) => ({
+  status,
+  date_r: status === 2 && !date_r ? dayjs().format('YYYY-MM-DD') : date_r,
+})
+export const withReceivedDay = (date_r: string, { status }: Pick<Instalment, 'status'>) => ({ date_r, status: date_r ? 2 : status })
+
+/** The plan as it is saved: of each instalment what holds something. */
+export const planData = (plan: Instalment[]) =>
+  JSON.stringify(plan.map((instalment) => Object.fromEntries(Object.entries(instalment).filter(([, value]) => value && value !== '0'))))
