@@ -15,6 +15,7 @@ import { seedCourt } from './court.ts'
 import { seedDiary } from './diary.ts'
 import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
+import { seedHistory } from './history.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
 import { seedMoney } from './money.ts'
 import { type Firm, seedPeople } from './people.ts'
@@ -308,5 +309,6 @@ export function seed() {
     seedStanding(firm, matters)
     seedMoney(firm, matters)
     seedWeeks(firm)
+    seedHistory(firm, matters)
   })
 }

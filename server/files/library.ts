@@ -1,6 +1,8 @@
 import { type Call, refuse, told } from '../call.ts'
 import { holding, table } from '../db.ts'
 import { matterOf, onMatters } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
+import type { MatterType } from '../matters/matters.ts'
 import { pageFrom } from '../paging.ts'
 import { users } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
@@ -110,6 +112,16 @@ export function filesIn(owner: Partial<StoredFile>, { data, user }: Pick<Call, '
   return pageFrom(files, { text, values, order: 'id DESC' }, data, listed)
 }
 
+/** The documents of a matter are part of its history. */
+export function logFile(
+  call: Pick<Call, 'user' | 'org'>,
+  { file_type, linktype, linkid, is_tem_file, file_name, ext }: StoredFile,
+  deed: string,
+) {
+  if (file_type !== 'casefile' || is_tem_file || !(linktype in matterWords)) return
+  logged(call, { type: linktype as MatterType, matter: { id: linkid } }, deed, `${file_name}.${ext}`)
+}
+
 /** What both stores do with one file: the library, and all the others, the attachments of forms included. */
 export function fileActions(file_type: 'casefile' | 'document') {
   const found = (call: Call, purpose: 'see' | 'edit' | 'del', id = call.id): StoredFile => {
@@ -120,11 +132,15 @@ export function fileActions(file_type: 'casefile' | 'document') {
     rename(call: Call) {
       const file_name = (call.data.file_name ?? '').trim()
       if (!file_name) refuse('文件名称为必填项')
-      files.update(found(call, 'edit').id, { file_name })
+      const file = found(call, 'edit')
+      files.update(file.id, { file_name })
+      logFile(call, { ...file, file_name }, '修改了文件名')
       return told('修改成功')
     },
     remove(call: Call) {
-      removeFile(found(call, 'del'))
+      const file = found(call, 'del')
+      removeFile(file)
+      logFile(call, file, '删除了文件')
       return told('删除成功')
     },
     address(call: Call) {
@@ -140,6 +156,7 @@ export function fileActions(file_type: 'casefile' | 'document') {
         const { linktype, linkid } = file_type === 'document' ? { linktype: LIBRARY, linkid: file.org_id } : file
         if (folder_id && (folder?.linktype !== linktype || folder.linkid !== linkid)) refuse('目标文件夹不存在')
         files.update(file.id, { folder_id })
+        logFile(call, file, '移动了文件')
       }
       return told('移动成功')
     },

@@ -7,7 +7,7 @@ import { sessionUser } from '../people/sessions.ts'
 import { answerError, checkSignature, tokenOf } from '../requests.ts'
 import { randomName } from '../secrets.ts'
 import { files, removeFile, storeFile, storeUpload, uploaded } from './files.ts'
-import { permitUpload } from './library.ts'
+import { logFile, permitUpload } from './library.ts'
 
 const upToMegabytes = (megabytes: number, room = megabytes) =>
   upTo(room * 1024 * 1024, (context) => context.json({ code: 1, msg: `上传文件大小不能超过${megabytes}MB!`, data: null }))
@@ -86,7 +86,12 @@ type Upload = Awaited<ReturnType<typeof uploadForm>>['file']
 /** Stores an upload under a policy. */
 function store(user: User, file: Upload, policyOf: (file: NonNullable<Upload>) => Record<string, string>) {
   if (!file) refuse('没有收到文件')
-  return { code: 0, msg: '', data: uploaded(transaction(() => storeUpload(user, policyOf(file), file.name, file.content))) }
+  const stored = transaction(() => {
+    const found = storeUpload(user, policyOf(file), file.name, file.content)
+    logFile({ user, org: spaceOf(user, undefined) }, found, '上传了文件')
+    return found
+  })
+  return { code: 0, msg: '', data: uploaded(stored) }
 }
 
 /** Files that the app and the upload page send. */

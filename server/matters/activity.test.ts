@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
+import { files } from '../files/files.ts'
 import { users } from '../people/accounts.ts'
 import { messages } from '../people/notices.ts'
 import { useServer } from '../testing.ts'
@@ -43,7 +44,11 @@ test('a new party proposes a name for the case, and only another one', async () 
 test('deeds and comments stand in one order, each counted, and who is mentioned can open the matter', async () => {
   const place = { linktype: '1', linkid: String(found.id) }
   const activity = async (type: string) => (await ask('get', 'logs/resLog', { ...place, type, page: '1', pageSize: '10' })).data
-  const before = await activity('1')
+  const file = files.find({ file_type: 'casefile', linktype: 1, linkid: found.id })!
+  await ask('put', `cfile/${file.id}`, { file_name: '补充证据' })
+  expect((await activity('2')).data[0].action).toEqual({ name: '修改了文件名', detail: `补充证据.${file.ext}` })
+
+  const before = await activity('3')
   const mentioned = users.find({ email: 'zhoumin@example.com' })!.id
   const comment = { linktype: '5', linkid: place.linkid, content: '请补充证据 @周敏', atuids: String(mentioned) }
   expect(await ask('post', 'comment', { ...comment, content: ' ' })).toMatchObject({ code: 1, msg: '评论内容不可为空' })
@@ -58,5 +63,5 @@ test('deeds and comments stand in one order, each counted, and who is mentioned 
 
   expect(await ask('delete', `comment/${data.id}`, {}, 'hexiaoyu')).toMatchObject(REFUSED)
   expect(await ask('delete', `comment/${data.id}`)).toMatchObject({ code: 0 })
-  expect((await activity('3')).data).toEqual(before.data.filter((entry: { comment: { id?: number } }) => entry.comment.id))
+  expect((await activity('3')).data).toEqual(before.data)
 })

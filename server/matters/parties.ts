@@ -24,12 +24,12 @@ const texts = ['nation', 'phone', 'card_num', 'address', 'legal_man', 'mark'] as
 /** What a form tells of a party; what it does not name is left out. */
 function fieldsOf(data: Entry): Partial<Party> {
   const fields: Partial<Party> = {}
+  if (data.name !== undefined) fields.name = data.name.trim() || refuse(`${data.dsr_type === '2' ? '单位名称' : '姓名'}不可为空`)
   for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]
   if (data.dsr_type !== undefined) fields.dsr_type = whole(data.dsr_type, { from: 1, to: 2 })
   if (data.type !== undefined) fields.type = whole(data.type, { from: 1, to: 2 })
   if (data.sex !== undefined) fields.sex = data.sex === '' ? null : whole(data.sex, { to: 1 })
   if (data.c_type !== undefined) fields.c_type = whole(data.c_type) || refuse('属性不可为空')
-  if (data.name !== undefined) fields.name = data.name.trim() || refuse(`${data.dsr_type === '2' ? '单位名称' : '姓名'}不可为空`)
   return fields
 }
 
