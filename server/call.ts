@@ -14,6 +14,8 @@ export interface Call {
   /** The space in which the user works. */
   org: Org
   rights: Rights
+  /** Whether clients of the firm may ask it too. */
+  forClients?: boolean
   /** The address under which the app reached the server, ending in "/". */
   site: string
 }
@@ -31,7 +33,7 @@ export const told = (msg: string, data?: unknown) => new Told(msg, data)
 
 /** Answers with the envelope's data, at once: a request is one transaction. */
 export type Handler = (call: Call) => unknown
-export type Guest = Omit<Call, 'user' | 'session' | 'org' | 'rights'>
+export type Guest = Omit<Call, 'user' | 'session' | 'org' | 'rights' | 'forClients'>
 export interface OpenHandler {
   open: (call: Guest) => unknown
   users?: Handler | ClientHandler

@@ -106,7 +106,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
     if ('open' in handler) return handler.open(guest)
     const user = users.get(session!.user_id)!
     const org = spaceOf(user, namedSpace(context))
-    const call = { ...guest, user, session: session!.id, org, rights: rightsIn(user, org) }
+    const call = { ...guest, user, session: session!.id, org, rights: rightsIn(user, org), forClients: 'clients' in handler }
     if ('clients' in handler) return handler.clients(call)
     return call.rights.role === 'client' ? refuse('抱歉，无权限查看') : handler(call)
   })

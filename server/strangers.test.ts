@@ -8,7 +8,7 @@ import { md5 } from '../src/utils/digest.ts'
 import { asker } from '../tests/asker.ts'
 import { closeDatabase, row, rows, run } from './db.ts'
 import { openServer } from './index.ts'
-import { createUser, hashed, users } from './people/accounts.ts'
+import { createUser, hashed, type User, users } from './people/accounts.ts'
 import { endSession, startSession } from './people/sessions.ts'
 
 // Every request, also those that are not written yet, is asked for the firm's records by people whom they do not concern.
@@ -89,20 +89,25 @@ const forms = Object.fromEntries(
     .map((name) => [name, '']),
 )
 
+const personalSpace = ({ id }: User) =>
+  row<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [id])!.id
+
 const written = () => row<{ count: number }>('SELECT total_changes() AS count')!.count
 
 /** What these requests told or changed, though they should not. */
-async function askEverything(token: string) {
+async function askEverything(token: string, headers?: Record<string, string>) {
   const told = new Set<string>()
+  const linked = rows<{ type: number; matter_id: number }>('SELECT type, matter_id FROM client_links')
+  const named = [...places, ...linked.map(({ type, matter_id }) => [type, matter_id] as const)]
   const known = tables()
   let before = contents(known)
   for (const { verb, path } of endpoints) {
     if (own.test(path)) continue
     const sofar = written()
-    for (const [kind, id] of places) {
+    for (const [kind, id] of named) {
       const data = naming(kind, id)
       for (const place of path.includes(':id') ? [String(id), data.code!] : ['']) {
-        const answer = await ask(verb, path.replace(':id', encodeURIComponent(place || '0')), data, { token })
+        const answer = await ask(verb, path.replace(':id', encodeURIComponent(place || '0')), data, { token, headers })
         if (JSON.stringify(answer.data ?? '').includes(MARK)) told.add(`${verb} ${path}`)
       }
     }
@@ -114,7 +119,7 @@ async function askEverything(token: string) {
   // Nobody puts a file on a record that is not open to them.
   for (const file_type of ['casefile', 'firmfile']) {
     for (const [kind, id] of places) {
-      const { code } = await ask('get', 'getOssPolicy', { ...naming(kind, id), file_type, folder_id: '' }, { token })
+      const { code } = await ask('get', 'getOssPolicy', { ...naming(kind, id), file_type, folder_id: '' }, { token, headers })
       if (code === 0) told.add(`get getOssPolicy for a ${file_type} of kind ${kind}`)
     }
   }
@@ -162,15 +167,20 @@ test('a client of the firm reads the own matters only', async () => {
   run(`UPDATE undertakers SET name = replace(name, '${MARK}', ''), remark = replace(remark, '${MARK}', '') WHERE cid IN (${own})`)
   run(`UPDATE schedule_items SET title = replace(title, '${MARK}', '') WHERE type = 1 AND linkid IN (${own})`)
   run(`UPDATE cases SET case_name = replace(case_name, '${MARK}', ''), search = replace(search, '${MARK}', '') WHERE id IN (${own})`)
-  expect(await askEverything(startSession(users.find({ email: 'client@example.com' })!))).toEqual([])
+  // What the lawyers write about it is not for the client.
+  const [{ matter_id }] = rows<{ matter_id: number }>(own) as [{ matter_id: number }]
+  run('INSERT INTO strategies (cid, difficulty) VALUES (?, ?)', [matter_id, MARK])
+  run('INSERT INTO comments (linktype, linkid, user_id, content, created_at) VALUES (5, ?, 1, ?, ?)', [matter_id, MARK, '2026-01-01'])
+
+  const client = users.find({ email: 'client@example.com' })!
+  const token = startSession(client)
+  expect(await askEverything(token)).toEqual([])
+  expect(await askEverything(token, { cookie: `oa_storage_user_org_id=${personalSpace(client)}` })).toEqual([])
 }, 120_000)
 
 test('another space gives no right that the matter’s own organisation refuses', async () => {
   const assistant = users.find({ email: 'hexiaoyu@example.com' })!
   const token = startSession(assistant)
-  const personal = row<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [
-    assistant.id,
-  ])!.id
   const mine = rows<{ type: number; matter_id: number }>('SELECT type, matter_id FROM workers WHERE user_id = ?', [assistant.id])
   const tried: Record<string, string>[] = [{}, { ja_status: '1' }, { g_time: '2026-01-01' }, { role: '7' }]
   const passed = new Set<string>()
@@ -182,7 +192,7 @@ test('another space gives no right that the matter’s own organisation refuses'
         const address = path.replace(':id', String(matter_id))
         const here = await ask(verb, address, data, { token })
         if (here.msg !== '无权限操作！') continue
-        const there = await ask(verb, address, data, { token, headers: { cookie: `oa_storage_user_org_id=${personal}` } })
+        const there = await ask(verb, address, data, { token, headers: { cookie: `oa_storage_user_org_id=${personalSpace(assistant)}` } })
         if (there.code === 0) passed.add(`${verb} ${path} ${JSON.stringify(more)}`)
       }
   }

@@ -50,9 +50,9 @@ export default answers(case1, {
   getFeeCharts: (call) => overview(moneyOf(matterOf(call), call.user)),
   caseSearchName: (call) => similar(1, call),
   getProcessMap: clients((call) => {
-    const org = call.data.case_id ? matterOf(call, 1, call.data.case_id).home : call.org
-    const rules = call.rights.role === 'client' ? [] : rulesOf(org)
-    return { ...processMap(), reviewrule_arr: rules.map(({ id, name }) => ({ id, name })), ...applySwitches(org) }
+    const { home, rights } = call.data.case_id ? matterOf(call, 1, call.data.case_id) : { home: call.org, rights: call.rights }
+    const rules = rights.role === 'client' ? [] : rulesOf(home)
+    return { ...processMap(), reviewrule_arr: rules.map(({ id, name }) => ({ id, name })), ...applySwitches(home) }
   }),
   getProcess: clients((call) => {
     const { id: cid } = matterOf(call, 1).matter

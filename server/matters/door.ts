@@ -60,11 +60,11 @@ export function entranceTo(type: MatterType, code: string, user: User): { rights
   return rights && { rights, entrance: entrances[type] }
 }
 
-type Asker = Pick<Call, 'user' | 'data'>
+type Asker = Pick<Call, 'user' | 'data' | 'forClients'>
 
 /** The matter that a request names by its id or its code, if the user may open it. Every handler comes to a matter through here. */
 export function matterOf<K extends MatterType>(
-  { user, data }: Asker,
+  { user, data, forClients }: Asker,
   type: K = kindIn(data) as K,
   named: string | number = nameIn(data),
 ): Opened<K> {
@@ -72,6 +72,8 @@ export function matterOf<K extends MatterType>(
   const matter = table && (matterByCode(type, String(named)) ?? table.get(named))
   const rights = matter && rightsOn(type, matter, user)
   if (!rights) refuse(`${matterKindWords[type] ?? '案件'}不存在或无权限查看`)
+  // In a space of their own clients are no staff of this matter either.
+  if (rights.role === 'client' && !forClients) refuse('抱歉，无权限查看')
   return { type, matter: matter as Kinds[K], rights, home: orgs.get(matter.org_id)! }
 }
 
