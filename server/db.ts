@@ -156,9 +156,11 @@ export function table<T extends { id: number }>(
     return row as T
   }
   const conditions = (where: Row) => {
-    const names = Object.keys(where).filter((key) => where[key] !== undefined)
+    const names = Object.keys(where)
     for (const key of names) if (key !== 'id' && !known.some((column) => column.name === key)) throw new Error(`${name} has no ${key}`)
-    return { text: names.map((key) => `${key} IS ?`).join(' AND ') || '1', values: names.map((key) => where[key]) }
+    // What a request does not name is no record's, not everybody's.
+    const text = names.map((key) => (where[key] === undefined ? '0 IS ?' : `${key} IS ?`)).join(' AND ') || '1'
+    return { text, values: names.map((key) => where[key]) }
   }
 
   const all = (where: Partial<T> = {}, more = 'ORDER BY id') => {

@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { workers } from '../matters/matters.ts'
+import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 
 const { ask, signIn } = useServer()
@@ -18,4 +20,20 @@ test('an invitation to work together ends with its time', async () => {
   expect(await answer('post', 'cooperate/join', hour)).toBe('邀请已过期')
   expect(await answer('post', 'cooperate/join', day)).toBe('')
   vi.useRealTimers()
+})
+
+test('an invitation is known by its token, gives a role of the matter, and ends when its sender may not invite any more', async () => {
+  const [owner, sender, guest] = await Promise.all(['chenli', 'luqing', 'suwei'].map(signIn))
+  const { data: shared } = await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })
+  const { id: user_id } = users.find({ email: 'luqing@example.com' })!
+  const { id } = workers.insert({ type: 1, matter_id: shared.id, user_id, role_id: 7 })
+  const terms = { code: shared.case_code, type: '1', expire_type: '1' }
+  expect(await ask('post', 'cooperate/build', { ...terms, role: '99' }, { token: sender })).toMatchObject({ code: 1 })
+  const { data } = await ask('post', 'cooperate/build', { ...terms, role: '7' }, { token: sender })
+
+  workers.remove({ id })
+  const prolonged = { cooperation_id: String(data.cooperation_id), role: '6', expire_type: '1' }
+  expect(await ask('post', 'cooperate/edit', prolonged, { token: sender })).toMatchObject({ code: 1 })
+  for (const named of [{}, { token: data.token }])
+    expect(await ask('post', 'cooperate/join', named as Record<string, string>, { token: guest })).toMatchObject({ msg: '邀请不存在' })
 })

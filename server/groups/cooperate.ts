@@ -1,9 +1,10 @@
 import { cooperate } from '../../src/api/groups/cooperate.ts'
 import { answers, type Call, refuse } from '../call.ts'
 import { table } from '../db.ts'
-import { matterOf, onMatters } from '../matters/door.ts'
+import { workerRoles } from '../matters/caseKinds.ts'
+import { matterOf, onMatters, rightsOn } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
-import { type MatterType, matterKindWords, matterLabel, workers } from '../matters/matters.ts'
+import { type MatterType, matterKindWords, matterLabel, matterTables, workers } from '../matters/matters.ts'
 import { orgs, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
 import { whole } from '../readers.ts'
@@ -23,16 +24,21 @@ const invitations = table<Invitation>(
   { token: 'text', type: 'integer', matter_id: 'integer', role_id: 'integer', user_id: 'integer', expires: 'integer' },
   ['unique token', 'type, matter_id'],
 )
-onMatters(invitations, 'type', 'matter_id')
+const invitationOf = onMatters(invitations, 'type', 'matter_id')
 
 const HOUR = 3_600_000
 /** 1 seven days, 2 one day, 3 one hour. */
 const validity: Record<string, number> = { 1: 7 * 24 * HOUR, 2: 24 * HOUR, 3: HOUR }
 const until = (expire_type: string | undefined) => Date.now() + (validity[expire_type ?? '1'] ?? refuse('有效期有误'))
 
+const roleIn = (type: MatterType, { role }: Call['data']) =>
+  workerRoles[type]!.find(({ role_id }) => role_id === whole(role))?.role_id ?? refuse('请选择协作人角色')
+
+/** An invitation holds as long as who sent it may invite. */
 function offered({ data }: Pick<Call, 'data'>): Invitation {
   const invitation = invitations.find({ token: data.token })
-  if (!invitation || !matterLabel(invitation.type, invitation.matter_id)) refuse('邀请不存在')
+  const matter = invitation && matterTables[invitation.type].get(invitation.matter_id)
+  if (!matter || !rightsOn(invitation.type, matter, users.get(invitation.user_id)!)?.may('shareCase')) refuse('邀请不存在')
   if (invitation.expires < Date.now()) refuse('邀请已过期')
   return invitation
 }
@@ -46,16 +52,18 @@ export default answers(cooperate, {
       token: randomName(),
       type,
       matter_id: matter.id,
-      role_id: whole(data.role) || refuse('请选择协作人角色'),
+      role_id: roleIn(type, data),
       user_id: user.id,
       expires: until(data.expire_type),
     })
     return { token, cooperation_id: id }
   },
-  editCooperate({ data, user }) {
-    const invitation = invitations.get(data.cooperation_id ?? '')
-    if (invitation?.user_id !== user.id) refuse('邀请不存在')
-    invitations.update(invitation.id, { role_id: whole(data.role) || refuse('请选择协作人角色'), expires: until(data.expire_type) })
+  editCooperate(call) {
+    const { data, user } = call
+    const { record: invitation, rights } = invitationOf(call, data.cooperation_id ?? '')
+    if (invitation.user_id !== user.id) refuse('邀请不存在')
+    rights.need('shareCase')
+    invitations.update(invitation.id, { role_id: roleIn(invitation.type, data), expires: until(data.expire_type) })
   },
   getCooperateInfo(call) {
     const { type, matter_id, user_id } = offered(call)

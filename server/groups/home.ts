@@ -12,8 +12,8 @@ const LATEST = 200
 export default answers(home, {
   msgList: clients(({ data, user }) => {
     const category = whole(data.type) as Category
-    const status = data.status === undefined ? undefined : whole(data.status)
-    const own = messages.all({ user_id: user.id, category, status }, `ORDER BY id DESC LIMIT ${LATEST}`)
+    const status = data.status === undefined ? {} : { status: whole(data.status) }
+    const own = messages.all({ user_id: user.id, category, ...status }, `ORDER BY id DESC LIMIT ${LATEST}`)
     return {
       msg: {
         data: own.map((message) => ({ ...message, data: JSON.stringify(message.data) })),
