@@ -171,7 +171,7 @@ export function storeFile(record: Partial<StoredFile>, content: Buffer): StoredF
 }
 
 /** Gives the files that a form named by their ids, joined by commas, to what the form has stored. */
-export function bindFiles(user: User, ids: string | undefined, owner: Partial<StoredFile>) {
+export function bindFiles(user: User, ids: string | undefined, owner: Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>) {
   for (const id of list(ids)) {
     const file = files.get(id)
     if (file?.is_tem_file && file.user_id === user.id) files.update(file.id, { ...owner, is_tem_file: 0 })

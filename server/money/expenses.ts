@@ -93,6 +93,7 @@ export function matterExpenses(call: Call) {
 export function removeExpense(call: Call) {
   const opened = expenseOf(call)
   const { type, rights, record } = opened
+  rights.need(moneyRight('view', type, 'Expense'))
   if (type !== 1) rights.need(moneyRight('del', type, 'Expense'))
   else if (!mayEditBase(opened)) refuse('无权限操作！')
   if (record.feid) refuse('该款项已有申请，不能修改金额或删除')

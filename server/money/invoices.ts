@@ -48,7 +48,13 @@ export const invoices = table<Invoice>(
 )
 /** The number under which its files are known. */
 const INVOICE = 6
-const invoiceOf = onMatters(invoices, 'linktype', 'linkid', ['casefile', INVOICE])
+const open = onMatters(invoices, 'linktype', 'linkid', ['casefile', INVOICE])
+/** An invoice, for who may see those of its matter. */
+function invoiceOf(call: Call, id?: number) {
+  const opened = open(call, id)
+  opened.rights.need(moneyRight('view', opened.type, 'Invioce'))
+  return opened
+}
 
 const mayWrite = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(moneyRight('add', type, 'Invioce'))
 const rightsOnIts = ({ linktype, linkid }: Invoice, user: User) => rightsOn(linktype, matterTables[linktype].get(linkid)!, user)
@@ -81,9 +87,9 @@ export function matterInvoices(call: Call) {
   const { type, matter, rights } = matterOf(call, pr_id ? 2 : 3, pr_id || cl_id || '')
   rights.need(moneyRight('view', type, 'Invioce'))
   const found = invoices.all(type === 2 ? { pr_id: matter.id } : { linktype: 3, linkid: matter.id }, 'ORDER BY id DESC LIMIT 1000')
-  const open = found.filter((it) => it.linktype === type || rightsOnIts(it, call.user)?.may(moneyRight('view', it.linktype, 'Invioce')))
+  const readable = found.filter((it) => it.linktype === type || rightsOnIts(it, call.user)?.may(moneyRight('view', it.linktype, 'Invioce')))
   return {
-    data: open.map(({ id, code, title, type, date, money, apply_uid_text }) => ({
+    data: readable.map(({ id, code, title, type, date, money, apply_uid_text }) => ({
       ...{ id, code, title, apply_uid_text },
       type_text: kinds[type],
       date_text: date,
@@ -98,7 +104,7 @@ export const invoiceChoices = (call: Call) => ({
 })
 
 export function invoiceForm(call: Call) {
-  const { record } = invoiceOf(call, invoices.find({ code: call.id })?.id ?? '')
+  const { record } = invoiceOf(call, invoices.find({ code: call.id })?.id ?? 0)
   const { pr_name = '' } = projects.get(record.pr_id) ?? {}
   const file_arr = files.all({ file_type: 'casefile', linktype: INVOICE, linkid: record.id })
   return {
@@ -112,7 +118,8 @@ export function invoiceForm(call: Call) {
   }
 }
 
-const keepFiles = ({ user, data }: Call, linkid: number) => bindFiles(user, data.file_tem_ids, { linktype: INVOICE, linkid })
+const keepFiles = ({ user, data }: Call, linkid: number) =>
+  bindFiles(user, data.file_tem_ids, { file_type: 'casefile', linktype: INVOICE, linkid })
 
 export function addInvoice(call: Call) {
   const { cl_id, pr_id } = call.data

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import { rows } from '../db.ts'
 import { rightsOn } from '../matters/door.ts'
-import { type MatterType, matterTables, tableNames } from '../matters/matters.ts'
+import { type MatterType, matterTables, tableNames, workers } from '../matters/matters.ts'
 import { createUser, users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
 import { useServer } from '../testing.ts'
 import { expenses } from './expenses.ts'
+import { invoices } from './invoices.ts'
 import { yuan } from './money.ts'
 import { mattersWith, moneyRight } from './scope.ts'
 
@@ -106,6 +107,13 @@ test('an assistant is told no figure of a matter and lists nothing of its money'
   const plant = { linkid: idOf('cases', 'case_name', '禾岸家居诉宏图建设厂房施工合同纠纷案'), linktype: '1' }
   expect((await ask('get', 'finance', plant, { token })).data).toMatchObject({ yd_: '0.00', zcb: '0.00' })
   for (const path of ['expense', 'receivables']) expect((await ask('get', path, plant, { token })).code).toBe(1)
+
+  const { id: user_id } = users.find({ email: 'hexiaoyu@example.com' })!
+  workers.insert({ type: 2, matter_id: Number(compliance().linkid), user_id, role_id: 9 })
+  const spent = expenses.insert({ linktype: 1, linkid: Number(plant.linkid), title: '打印费', amount: 100, feid: 0 })
+  const { id, code } = invoices.find({ linktype: 2 })!
+  const asked = [`get invoice/${code}/edit`, `delete invoice/${id}`, `delete expense/${spent.id}`].map((it) => it.split(' '))
+  for (const [verb, path] of asked) expect(await ask(verb!, path!, {}, { token })).toMatchObject({ msg: '无权限操作！' })
 })
 
 test('an invoice keeps what its form held, and its picture goes along with it', async () => {
