@@ -41,6 +41,9 @@ export function list(text: string | undefined): string[] {
   return given.length > LONGEST ? refuse(`一次最多提交${LONGEST}条`) : given
 }
 
+/** The ids that a plain list holds, each once however it is written. */
+export const numbers = (text: string | undefined): number[] => [...new Set(list(text).map((it) => whole(it)))]
+
 /** A whole number within its bounds; without a text the given one. */
 export function whole(
   text: string | undefined,

@@ -3,7 +3,7 @@ import { answers, type Call, refuse, told } from '../call.ts'
 import { pageFrom } from '../paging.ts'
 import { now, users } from '../people/accounts.ts'
 import { type Comment, comments, threadOf } from '../people/comments.ts'
-import { list, whole } from '../readers.ts'
+import { numbers, whole } from '../readers.ts'
 
 const LONGEST = 3000
 
@@ -29,11 +29,7 @@ export default answers(comment, {
     if (!content.trim()) refuse('评论内容不可为空')
     if (content.length > LONGEST) refuse(`评论内容不能超过${LONGEST}个字`)
     const { id } = comments.insert({ ...place, content, user_id: call.user.id, created_at: now() })
-    thread.mention(
-      list(atuids)
-        .map(Number)
-        .filter((uid) => uid !== call.user.id),
-    )
+    thread.mention(numbers(atuids).filter((uid) => uid !== call.user.id))
     return told('评论成功', { id })
   },
   delete(call) {

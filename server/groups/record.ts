@@ -2,7 +2,7 @@ import { record } from '../../src/api/groups/record.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
 import { bindFiles } from '../files/files.ts'
 import { orgs } from '../people/accounts.ts'
-import { isOn, list, whole } from '../readers.ts'
+import { isOn, numbers, whole } from '../readers.ts'
 import { idsOf, itemOf, peopleOf } from '../schedule/access.ts'
 import { changeItem, deleteItem, type Reach } from '../schedule/changes.ts'
 import { changesTo, checkLink, checkPeople, fieldsIn, LONGEST_TITLE } from '../schedule/forms.ts'
@@ -68,7 +68,7 @@ function taskFields({ data }: Call, item: ScheduleItem, former?: SubTask) {
   if (content.length > LONGEST_TITLE) refuse(`工作摘要不能超过${LONGEST_TITLE}个字`)
   const fields = {
     content,
-    host: list(host).map(Number).join(),
+    host: numbers(host).join(),
     status: status === undefined ? (former?.status ?? 0) : whole(status, { to: 1 }),
   }
   checkPeople(orgs.get(item.org_id)!, idsOf(fields.host), [...peopleOf(item), ...idsOf(former?.host ?? '')])

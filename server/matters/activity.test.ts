@@ -50,7 +50,8 @@ test('deeds and comments stand in one order, each counted, and who is mentioned 
 
   const before = await activity('3')
   const mentioned = users.find({ email: 'zhoumin@example.com' })!.id
-  const comment = { linktype: '5', linkid: place.linkid, content: '请补充证据 @周敏', atuids: String(mentioned) }
+  const stranger = users.find({ email: 'suwei@example.com' })!.id
+  const comment = { linktype: '5', linkid: place.linkid, content: '请补充证据 @周敏', atuids: `${mentioned},${stranger}` }
   expect(await ask('post', 'comment', { ...comment, content: ' ' })).toMatchObject({ code: 1, msg: '评论内容不可为空' })
   const { data } = await ask('post', 'comment', comment)
 
@@ -58,6 +59,7 @@ test('deeds and comments stand in one order, each counted, and who is mentioned 
   expect(after.data[0]).toMatchObject({ user_name: '陈立', comment: { id: data.id, content: comment.content } })
   expect([after.total_comment, after.total_dongtai]).toEqual([before.total_comment + 1, before.total_dongtai])
   expect((await activity('2')).data.every((entry: { action?: object }) => entry.action)).toBe(true)
+  expect(messages.find({ user_id: stranger, category: 1, type: 1 })).toBeUndefined()
   const [notice] = messages.all({ user_id: mentioned }, 'ORDER BY id DESC LIMIT 1')
   expect(notice).toMatchObject({ type: 1, data: { id: found.id, case_code: found.case_code } })
 

@@ -1,10 +1,11 @@
 import type { Call } from '../call.ts'
 import { row, rows } from '../db.ts'
 import { pageBounds, pageWith } from '../paging.ts'
+import { type User, users } from '../people/accounts.ts'
 import { comments, commentsOn } from '../people/comments.ts'
 import { notify } from '../people/notices.ts'
 import { whole } from '../readers.ts'
-import { matterOf } from './door.ts'
+import { matterOf, type Opened, rightsOn } from './door.ts'
 import { logEntries } from './log.ts'
 import { type MatterType, matterKindWords, matterLabel } from './matters.ts'
 
@@ -12,6 +13,11 @@ const words = { 1: 'Case', 2: 'Project', 3: 'Client' } as const
 const codeKeys = { 1: ['case_code', 'case_name'], 2: ['pr_code', 'pr_name'], 3: ['code', 'name'] } as const
 /** Comments on matters count their kinds from 5: a case, a project, a client. */
 const commentKind = (type: MatterType) => type + 4
+
+function isStaffOf({ type, matter }: Opened, user: User | undefined) {
+  const rights = user && rightsOn(type, matter, user)
+  return rights && rights.role !== 'client'
+}
 
 for (const type of [1, 2, 3] as const) {
   commentsOn(commentKind(type), (call, linkid) => {
@@ -24,7 +30,9 @@ for (const type of [1, 2, 3] as const) {
         const { name, code } = matterLabel(type, linkid)!
         const [codeKey, nameKey] = codeKeys[type]
         const type_text = matterKindWords[type]
-        for (const uid of people)
+        // Who may not read the comments hears nothing of the matter.
+        const readers = people.filter((uid) => isStaffOf(opened, users.get(uid)))
+        for (const uid of readers)
           notify(uid, {
             category: 1,
             type,

@@ -1,7 +1,7 @@
 import type { Call } from '../call.ts'
 import { run } from '../db.ts'
 import { colleagues, now, type Org } from '../people/accounts.ts'
-import { list, record, records, whole } from '../readers.ts'
+import { numbers, record, records, whole } from '../readers.ts'
 import { workerRoles } from './caseKinds.ts'
 import { definitionsFor } from './customFields.ts'
 import type { Opened } from './door.ts'
@@ -14,7 +14,7 @@ import { type MatterType, matterTables, workers } from './matters.ts'
  */
 export function keepStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
   const known = new Set([...colleagues(home).map(({ id }) => id), ...workers.all({ type, matter_id }).map(({ user_id }) => user_id)])
-  const named = new Map(records(text).map((role) => [whole(role.role_id), list(role.uid).map(Number)]))
+  const named = new Map(records(text).map((role) => [whole(role.role_id), numbers(role.uid)]))
   for (const { role_id } of workerRoles[type]!) {
     const people = named.get(role_id)
     if (!people) continue

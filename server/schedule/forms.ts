@@ -1,4 +1,5 @@
 import { readColor } from '../../src/domain/schedule/colors.ts'
+import { daysBetween } from '../../src/domain/schedule/days.ts'
 import { readRule } from '../../src/domain/schedule/repeat/series.ts'
 import type { Call } from '../call.ts'
 import { matterWords } from '../files/access.ts'
@@ -7,7 +8,7 @@ import { matterOf } from '../matters/door.ts'
 import { stages } from '../matters/handling/stages.ts'
 import type { MatterType } from '../matters/matters.ts'
 import { colleagues, type Org } from '../people/accounts.ts'
-import { day, fen, list, moment, whole } from '../readers.ts'
+import { day, fen, moment, numbers, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { blankItem, dayOf } from './items.ts'
 
@@ -18,6 +19,8 @@ export type Fields = Partial<Form>
 export const LONGEST_TITLE = 30
 const LONGEST_CONTENT = 3000
 const LONGEST_RULE = 500
+/** Days. */
+const LONGEST_REPEATED = 366
 
 function title(text: string): string {
   if (!text.trim()) refuse('请输入工作摘要')
@@ -48,7 +51,7 @@ const readers: { [F in keyof Form]: (text: string) => Form[F] } = {
   hstatus: flag,
   is_private: flag,
   huser: whole,
-  assit: (text) => list(text).map(Number).join(),
+  assit: (text) => numbers(text).join(),
   time_cost: minutes,
   fee_cost: fen,
   color: (text) => JSON.stringify(readColor(text)) ?? '',
@@ -71,6 +74,9 @@ export function changesTo(former: Form, fields: Fields): Fields {
   }
   if (next.endtime && next.endtime < next.htime) refuse('结束时间必须大于办理时间')
   if (next.repeat_rule && !next.htime) refuse('请选择开始时间')
+  // Every day of a calendar shows all occurrences that go on then.
+  if (next.repeat_rule && next.endtime && daysBetween(dayOf(next.htime), dayOf(next.endtime)) > LONGEST_REPEATED)
+    refuse(`重复日程每次最长${LONGEST_REPEATED}天`)
   // Another matter has other stages and procedures.
   const isElsewhere = next.type !== former.type || next.linkid !== former.linkid
   for (const name of ['stage', 'related_process_id'] as const) if (isElsewhere && next[name] === former[name]) next[name] = 0

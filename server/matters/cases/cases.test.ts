@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest'
-import { users } from '../../people/accounts.ts'
+import { createUser, members, users } from '../../people/accounts.ts'
+import { startSession } from '../../people/sessions.ts'
 import { useServer } from '../../testing.ts'
 import { logEntries } from '../log.ts'
 import { type Case, cases, clients, projects, workers } from '../matters.ts'
@@ -88,7 +89,7 @@ describe('cases', () => {
       Case,
       Case,
     ]
-    expect(await save(a, { link_cases: `${b.id},${c.id}`, case_name: a.case_name, process: 'first' })).toMatchObject({ code: 0 })
+    expect(await save(a, { link_cases: `${b.id},0${b.id},${c.id}`, case_name: a.case_name, process: 'first' })).toMatchObject({ code: 0 })
     expect([await linked(a), await linked(b), await linked(c)]).toEqual([[b.id, c.id], [a.id], [a.id]])
     for (const ids of [`${b.id},${a.id}`, `${b.id},99999`]) expect(await save(a, { link_cases: ids })).toMatchObject({ code: 1 })
     expect(await save(a, { link_cases: '' }, 'hexiaoyu')).toMatchObject({ code: 1 })
@@ -109,6 +110,12 @@ describe('cases', () => {
     const it = named('海川服饰诉博闻文化著作权许可使用合同纠纷案')
     const [client, project] = [clients.find({ name: '杭州禾岸家居有限公司' })!, projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!]
     expect(await save(it, { cl_id: String(client.id) }, 'qianyun')).toMatchObject(REFUSED)
+    // Everybody may do everything with a client in a space of their own.
+    const { id: user_id, org_id } = createUser({ real_name: '钱芸' })
+    members.insert({ org_id: it.org_id, user_id, role: 'finance' })
+    const other = clients.insert({ org_id, user_id, name: '自己的客户', code: 'own' })
+    const token = startSession(users.get(user_id)!)
+    expect(await askAs('put', `lawcases/${it.id}`, { cl_id: String(other.id) }, { token })).toMatchObject(REFUSED)
     expect(await save(it, { link_pr: '99999' })).toMatchObject({ code: 1, msg: '项目不存在或无权限查看' })
     expect(await save(it, { cl_id: String(client.id), link_pr: String(project.id) })).toMatchObject({ code: 0 })
     const { data } = await ask('get', `lawcases/${it.case_code}`)

@@ -24,7 +24,7 @@ export function storeCase(call: Call) {
     case_name: data.case_name?.trim() || nameAfter(named),
     org_id: org.id,
     user_id: user.id,
-    type: data.type && data.type in caseTypes ? (Number(data.type) as CaseType) : 1,
+    type: Object.hasOwn(caseTypes, data.type ?? '') ? (Number(data.type) as CaseType) : 1,
     g_status: stateOf(fields),
     degree: 1,
     custom: customValues(1, org, data.custom_fields),

@@ -71,8 +71,9 @@ function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
   const next = whole(call.data[column])
   if (next === former) return
   const [type, right] = owners[column]
-  const joined = next ? matterOf(call, type, next) : undefined
-  if (!opened.rights.may('editCaseBasic')) (joined ?? matterOf(call, type, former)).rights.need(right)
+  if (next) matterOf(call, type, next)
+  // The rights on the other one say nothing of this case: anybody owns a client in a space of their own.
+  if (!opened.rights.may('editCaseBasic')) opened.rights.need(right)
   cases.update(opened.matter.id, { [column]: next || null })
   touch(1, opened.matter.id)
   const { name, word } = matterLabel(type, next || former) ?? { name: '', word: '' }

@@ -2,7 +2,7 @@ import type { Call } from '../../call.ts'
 import { table } from '../../db.ts'
 import { yuan } from '../../money/money.ts'
 import type { User } from '../../people/accounts.ts'
-import { list } from '../../readers.ts'
+import { numbers } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
 import { logged } from '../log.ts'
@@ -43,7 +43,7 @@ export function link(a: number, b: number) {
 /** Links a case with exactly these others. Links to cases that the user may not open stay as they are. */
 export function keepLinks(call: Call, opened: Opened<1>, ids: string) {
   const { matter, rights } = opened
-  const wanted = list(ids).map(Number)
+  const wanted = numbers(ids)
   const former = linkedCases(matter.id, call.user)
   const gone = former.filter(({ id }) => !wanted.includes(id))
   const added = wanted.filter((id) => !former.some((it) => it.id === id)).map((id) => matterOf(call, 1, id).matter)

@@ -1,5 +1,5 @@
 import { type Call, refuse, told } from '../../call.ts'
-import { list, whole } from '../../readers.ts'
+import { numbers, whole } from '../../readers.ts'
 import { changesOf } from '../changes.ts'
 import { tagsFor } from '../customFields.ts'
 import { matterOf, type Opened } from '../door.ts'
@@ -53,10 +53,10 @@ function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
   const former = matter.cl_id || 0
   const next = whole(call.data.cl_id)
   if (next === former) return
-  const client = next ? matterOf(call, 3, next) : undefined
+  if (next) matterOf(call, 3, next)
   const isLink = Object.keys(call.data).length === 1
   if (isLink && former && next) refuse('该项目已关联其他客户')
-  if (!rights.may('editProjectBasic')) (client ?? matterOf(call, 3, former)).rights.need('setClientLinksProject')
+  if (!rights.may('editProjectBasic')) rights.need('setClientLinksProject')
   projects.update(matter.id, { cl_id: next || null })
   touch(2, matter.id)
   logged(call, { ...opened, matter }, next ? '关联了客户' : '解除了客户关联', matterLabel(3, next || former)?.name)
@@ -64,7 +64,7 @@ function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
 
 /** In a team those who help are chosen in the project's own form. */
 function keepAssistants(call: Call, { matter, home }: Opened<2>) {
-  const wanted = list(call.data.assit).map(Number)
+  const wanted = numbers(call.data.assit)
   const known = new Set(lawyersOf({ org: home }).map(({ uid }) => uid))
   const former = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT })
   for (const { id, user_id } of former) if (!wanted.includes(user_id)) workers.remove({ id })
