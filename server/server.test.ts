@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
 import type { AskOptions } from '../tests/asker.ts'
-import { filings, rules } from './approvals/filings.ts'
+import { approvals, filings, rules } from './approvals/filings.ts'
 import { onceWritten, transaction } from './db.ts'
 import { now, users } from './people/accounts.ts'
 import { useServer } from './testing.ts'
@@ -341,6 +341,10 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   expect(filing().status).toBe(1)
   await approve('luqing')
   expect(filing()).toMatchObject({ status: 2, firm_anhao: `(${now().slice(0, 4)})明澄诉字第0901号` })
+
+  const { id: filing_id } = filing()
+  await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })
+  expect([filings.get(filing_id), approvals.find({ filing_id })]).toEqual([undefined, undefined])
 })
 
 test('a request that is refused halfway has changed nothing', async () => {

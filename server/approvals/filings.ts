@@ -2,7 +2,7 @@ import { type Call, refuse } from '../call.ts'
 import { anyOf, row, rows, run, table } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
 import { parties } from '../matters/caseParts.ts'
-import { type Opened, onMatters } from '../matters/door.ts'
+import { beforeRemoval, type Opened, onMatters } from '../matters/door.ts'
 import type { MatterType } from '../matters/matters.ts'
 import { now, type Org, orgs, rightsIn, type User, users, wholeOrg } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
@@ -85,6 +85,10 @@ export const approvals = table<Approval>(
   { filing_id: 'integer', level: 'integer', lawyer_id: 'integer', result: 'integer', comments: 'text', updated_at: 'text' },
   ['filing_id, level', 'lawyer_id, result'],
 )
+
+beforeRemoval(({ type, matter: { id } }) => {
+  run(`DELETE FROM ${approvals.name} WHERE filing_id IN (SELECT id FROM ${filings.name} WHERE linktype = ? AND linkid = ?)`, [type, id])
+})
 
 export const statusTexts: Record<string, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
 export const kindWords: Record<number, string> = { 1: '立案', 2: '立项' }

@@ -24,14 +24,11 @@ import { parties } from '../matters/caseParts.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
-import { chargesOf, keepCharges } from '../money/charges.ts'
+import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
 import { pageFrom, pageOf } from '../paging.ts'
 import { colleagues, orgs, profile, rightsIn, users, wholeOrg } from '../people/accounts.ts'
 import { fen, record, records, whole } from '../readers.ts'
-
-/** Filings of matters have charges of their own: 6 of a case, 7 of a project. */
-const FILING = 5
 
 function openedFiling({ user }: Call, code: string): Filing {
   const filing = filings.find({ code })
@@ -111,7 +108,8 @@ function charged(call: Call): Charged & { id: number; linkType: number } {
       entries: chargesOf(linkType, filing.id),
       record: { ...filing.form, id: filing.id, code: filing.code },
       keep(data) {
-        if (filing.status) rightsIn(call.user, orgs.get(filing.org_id)!).need('editContract')
+        // A draft is its author's; what has been handed in needs the right to it.
+        if (filing.status || filing.add_uid !== call.user.id) rightsIn(call.user, orgs.get(filing.org_id)!).need('editContract')
         const kept = ['c_amount', 'fee_subject', 'contract_amount', 'charge_desc', 'fee_mark', 'charge_data']
         filings.update(filing.id, {
           form: { ...filing.form, ...Object.fromEntries(kept.filter((key) => data[key] !== undefined).map((key) => [key, data[key]!])) },

@@ -1,8 +1,11 @@
 import { type ChargeType, chargeMethods, riskBases } from '../../src/domain/money/charges.ts'
-import { table } from '../db.ts'
-import { onMatters } from '../matters/door.ts'
+import { run, table } from '../db.ts'
+import { beforeRemoval, onMatters } from '../matters/door.ts'
 import { fen, records, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
+
+/** Filings of matters have charges of their own: 6 of a case, 7 of a project. */
+export const FILING = 5
 
 /** A way in which the firm charges a client. */
 type ChargeEntry = Record<string, string | number>
@@ -16,6 +19,13 @@ interface Charge {
 }
 const charges = table<Charge>('charges', { link_type: 'integer', link_id: 'integer', entries: 'json' }, ['unique link_type, link_id'])
 onMatters(charges, 'link_type', 'link_id')
+beforeRemoval(({ type, matter: { id } }) => {
+  run('DELETE FROM charges WHERE link_type = ? AND link_id IN (SELECT id FROM filings WHERE linktype = ? AND linkid = ?)', [
+    type + FILING,
+    type,
+    id,
+  ])
+})
 
 const codes = ['charge_type', 'pay_type', 'risk_rate_type']
 const amounts = ['contract_amount', 'rate', 'yg_zx_amount', 'yg_js_amount', 'fixed_amount', 'unit_price']

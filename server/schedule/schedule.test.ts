@@ -39,6 +39,7 @@ describe('an item', () => {
     [{ htime: '2026-02-30 14:00' }, '日期有误'],
     [{ htime: '1970-01-01 08:00', repeat_rule: '{"freq":"DAILY"}' }, '请选择开始时间'],
     [{ htime: '2026-04-07 14:00', repeat_rule: '{"freq":"DAILY"}', repeat_end_date: '2026-04-06' }, '重复结束必须大于办理时间'],
+    [{ htime: '1950-01-01 08:00', endtime: '2199-01-01 08:00', repeat_rule: '{"freq":"DAILY"}' }, '重复日程每次最长366天'],
     [{ huser: '7' }, '办理人员不属于该组织'],
     [{ type: '1', linkid: '99999' }, '案件不存在或无权限查看'],
   ])('like %j is refused', async (form, msg) => {
@@ -217,7 +218,7 @@ test('the subscribed address tells other programs of moved and deleted days, wit
   const on = (days: number) => ({ repeat_modify_date: addDays(first, days), repeat_modify_type: '1' })
   await as('luqing', 'put', `record/${rcode}`, { ...on(1), htime: `${addDays(first, 9)} 07:30`, endtime: '' })
   await as('luqing', 'delete', `record/${rcode}`, on(2))
-  await add('luqing', { title: '出差', htime: `${first} 00:00`, allday: '1' })
+  await add('luqing', { title: '出差\rEND:VEVENT', htime: `${first} 00:00`, allday: '1' })
 
   const { url } = (await as('luqing', 'get', 'calendar/rssUrl')).data
   const answer = await server.request(new URL(url).pathname)
@@ -227,5 +228,6 @@ test('the subscribed address tells other programs of moved and deleted days, wit
   const stamp = (days: number) => addDays(first, days).replaceAll('-', '')
   expect(starts).toEqual([stamp(0), `${stamp(0)}T020000Z`, `${stamp(3)}T020000Z`, `${stamp(8)}T233000Z`])
   expect(text).toContain('SUMMARY:例会；周会\\,月会')
+  expect(text.split(/\r\n?|\n/)).toContain('SUMMARY:出差\\nEND:VEVENT')
   expect((await server.request(new URL(url).pathname.replace(/.(?=\.ics)/, (last) => (last === '0' ? '1' : '0')))).status).toBe(404)
 })

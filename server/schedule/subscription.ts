@@ -16,7 +16,12 @@ export function subscriber(name: string): User | undefined {
   return isSigned(signedText(Number(id)), signature) ? users.get(id) : undefined
 }
 
-const escaped = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n')
+/** Every kind of line break becomes the written one; other control characters have no place in a calendar. */
+const escaped = (text: string) =>
+  text
+    .replace(/[\\;,]/g, '\\$&')
+    .replace(/\r\n?|[\n\x85\u2028\u2029]/g, '\\n')
+    .replace(/\p{Cc}/gu, '')
 /** "2026-04-07 14:00" of the firm's own zone in UTC: "20260407T060000Z". */
 const moment = (time: string) => `${new Date(`${time.replace(' ', 'T')}:00+08:00`).toISOString().slice(0, 19).replace(/[-:]/g, '')}Z`
 const date = (day: string) => day.replaceAll('-', '')
