@@ -8,7 +8,12 @@ import { md5 } from '../src/utils/digest.ts'
 import { asker } from '../tests/asker.ts'
 import { closeDatabase, row, rows, run } from './db.ts'
 import { openServer } from './index.ts'
+import { strategies } from './matters/cases/strategies.ts'
+import { contracts } from './matters/handling/contracts.ts'
+import { logEntries } from './matters/log.ts'
+import { expenses } from './money/expenses.ts'
 import { createUser, hashed, type User, users } from './people/accounts.ts'
+import { comments } from './people/comments.ts'
 import { endSession, startSession } from './people/sessions.ts'
 
 // Every request, also those that are not written yet, is asked for the firm's records by people whom they do not concern.
@@ -73,7 +78,9 @@ function naming(kind: number, id: number): Record<string, string> {
     size: '1',
   }
 }
-const places = [1, 2, 3, 6, 10, 21].flatMap((kind) => [1, 2, 5].map((id) => [kind, id] as const))
+const places: readonly (readonly [kind: number, id: number])[] = [1, 2, 3, 6, 10, 21].flatMap((kind) =>
+  [1, 2, 5].map((id) => [kind, id] as const),
+)
 const tables = () =>
   rows<{ name: string }>(
     "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%' AND name NOT IN ('sessions', 'settings', 'codes')",
@@ -95,16 +102,14 @@ const personalSpace = ({ id }: User) =>
 const written = () => row<{ count: number }>('SELECT total_changes() AS count')!.count
 
 /** What these requests told or changed, though they should not. */
-async function askEverything(token: string, headers?: Record<string, string>) {
+async function askEverything(token: string, asked = places, headers = {}) {
   const told = new Set<string>()
-  const linked = rows<{ type: number; matter_id: number }>('SELECT type, matter_id FROM client_links')
-  const named = [...places, ...linked.map(({ type, matter_id }) => [type, matter_id] as const)]
   const known = tables()
   let before = contents(known)
   for (const { verb, path } of endpoints) {
     if (own.test(path)) continue
     const sofar = written()
-    for (const [kind, id] of named) {
+    for (const [kind, id] of asked) {
       const data = naming(kind, id)
       for (const place of path.includes(':id') ? [String(id), data.code!] : ['']) {
         const answer = await ask(verb, path.replace(':id', encodeURIComponent(place || '0')), data, { token, headers })
@@ -118,7 +123,7 @@ async function askEverything(token: string, headers?: Record<string, string>) {
   }
   // Nobody puts a file on a record that is not open to them.
   for (const file_type of ['casefile', 'firmfile']) {
-    for (const [kind, id] of places) {
+    for (const [kind, id] of asked) {
       const { code } = await ask('get', 'getOssPolicy', { ...naming(kind, id), file_type, folder_id: '' }, { token, headers })
       if (code === 0) told.add(`get getOssPolicy for a ${file_type} of kind ${kind}`)
     }
@@ -159,24 +164,44 @@ test('somebody from another organisation reads and changes nothing of the firm',
   expect(await askEverything(startSession(stranger))).toEqual([])
 }, 120_000)
 
-test('a client of the firm reads the own matters only', async () => {
-  // The own case of the demonstration's client carries no mark, nor who takes part, what is planned in it and how its fields are called.
-  const own = 'SELECT matter_id FROM client_links WHERE type = 1'
-  run(`UPDATE custom_fields SET field_name = replace(field_name, '${MARK}', '')`)
-  run(`UPDATE parties SET name = replace(name, '${MARK}', '') WHERE cid IN (${own})`)
-  run(`UPDATE undertakers SET name = replace(name, '${MARK}', ''), remark = replace(remark, '${MARK}', '') WHERE cid IN (${own})`)
-  run(`UPDATE schedule_items SET title = replace(title, '${MARK}', '') WHERE type = 1 AND linkid IN (${own})`)
-  run(`UPDATE cases SET case_name = replace(case_name, '${MARK}', ''), search = replace(search, '${MARK}', '') WHERE id IN (${own})`)
-  // What the lawyers write about it is not for the client.
-  const [{ matter_id }] = rows<{ matter_id: number }>(own) as [{ matter_id: number }]
-  run('INSERT INTO strategies (cid, difficulty) VALUES (?, ?)', [matter_id, MARK])
-  run('INSERT INTO comments (linktype, linkid, user_id, content, created_at) VALUES (5, ?, 1, ?, ?)', [matter_id, MARK, '2026-01-01'])
-
+test('a client of the firm reads the own matters only, and of those nothing that is the lawyers’', async () => {
   const client = users.find({ email: 'client@example.com' })!
+  // What a client is told of the own matters carries no mark: they themselves, who takes part, what is done and its documents.
+  const through = (linktype: number) => `(SELECT linkid FROM contacts WHERE linktype = ${linktype} AND client_uid = ${client.id})`
+  const own = [
+    `SELECT id FROM cases WHERE cl_id IN ${through(3)}`,
+    `SELECT id FROM projects WHERE cl_id IN ${through(3)} OR id IN ${through(2)}`,
+  ]
+  const clear = (table: string, columns: string, where: string) =>
+    run(`UPDATE ${table} SET ${columns.split(' ').map((name) => `${name} = replace(${name}, '${MARK}', '')`)} WHERE ${where}`)
+  clear('custom_fields', 'field_name', '1')
+  clear('clients', 'name', `id IN ${through(3)}`)
+  clear('cases', 'case_name search', `id IN (${own[0]})`)
+  clear('projects', 'pr_name search', `id IN (${own[1]})`)
+  clear('parties', 'name', `cid IN (${own[0]})`)
+  clear('undertakers', 'name remark', `cid IN (${own[0]})`)
+  clear('contacts', 'name remark', `linktype = 2 AND linkid IN (${own[1]})`)
+  for (const [at, ids] of own.entries()) {
+    clear('schedule_items', 'title content', `type = ${at + 1} AND linkid IN (${ids})`)
+    clear('folders', 'name', `linktype = ${at + 1} AND linkid IN (${ids})`)
+    clear('files', 'file_name', `linktype = ${at + 1} AND linkid IN (${ids})`)
+    clear('stages', 'name', `type = ${at + 1} AND cid IN (${ids})`)
+  }
+  // The lawyers’ part of an own case is there to be found.
+  const [cid, project] = own.map((ids) => row<{ id: number }>(`${ids} ORDER BY id DESC`)!.id) as [number, number]
+  const [secret, note] = [`难点${MARK}`, { user_id: 1, created_at: '2026-01-01 09:00:00' }]
+  strategies.insert({ cid, difficulty: secret, solution: secret, result: secret })
+  comments.insert({ ...note, linktype: 5, linkid: cid, content: secret })
+  logEntries.insert({ ...note, linktype: 1, linkid: cid, org_id: 1, name: secret, detail: secret })
+  expenses.insert({ linktype: 1, linkid: cid, title: secret, amount: 100, uid: 1, org_id: 1 })
+  contracts.insert({ linktype: 2, linkid: project, pr_id: project, title: secret })
+
   const token = startSession(client)
-  expect(await askEverything(token)).toEqual([])
-  expect(await askEverything(token, { cookie: `oa_storage_user_org_id=${personalSpace(client)}` })).toEqual([])
-}, 120_000)
+  const asked = [...places, [1, cid], [2, project], [5, cid]] as const
+  expect(await askEverything(token, asked)).toEqual([])
+  // In the own space nobody is a client; the firm's matters stay what they are.
+  expect(await askEverything(token, asked, { cookie: `oa_storage_user_org_id=${personalSpace(client)}` })).toEqual([])
+}, 240_000)
 
 test('another space gives no right that the matter’s own organisation refuses', async () => {
   const assistant = users.find({ email: 'hexiaoyu@example.com' })!

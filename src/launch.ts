@@ -1,6 +1,6 @@
-import { watch } from 'vue'
-import { modal, off, on, type Query, showTabBar } from '@/container'
-import { tabBarShown, top } from '@/container/stack'
+import { watch, watchEffect } from 'vue'
+import { hideTabBar, modal, off, on, type Query, showTabBar } from '@/container'
+import { top } from '@/container/stack'
 import { isClientOnly, isSignedIn, openClientPortal } from '@/session'
 import { initSocket } from '@/session/live'
 import { MessagePush } from '@/session/push'
@@ -60,9 +60,10 @@ function followNewBuild() {
   })
 }
 
-// Behind the portal lies the tab on which the app started: who goes back there finds the portal again.
+// The tabs are the lawyers'. A client whom an address or a notice leads to one finds the portal.
+watchEffect(() => (isClientOnly() ? hideTabBar() : showTabBar()))
 watch(top, (page) => {
-  if (page?.route.tab && !tabBarShown.value && isClientOnly()) openClientPortal()
+  if (page?.route.tab && isClientOnly()) openClientPortal()
 })
 
 export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
@@ -75,7 +76,6 @@ export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
   const invited = query.canEnter === '1' || scene.split('&')[1] === '1'
   if (!isSignedIn() && !invited && !publicPages.has(path)) return
   if (isClientOnly()) return openClientPortal()
-  showTabBar()
   void initSocket()
 }
 

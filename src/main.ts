@@ -7,14 +7,14 @@ import { start, top } from './container/stack'
 import { onAppShow, onLaunch } from './launch'
 import { leaveApp, onBackKey, onForeground } from './phone/app'
 import { home, routes } from './routes'
-import { isSignedIn } from './session'
+import { clientPortal, isClientOnly, isSignedIn } from './session'
 import './theme.css'
 
 const app = createApp(App)
 app.component('AppIcon', AppIcon)
 
 const { query } = readAddress(location.hash)
-void start({ routes, home, allow: allowMatter, leave: leaveApp }).then(async () => {
+void start({ routes, home: () => (isClientOnly() ? clientPortal : home), allow: allowMatter, leave: leaveApp }).then(async () => {
   const { path } = top.value!
   // Who is signed out begins on the login guide: it is drawn at once with the workbench below it.
   if (path === home && !isSignedIn()) await navigateTo('packageOther/login-guide/index')

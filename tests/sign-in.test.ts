@@ -117,25 +117,23 @@ describe('signing in', () => {
     expect(await page.evaluate(() => innerWidth)).toBe(390)
   })
 
-  test('of a client leads to the client portal, which neither a reload nor a fresh start nor the way back leaves', async () => {
+  test('of a client leads to the client portal, below which nothing lies, after a reload and a fresh start too', async () => {
     const page = await openGuide()
     await signIn(page, 'client')
     await url(page, 'packageOther/clientCase/index')
     const pages = () => page.evaluate(() => (history.state as { address: string }[]).map(({ address }) => address))
-    const before = await pages()
+    const portal = ['packageOther/clientCase/index']
+    await expect.poll(pages).toEqual(portal)
     let asked = 0
     page.on('response', (response) => (asked += Number(response.url().endsWith('/getTime'))))
     await page.reload()
     // The launch asks for the time before it decides where to lead.
     await expect.poll(() => asked).toBe(2)
-    expect(await pages()).toEqual(before)
+    expect(await pages()).toEqual(portal)
 
     await page.goto(`${app}#/`)
     await page.reload()
-    for (const back of [false, true]) {
-      if (back) await page.goBack()
-      await expect.poll(pages).toEqual(['pages/working/index', 'packageOther/clientCase/index'])
-    }
+    await expect.poll(pages).toEqual(portal)
     // Nothing of the lawyers' was asked for on the way.
     expect(await dialog(page).count()).toBe(0)
   })

@@ -10,6 +10,7 @@ import { colleagues, now, type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
 import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
+import { seedClientPortal } from './clientPortal.ts'
 import { seedContracts } from './contracts.ts'
 import { seedCourt } from './court.ts'
 import { seedDiary } from './diary.ts'
@@ -310,5 +311,6 @@ export function seed() {
     seedMoney(firm, matters)
     seedWeeks(firm)
     seedHistory(firm, matters)
+    seedClientPortal(firm)
   })
 }

@@ -5,17 +5,7 @@ import { closingStates } from '../matters/caseKinds.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { customFields } from '../matters/customFields.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
-import {
-  type Case,
-  type Client,
-  cases,
-  clientLinks,
-  clients,
-  type MatterType,
-  type Project,
-  projects,
-  workers,
-} from '../matters/matters.ts'
+import { type Case, type Client, cases, clients, type MatterType, type Project, projects, workers } from '../matters/matters.ts'
 import { idOf, industries, projectTypes } from '../matters/others/trees.ts'
 import { keepCharges } from '../money/charges.ts'
 import { addReceivable } from '../money/receivables.ts'
@@ -276,7 +266,4 @@ export function seedManyMatters(
     else if (n % 8 === 0) caseRequests.insert({ cid: id, kind: 'done', status: 1, j_time: day(-1), ja_status: 0 })
     if (g_status > 2) caseRequests.insert({ cid: id, kind: 'archive', status: 2, ...archived })
   }
-
-  const own = cases.find({ case_name: '林晓峰与云栈科技劳动争议案' })
-  if (own) clientLinks.insert({ type: 1, matter_id: own.id, user_id: people.林晓峰!.id })
 }

@@ -47,7 +47,11 @@ export default answers(case1, {
     }
     return told('删除成功')
   },
-  getFeeCharts: (call) => overview(moneyOf(matterOf(call), call.user)),
+  getFeeCharts: clients((call) => {
+    const opened = matterOf(call)
+    const { yd_, ys_, ds_, kp_, ...ours } = overview(moneyOf(opened, call.user))
+    return { yd_, ys_, ds_, kp_, ...(opened.rights.role !== 'client' && ours) }
+  }),
   caseSearchName: (call) => similar(1, call),
   getProcessMap: clients((call) => {
     const { home, rights } = call.data.case_id ? matterOf(call, 1, call.data.case_id) : { home: call.org, rights: call.rights }

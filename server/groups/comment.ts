@@ -1,6 +1,6 @@
 import { comment } from '../../src/api/groups/comment.ts'
-import { answers, type Call, refuse, told } from '../call.ts'
-import { pageFrom } from '../paging.ts'
+import { answers, type Call, clients, refuse, told } from '../call.ts'
+import { pageFrom, pageOf } from '../paging.ts'
 import { now, users } from '../people/accounts.ts'
 import { type Comment, comments, threadOf } from '../people/comments.ts'
 import { numbers, whole } from '../readers.ts'
@@ -15,12 +15,12 @@ function shown({ id, content, created_at, user_id }: Comment) {
 }
 
 export default answers(comment, {
-  list(call) {
+  list: clients((call) => {
     const place = placeIn(call)
-    threadOf(call, place.linktype, place.linkid)
+    if (threadOf(call, place.linktype, place.linkid).hidden) return pageOf([], call.data)
     const where = { text: 'linktype = ? AND linkid = ?', values: [place.linktype, place.linkid], order: 'id DESC' }
     return pageFrom(comments, where, call.data, shown, 100)
-  },
+  }),
   post(call) {
     const { content = '', atuids } = call.data
     const place = placeIn(call)

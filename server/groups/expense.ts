@@ -1,5 +1,5 @@
 import { expense } from '../../src/api/groups/expense.ts'
-import { answers } from '../call.ts'
+import { answers, clients } from '../call.ts'
 import { matterExpenses, removeExpense } from '../money/expenses.ts'
 
-export default answers(expense, { list: matterExpenses, deleted: removeExpense })
+export default answers(expense, { list: clients(matterExpenses), deleted: removeExpense })

@@ -1,5 +1,5 @@
 import { oplog } from '../../src/api/groups/oplog.ts'
-import { answers } from '../call.ts'
+import { answers, clients } from '../call.ts'
 import { activityOf } from '../matters/activity.ts'
 
-export default answers(oplog, { resLog: activityOf })
+export default answers(oplog, { resLog: clients(activityOf) })

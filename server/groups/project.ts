@@ -17,7 +17,7 @@ export default answers(project, {
   edit: projectEditForm,
   save: { create: storeProject, update: (call) => updateOther(call, 2) },
   deleted: removal(2),
-  getProjectsLawcase: (call) => linkedMatters(call, 1, 'link_pr'),
+  getProjectsLawcase: clients((call) => linkedMatters(call, 1, 'link_pr')),
   getMyProjects: (call) => namesHere(2, call).map(({ id, name }) => ({ id, title: name })),
   projectAnalytics: projectFigures,
   projectSearchName: (call) => similar(2, call),

@@ -1,5 +1,5 @@
 import { record } from '../../src/api/groups/record.ts'
-import { answers, type Call, refuse, told } from '../call.ts'
+import { answers, type Call, clients, refuse, told } from '../call.ts'
 import { bindFiles } from '../files/files.ts'
 import { orgs } from '../people/accounts.ts'
 import { isOn, numbers, whole } from '../readers.ts'
@@ -81,7 +81,7 @@ function taskOf(call: Call) {
 }
 
 export default answers(record, {
-  list: (call) => (isOn(call.data.is_dbList) ? openItems(call) : recordsOfMatter(call)),
+  list: clients((call) => (isOn(call.data.is_dbList) ? openItems(call) : recordsOfMatter(call))),
   clientRecords: recordsOfClient,
   create: ({ user, org }) => ({ team_lawyers: offeredPeople(org), ...chatState(user) }),
   getDetail: (call) => detailsOf(occurrenceOf(call, 'see'), call),

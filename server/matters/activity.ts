@@ -24,6 +24,7 @@ for (const type of [1, 2, 3] as const) {
     const opened = matterOf(call, type, linkid)
     const { user } = call
     return {
+      hidden: opened.rights.role === 'client',
       add: opened.rights.may(`add${words[type]}Comment`),
       del: opened.rights.may(`del${words[type]}Comment`),
       mention(people) {
@@ -49,10 +50,11 @@ for (const type of [1, 2, 3] as const) {
 const LOG = 2
 const COMMENTS = 3
 
-/** What happened to a matter and what was said of it, the latest first. */
+/** What happened to a matter and what was said of it, the latest first. Its client finds nothing of it. */
 export function activityOf(call: Call) {
   const { data } = call
-  const { type, matter } = matterOf(call)
+  const { type, matter, rights } = matterOf(call)
+  if (rights.role === 'client') return { ...pageWith([], 0, data, 10), total_dongtai: 0, total_comment: 0 }
   const wanted = whole(data.type)
   const deeds = `SELECT 0 AS comment_id, name, detail, user_id, created_at, id FROM ${logEntries.name} WHERE linktype = ? AND linkid = ?`
   const said = `SELECT id AS comment_id, content AS name, '' AS detail, user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`

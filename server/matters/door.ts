@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { run, type Table } from '../db.ts'
+import { row, run, type Table } from '../db.ts'
 import { type FileType, removeFilesOf } from '../files/files.ts'
 import { type Org, orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type Rights, rightsOf } from '../people/rights.ts'
@@ -7,15 +7,16 @@ import { refuse } from '../refusal.ts'
 import {
   type Case,
   type Client,
-  clientLinks,
   type Matter,
   type MatterType,
   matterByCode,
   matterKindWords,
   matterTables,
   type Project,
+  tableNames,
   workers,
 } from './matters.ts'
+import { contactIn } from './scope.ts'
 
 interface Kinds {
   1: Case
@@ -34,7 +35,7 @@ export interface Opened<K extends MatterType = MatterType> {
 
 /**
  * What a user may do with a matter; nothing when it is not open to them. Colleagues have their own rights, if they
- * work on it or see all the organisation's data. Who was invited from outside has an assistant's.
+ * work on it or see all the organisation's data. Who was invited from outside has an assistant's, a contact a client's.
  */
 export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user: User): Rights | undefined {
   const role = roleIn(user, orgs.get(org_id)!)
@@ -43,8 +44,9 @@ export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user
     const rights = rightsOf(role)
     return works || user_id === user.id || rights.may('viewOrgData') ? rights : undefined
   }
-  if (works) return rightsOf('assistant')
-  return clientLinks.find({ type, matter_id: id, user_id: user.id }) && rightsOf('client')
+  if (works && !role) return rightsOf('assistant')
+  const { text, values } = contactIn(type, user)
+  return row(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${text}`, [id, ...values]) ? rightsOf('client') : undefined
 }
 
 const kindIn = ({ linktype, link_type, type }: Call['data']) => Number(linktype || link_type || type) as MatterType
@@ -85,10 +87,7 @@ interface Hanging {
   /** The files that hang on its records. */
   files?: [FileType, linktype: number]
 }
-const hanging: Hanging[] = [
-  { table: workers.name, type: 'type', id: 'matter_id' },
-  { table: clientLinks.name, type: 'type', id: 'matter_id' },
-]
+const hanging: Hanging[] = [{ table: workers.name, type: 'type', id: 'matter_id' }]
 
 /**
  * Says that the records of a table belong to matters, and answers the way to one of them: it is reached through its

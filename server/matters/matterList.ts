@@ -8,9 +8,10 @@ import { pageFrom } from '../paging.ts'
 import { type User, wholeOrg } from '../people/accounts.ts'
 import { type Entry, fen, list, record } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
+import { COUNTS } from './caseParts.ts'
 import { staffNames } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterTables, type Project, tableNames } from './matters.ts'
-import { codeColumns, nameColumns, workingOn } from './scope.ts'
+import { codeColumns, contactIn, nameColumns, workingOn } from './scope.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {
@@ -98,16 +99,28 @@ export function viewsOf(type: MatterType, { rights }: Call) {
 /** Who may see which matters in this view. */
 function within(type: MatterType, query: Entry, { user, org, rights }: Call): Condition {
   const here = wholeOrg(org)
-  if (rights.role === 'client' || query.contact_client === '1')
-    return { text: 'id IN (SELECT matter_id FROM client_links WHERE type = ? AND user_id = ?)', values: [type, user.id] }
+  if (rights.role === 'client' || query.contact_client === '1') return contactIn(type, user)
   if (query.filter_id === ALL && rights.may('viewOrgData')) return { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] }
   return workingOn(type, user, here, query.filter_id === HELPED ? helpers[type] : undefined)
 }
 
-function searched(type: MatterType, { field_name, field_type }: SearchField, value: string | undefined): Condition | undefined {
+type Sought = Pick<SearchField, 'field_name' | 'field_type'>
+/** What the clients of the firm seek in their lists beside that. */
+const clientSearches: Record<MatterType, Sought[]> = {
+  1: ['court_name', 'process_text', 'anhao'].map((field_name) => ({ field_name, field_type: 'TEXT' })),
+  2: [{ field_name: 'pr_status', field_type: 'SELECT' }],
+  3: [],
+}
+
+function searched(type: MatterType, { field_name, field_type }: Sought, value: string | undefined): Condition | undefined {
   if (!value) return undefined
   if (field_name === 'firmcase_status')
     return { text: 'id IN (SELECT linkid FROM filings WHERE linktype = ? AND status = ? AND latest = 1)', values: [type, Number(value)] }
+  // Every authority to which the case has come.
+  if (field_name === 'court_name') {
+    const there = `SELECT cid FROM case_processes WHERE cid = cases.id AND json_extract(data, '$.unit_name') LIKE ? ESCAPE '\\' AND ${COUNTS}`
+    return { text: `EXISTS (${there})`, values: [holding(value)] }
+  }
   if (field_type === 'TEXT') return { text: `${field_name} LIKE ? ESCAPE '\\'`, values: [holding(value)] }
   if (field_type === 'SELECT') return { text: `${field_name} = ?`, values: [value] }
   if (field_type === 'MULTI_SELECT') {
@@ -135,14 +148,15 @@ const grouped = (fen: number | null) => Number(yuan(fen ?? 0)).toLocaleString('e
 
 const cards: Record<MatterType, (matter: never) => object> = {
   1: (it: Case) => ({ type_text: caseTypes[it.type], c_amount: grouped(it.c_amount), w_fee: yuan(it.w_fee ?? 0), ...requestsOf(it.id) }),
-  2: (it: Project) => ({ funding: yuan(it.funding ?? 0) }),
+  2: (it: Project) => ({ funding: yuan(it.funding ?? 0), start_time_text: it.start_time }),
   3: (_: Client) => ({}),
 }
 
 /** One page of a matter list, filtered and ordered as the filter bar asks. */
 export function listMatters(type: MatterType, call: Call) {
   const query = record(call.data.sdata)
-  const conditions = [within(type, query, call), ...searches[type].map((field) => searched(type, field, query[field.field_name]))]
+  const fields = [...searches[type], ...clientSearches[type]]
+  const conditions = [within(type, query, call), ...fields.map((field) => searched(type, field, query[field.field_name]))]
   if (query.keyword) conditions.push({ text: `search LIKE ? ESCAPE '\\'`, values: [holding(query.keyword)] })
   const known = conditions.filter((condition) => condition !== undefined)
   const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'

@@ -215,13 +215,6 @@ export const matterByCode = (type: MatterType, code: string) => find[type]?.(cod
 export const matterTables = { 1: cases, 2: projects, 3: clients }
 export const tableNames = { 1: 'cases', 2: 'projects', 3: 'clients' }
 
-/** The users who are themselves the client of a matter; they see it in the client portal. */
-export const clientLinks = table<{ id: number; type: MatterType; matter_id: number; user_id: number }>(
-  'client_links',
-  { type: 'integer', matter_id: 'integer', user_id: 'integer' },
-  ['type, user_id'],
-)
-
 export const matterKindWords: Record<MatterType, string> = { 1: '案件', 2: '项目', 3: '客户' }
 
 const labels = {

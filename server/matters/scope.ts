@@ -21,10 +21,18 @@ export function workingOn(type: MatterType, user: User, here: number[], roles?: 
   return { text: `((user_id = ? AND org_id ${anyOf}) OR ${working.text})`, values: [user.id, JSON.stringify(here), ...working.values] }
 }
 
+/** The matters of somebody who is a client of the firm: those of the clients, and the projects, whose contact has this account. */
+export function contactIn(type: MatterType, { id }: User): Condition {
+  const linked = (linktype: MatterType) => `IN (SELECT linkid FROM contacts WHERE client_uid = ? AND linktype = ${linktype})`
+  if (type === 1) return { text: `cl_id ${linked(3)}`, values: [id] }
+  return type === 2 ? { text: `(cl_id ${linked(3)} OR id ${linked(2)})`, values: [id, id] } : { text: '0', values: [] }
+}
+
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
 /** Whether a matter counts in a space: because the user works on it, or because all do, if the user may see them. */
 export function isHere(type: MatterType, { user, org, rights }: Asker, all = false): Condition {
+  if (rights.role === 'client') return contactIn(type, user)
   const here = wholeOrg(org)
   return all && rights.may('viewOrgData') ? { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] } : workingOn(type, user, here)
 }

@@ -86,7 +86,8 @@ function shown({ amount, org_id: _org, ...it }: Expense) {
 /** One page of what was spent on a matter and on those that belong to it, the latest first. */
 export function matterExpenses(call: Call) {
   const opened = matterOf(call)
-  opened.rights.need(moneyRight('view', opened.type, 'Expense'))
+  // A client of the firm finds none.
+  if (opened.rights.role !== 'client') opened.rights.need(moneyRight('view', opened.type, 'Expense'))
   return pageFrom(expenses, { ...moneyOf(opened, call.user).expenses, order: 'hdate DESC, id DESC' }, call.data, shown)
 }
 

@@ -3,7 +3,7 @@ import type { Call } from '../call.ts'
 import { anyOf, type Condition } from '../db.ts'
 import type { Opened } from '../matters/door.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
-import { belongsHere, placesOf } from '../matters/scope.ts'
+import { belongsHere, contactIn, placesOf } from '../matters/scope.ts'
 import { orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { rightsOf } from '../people/rights.ts'
 
@@ -47,10 +47,12 @@ const belonging: Record<MatterType, [type: MatterType, where: string][]> = {
   ],
 }
 
-/** Records of a matter and of those that belong to it, each once, as far as the user may see them. */
-function ofMatter(thing: Thing, { type, matter: { id } }: Opened, user: User): Condition {
+/** Records of a matter and of those that belong to it, each once, as far as the user may see them. Its client sees what is owed. */
+function ofMatter(thing: Thing, { type, matter: { id }, rights }: Opened, user: User): Condition {
+  const isClient = rights.role === 'client'
+  if (isClient && thing !== 'Receive') return { text: '0', values: [] }
   const parts = belonging[type].map(([kind, where]) => {
-    const { text, values } = mattersWith(thing, kind, user)
+    const { text, values } = isClient ? contactIn(kind, user) : mattersWith(thing, kind, user)
     return {
       text: `SELECT ${kind}, id FROM ${tableNames[kind]} WHERE ${where} AND ${text}`,
       values: [...where.match(/\?/g)!.map(() => id), ...values],

@@ -18,8 +18,10 @@ export const comments = table<Comment>(
   ['linktype, linkid, id'],
 )
 
-/** The comments on one record, for somebody who may read them. */
+/** The comments on one record, for somebody who may see it. */
 export interface Thread {
+  /** What the staff write to each other is not for a client of the firm. */
+  hidden?: boolean
   add: boolean
   /** May delete those of others too. */
   del: boolean

@@ -71,7 +71,8 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
     action: without(without(everyAction, new RegExp(`${administration.source}|^(del|inviteMember|shareCase|closeCase|fileCase)`)), money),
   },
   finance: { page: everyPage, action: everyAction.filter((name) => money.test(name) || /^(view|addCalendar)/.test(name)) },
-  client: { page: ['clientCase'], action: [] },
+  // All but the first one are about the own matters.
+  client: { page: words('clientCase caseRecord caseDocument projectRecord projectDocument'), action: [] },
 }
 
 // Names that stand in both lists but tell nothing of one matter: new ones, the firm's own money and its library.
@@ -112,8 +113,8 @@ export class Rights {
     const entries = (names: string[]) => names.map((front_name) => ({ front_name }))
     const namesOf = (kind: 'page' | 'action') => {
       const own = lists[this.role][kind]
-      if (!matter) return own
       const isThere = isAboutMatter[kind]
+      if (!matter) return this.role === 'client' ? own.filter((name) => !isThere(name)) : own
       return [...own.filter((name) => !isThere(name)), ...lists[matter.rights.role][kind].filter(isThere)]
     }
     return { page: entries([...namesOf('page'), ...(matter ? [matter.entrance] : [])]), action: entries(namesOf('action')) }

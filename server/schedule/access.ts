@@ -26,7 +26,8 @@ export function accessToItem(item: ScheduleItem, user: User): Access | undefined
   const type = item.type || 1
   const matter = item.type ? matterTables[type].get(item.linkid) : undefined
   const there = matter && rightsOn(type, matter, user)
-  const records = there?.sees(`${matterWords[type]}Record`) ? there : undefined
+  // Clients of the firm read the records in the list of their matter only.
+  const records = there?.role !== 'client' && there?.sees(`${matterWords[type]}Record`) ? there : undefined
   if (!records && !(rights && seesTeam(rights))) return undefined
   const may = (verb: 'edit' | 'del') => Boolean(rights?.may('editTeamCalendar') || records?.may(`${verb}${matterWords[type]}Record`))
   return { add: may('edit'), edit: may('edit'), del: may('del') }

@@ -59,7 +59,7 @@ export function recordsOfMatter(call: Call) {
   )!
   return {
     ...pageWith(recordRows(found.map(nowOf)), sums.count, data),
-    fee_cost: yuan(sums.fee),
+    ...(rights.role !== 'client' && { fee_cost: yuan(sums.fee) }),
     time_cost: sums.time,
   }
 }

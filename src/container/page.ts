@@ -5,6 +5,8 @@ export interface Route {
   title: string
   load: () => Promise<{ default: Component }>
   tab?: { text: string; icon: string }
+  /** Going back leaves the app, as on a tab. */
+  first?: boolean
   /** The page draws its own navigation bar. */
   ownBar?: boolean
   /** The page can be pulled down to refresh. */

@@ -18,7 +18,8 @@ export interface Scope {
 
 interface Settings {
   routes: Record<string, Route>
-  home: string
+  /** Where the user lands when no other page is left. */
+  home: () => string
   /** Whether the user may open this matter. */
   allow: (scope: Scope) => Promise<boolean>
   /** Leaves the app: going back from a tab. */
@@ -39,7 +40,7 @@ export const tabs = shallowRef<{ path: string; text: string; icon: string }[]>([
 /** An address as the app writes it; the home page for an unknown one. */
 function known(text: string): string {
   const wanted = address(text)
-  return settings.routes[readAddress(wanted).path] ? wanted : settings.home
+  return settings.routes[readAddress(wanted).path] ? wanted : settings.home()
 }
 
 function entryOf(text: string): Entry {
@@ -184,10 +185,10 @@ export function closePages(count: number): Promise<void> {
     if (left.length) {
       await settle(left)
       await follow()
-    } else if (top.value!.route.tab) {
+    } else if (top.value!.route.tab || top.value!.route.first) {
       settings.leave()
     } else {
-      await settle([entryOf(settings.home)])
+      await settle([entryOf(settings.home())])
       write('replaceState')
     }
   })

@@ -1,16 +1,6 @@
 import { ACA, api } from '@/api'
-import {
-  currentPath,
-  discardTab,
-  emit,
-  hideTabBar,
-  type LinkTarget,
-  linkTo,
-  navigateTo,
-  type Query,
-  reLaunch,
-  showTabBar,
-} from '@/container'
+import { discardTab, emit, type LinkTarget, linkTo, modal, type Query, reLaunch } from '@/container'
+import { stack } from '@/container/stack'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import type { PermissionLists, Space, User } from '@/store/types'
@@ -84,13 +74,13 @@ async function loadSpaces(): Promise<boolean> {
 }
 
 /** A client of the firm sees the client portal only. */
-export const isClientOnly = () => ACA('clientCase', 'page') && !ACA('calendarMyMonth', 'page') && !ACA('caseList', 'page')
+export const isClientOnly = () => isSignedIn() && ACA('clientCase', 'page') && !ACA('calendarMyMonth', 'page') && !ACA('caseList', 'page')
 
-const portal = 'packageOther/clientCase/index'
+export const clientPortal = 'packageOther/clientCase/index'
 
+/** Nothing lies below the portal. Where it is open, also under other pages, everything stays as it is. */
 export function openClientPortal() {
-  hideTabBar()
-  if (currentPath() !== portal) void navigateTo(portal)
+  if (!stack.value.some(({ route }) => route.first)) void reLaunch(clientPortal)
 }
 
 /** Makes good what a lost connection left out of a sign-in or a change of space. */
@@ -123,7 +113,6 @@ function readCallback(text?: string): LinkTarget | undefined {
 /** Where a sign-in leads: the client portal, the page that asked for it, an invitation, else the workbench. */
 export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query> = {}) {
   if (isClientOnly()) return openClientPortal()
-  showTabBar()
   const target = readCallback(callback)
   if (target) linkTo(target)
   else if (inviteType) void reLaunch('pages/home/index', { inviteType, inviteToken })
@@ -131,13 +120,19 @@ export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query
 }
 
 /** Ends the session on this phone; the live channel closes with it. */
-export function signOut() {
+export function signOut(loginPage = 'packageOther/login-guide/index') {
   dispatch('set_user_info', null)
   dispatch('set_space_data', null)
   dispatch('set_aca', null)
   cookieStorage.remove('user_org_id')
   localStorage.removeItem('queryType')
-  return reLaunch('packageOther/login-guide/index')
+  return reLaunch(loginPage)
+}
+
+/** Asks before the session ends. Staying is what stands out. */
+export async function askToSignOut(loginPage?: string) {
+  const question = { title: '提示', text: '确定要退出当前账号？', cancel: '退出登录', confirm: '取消', confirmColor: 'var(--red-text)' }
+  if ((await modal(question)) === 'cancel') void signOut(loginPage)
 }
 
 export const isSignedIn = () => state.user_info.login === true

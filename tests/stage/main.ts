@@ -15,7 +15,7 @@ const tab = (text: string) => ({ text, icon: 'tab-me' })
 const app = createApp(App)
 app.component('AppIcon', AppIcon)
 await start({
-  home: 'home',
+  home: () => 'home',
   leave: () => log.push('left'),
   allow: ({ link_id }) => new Promise((resolve) => setTimeout(resolve, 100, link_id === 'mine')),
   routes: {

@@ -11,6 +11,12 @@ export interface LinkedRow {
   kt_date?: string
   trail_text?: string
   suc_amount?: string | number
+  pr_code?: string
+  pr_name?: string
+  pr_type_text?: string
+  pr_status_text?: string
+  start_time_text?: string
+  host_text?: string
 }
 
 export interface LinkedKind {
@@ -34,7 +40,22 @@ const caseFacts: LinkedKind['facts'] = ({ unit_name, anhao, kt_date, trail_text,
 ]
 const cases = { type: 1, save: api.case1.save, facts: caseFacts } as const
 
+const projectFacts: LinkedKind['facts'] = ({ pr_type_text, pr_status_text, start_time_text, host_text }) => [
+  ['项目类型', pr_type_text],
+  ['项目状态', pr_status_text],
+  ['起始时间', start_time_text],
+  ['主办', host_text],
+]
+
 export const linkedKinds = {
   casesOfProject: { ...cases, field: 'link_pr', right: 'setProjectLinksCase', list: api.project.getProjectsLawcase },
   casesOfClient: { ...cases, field: 'cl_id', right: 'setClientLinksCase', list: api.client.getClientsLawcase },
+  projectsOfClient: {
+    type: 2,
+    field: 'cl_id',
+    right: 'setClientLinksProject',
+    list: api.client.getClientsProject,
+    save: api.project.save,
+    facts: projectFacts,
+  },
 } satisfies Record<string, LinkedKind>

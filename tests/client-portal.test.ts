@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { app, order, stored } from './app'
+import { usePhone } from './browser'
+import { button, confirm, openMatter, shown, signIn, visible } from './screen'
+
+const openPhone = usePhone()
+const openGuide = () => openPhone(`${app}#/packageOther/login-guide/index`)
+
+const fitting = '云帆酒店与杭州松间装饰工程有限公司装饰装修合同纠纷案'
+
+test('a client finds, filters and opens the own cases and no others, reads a document and signs out', async () => {
+  const page = await openGuide()
+  const portal = () => page.waitForURL(/#\/packageOther\/clientCase/)
+  const cards = page.locator(`${visible} article`)
+  const open = () => page.evaluate(() => (history.state as { address: string }[]).map(({ address }) => address.split('?')[0]))
+  await signIn(page, 'client', /packageOther\/clientCase/)
+  await cards.nth(9).waitFor()
+  await cards.last().scrollIntoViewIfNeeded()
+  await expect.poll(() => cards.count()).toBe(13)
+
+  // The filter in force, chosen once more, is taken back.
+  const choose = async (state: string) => {
+    await button(page, '案件状态').tap()
+    await page.locator(`${visible} [role=menuitemradio]`).filter({ hasText: state }).tap()
+  }
+  await choose('结案')
+  await expect.poll(() => cards.count()).toBe(3)
+  await shown(page, '筛选').tap()
+  await page.getByPlaceholder('请输入受理单位').fill('中级')
+  await button(page, '确定').tap()
+  await expect.poll(() => cards.count()).toBe(1)
+  await choose('结案')
+  await expect.poll(() => cards.count()).toBe(2)
+  await shown(page, '筛选').tap()
+  await button(page, '重置').tap()
+  await order('lawcases/list', { do: 'refuse', msg: '稍后再试' })
+  await button(page, '确定').tap()
+  await confirm(page, '稍后再试')
+  await shown(page, '加载失败，下拉重试').tap()
+
+  await shown(page, fitting).tap()
+  await shown(page, '与法官确认开庭时间').waitFor()
+  await shown(page, '案件文档').tap()
+  await shown(page, '民事起诉状.docx').tap()
+  await page.frameLocator('iframe').getByText('原告：杭州云帆酒店管理有限公司').waitFor()
+  for (let n = 0; n < 2; n++) await page.goBack()
+  await portal()
+
+  await shown(page, '我的项目').tap()
+  await shown(page, '云帆酒店加盟合同范本修订').waitFor()
+  expect(await open()).toEqual(['packageOther/clientProject/index'])
+  await shown(page, '我的案件').tap()
+  await portal()
+
+  // Neither a start at the address of another client's case shows it, nor the address alone.
+  const foreign = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+  await openMatter(page, 'case', foreign, 'index')
+  await confirm(page, '案件不存在或无权限查看')
+  await portal()
+  const { id, case_code } = stored('cases', 'case_name', foreign)[0]!
+  await page.evaluate((hash) => (location.hash = hash), `#/packageHome/pages/case/details/index?id=${id}&code=${case_code}`)
+  await confirm(page, '案件不存在或无权限查看')
+  expect(await shown(page, foreign).count()).toBe(0)
+  await page.locator(`${visible} .van-nav-bar__left`).tap()
+  await portal()
+  await page.evaluate(() => (location.hash = '#/pages/working/index'))
+  await expect.poll(open).toEqual(['packageOther/clientCase/index'])
+
+  await button(page, '退出登录').tap()
+  await confirm(page, '确定要退出当前账号？', '取消')
+  await button(page, '退出登录').tap()
+  await confirm(page, '确定要退出当前账号？', '退出登录')
+  await page.getByPlaceholder('请输入账号').fill('zhoumin@example.com')
+  await page.getByPlaceholder('请输入密码').fill('morvane123')
+  await button(page, '登录').tap()
+  await confirm(page, '服务协议', '我同意')
+  await page.locator(`${visible} nav`).getByRole('button', { name: '案件', exact: true }).waitFor()
+})
