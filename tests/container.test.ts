@@ -166,10 +166,14 @@ describe('the page stack', () => {
     expect(await page.locator(`${visible} .typed`).inputValue()).toBe('')
   })
 
-  test('leaves the app from a tab, and goes home from a lone page', async () => {
+  test('leaves the app from a tab and from a page that is a first one, and goes home from others', async () => {
     const page = await open('#/probe')
     await page.evaluate(() => window.container.navigateBack())
     expect(await title(page)).toBe('首页')
+    await takeLog(page)
+    await page.evaluate(() => window.container.navigateBack())
+    expect(await takeLog(page)).toEqual(['left'])
+    await page.evaluate(() => window.container.reLaunch('lone'))
     await takeLog(page)
     await page.evaluate(() => window.container.navigateBack())
     expect(await takeLog(page)).toEqual(['left'])

@@ -23,6 +23,7 @@ await start({
     list: { title: '列表', tab: tab('列表'), load: page('Probe'), pullDown: true },
     probe: { title: '探针', load: page('Probe') },
     slow: { title: '慢页', load: () => new Promise((resolve) => setTimeout(() => resolve(page('Probe')()), 300)) },
+    lone: { title: '首屏', load: page('Probe'), first: true },
     popup: { title: '弹层', load: page('WithPopup') },
     sheets: { title: '选择', load: page('Sheets'), ownBar: true, pullDown: true },
     rows: { title: '表单', load: page('Rows') },
