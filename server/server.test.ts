@@ -159,7 +159,7 @@ describe('spaces and rights', () => {
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
   })
 
-  test('who helps from another organisation sees the matter, but may not delete it', async () => {
+  test('who helps from another organisation sees the matter, but may neither delete it nor change its fees', async () => {
     const [owner, guest] = [await signIn('chenli'), await signIn('zhoumin')]
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token: owner })
     await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token: owner })
@@ -171,8 +171,13 @@ describe('spaces and rights', () => {
     expect(await ask('post', 'cooperate/join', { token: built.token }, { token: guest })).toMatchObject({ code: 0 })
     const { data: listed } = await ask('get', 'lawcases/list', { sdata: '{"keyword":"共同办理"}' }, { token: guest })
     expect(listed.data).toMatchObject([{ case_code: shared.case_code }])
-    const deleted = await ask('post', 'lawcases/batchDelete', { codes: shared.case_code }, { token: guest })
-    expect(deleted).toMatchObject({ code: 1, msg: '无权限操作！' })
+    const code = shared.case_code
+    for (const [verb, path, data] of [
+      ['post', 'lawcases/batchDelete', { codes: code }],
+      ['post', 'charge', { link_type: '1', link_code: code, w_fee: '5' }],
+      ['put', `lawcases/${code}`, { w_fee: '5' }],
+    ] as const)
+      expect(await ask(verb, path, data, { token: guest })).toMatchObject({ code: 1, msg: '无权限操作！' })
   })
 
   test('a case tells where its closing stands', async () => {

@@ -26,6 +26,7 @@ import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
+import { moneyRight } from '../money/scope.ts'
 import { pageFrom, pageOf } from '../paging.ts'
 import { colleagues, orgs, profile, rightsIn, users, wholeOrg } from '../people/accounts.ts'
 import { fen, record, records, whole } from '../readers.ts'
@@ -125,7 +126,8 @@ function charged(call: Call): Charged & { id: number; linkType: number } {
     entries: chargesOf(type, matter.id),
     record: { id: matter.id, ...feeFields(matter, (matter as Case).c_amount) },
     keep({ c_amount, w_fee, fee_subject, charge_desc, fee_mark }) {
-      rights.need(type === 1 ? 'editCase' : 'editProject')
+      rights.need(type === 1 ? 'editCaseBasic' : 'editProjectBasic')
+      rights.need(moneyRight('add', type, 'Receive'))
       const table = type === 1 ? cases : projects
       const amounts = { ...(c_amount !== undefined && { c_amount: fen(c_amount) }), ...(w_fee !== undefined && { w_fee: fen(w_fee) }) }
       table.update(matter.id, { ...amounts, fee_subject, charge_desc, fee_mark })

@@ -1,12 +1,14 @@
+import { moneyRight } from '../money/scope.ts'
 import type { Opened } from './door.ts'
 import { customValues } from './matterForms.ts'
 import type { Matter } from './matters.ts'
 
 const amounts = ['c_amount', 'w_fee', 'funding']
+const fees = ['c_amount', 'w_fee', 'fee_subject', 'charge_desc', 'fee_mark']
 
 /** What differs from what is kept. A form sends everything back, and only that is a change. */
 export function changesOf<T extends Matter>(
-  { type, matter, home }: Opened,
+  { type, matter, rights, home }: Opened,
   given: Partial<T>,
   custom_fields: string | undefined,
 ): Partial<T> {
@@ -18,6 +20,8 @@ export function changesOf<T extends Matter>(
   const changed = Object.fromEntries(
     Object.entries(given).filter(([name, value]) => (value ?? '') !== (kept[name as keyof T] ?? '')),
   ) as Partial<T>
+  // Fees are money: who may add none to the matter changes none.
+  if (fees.some((name) => name in changed)) rights.need(moneyRight('add', type, 'Receive'))
   const custom = Object.entries(customValues(type, home, custom_fields)).filter(([id, value]) => value !== (matter.custom?.[id] ?? ''))
   if (custom.length) changed.custom = { ...matter.custom, ...Object.fromEntries(custom) } as T['custom']
   return changed
