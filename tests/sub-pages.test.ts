@@ -119,3 +119,31 @@ test('a client’s contract takes a picture along and hands its dates on, but no
   await confirm(page, '确认删除合同', '删除')
   await card.waitFor({ state: 'detached' })
 })
+
+test('projects are linked to their client and unlinked; what the server refuses changes no card', async () => {
+  const page = await open('chenli')
+  const id = await openMatter(page, 'client', '杭州禾岸家居有限公司', 'index')
+  const cards = () => page.locator(`${visible} article h3`).allInnerTexts()
+  await shown(page, '客户关联').tap()
+  await shown(page, compliance).waitFor()
+  const [project] = stored('projects', 'pr_name', '云栈科技常年法律顾问')
+  const link = async () => {
+    await button(page, '关联项目').tap()
+    await sheet(page).getByText('云栈科技常年法律顾问', { exact: true }).tap()
+    await sheet(page).getByText('完成', { exact: true }).tap()
+  }
+  await order(`project/${project!.id}`, { do: 'refuse', msg: '稍后再试' })
+  await link()
+  await confirm(page, '稍后再试')
+  expect(await cards()).toEqual([compliance])
+  await link()
+  await expect.poll(cards).toEqual([compliance, '云栈科技常年法律顾问'])
+  expect(stored('projects', 'id', project!.id as number)[0]!.cl_id).toBe(id)
+
+  await button(page, '解除关联').last().tap()
+  await confirm(page, '确认解除关联?', '确认')
+  await expect.poll(cards).toEqual([compliance])
+  await shown(page, '关联案件').first().tap()
+  await shown(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').tap()
+  await shown(page, '案件文档').waitFor()
+})
