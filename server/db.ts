@@ -51,6 +51,14 @@ export interface Condition {
   values: unknown[]
 }
 
+const joined = (word: string, parts: (Condition | undefined)[]): Condition => {
+  const asked = parts.filter((part) => part !== undefined)
+  return { text: asked.map(({ text }) => `(${text})`).join(` ${word} `) || '1', values: asked.flatMap(({ values }) => values) }
+}
+/** All of these hold; what is not asked for is passed over. */
+export const allOf = (...parts: (Condition | undefined)[]) => joined('AND', parts)
+export const oneOf = (...parts: Condition[]) => joined('OR', parts)
+
 /** A column's value is one of a list that travels as JSON: however long the list, the query stays the same. */
 export const anyOf = 'IN (SELECT value FROM json_each(?))'
 

@@ -60,6 +60,10 @@ export function fen(text: string | undefined): number {
   return wrong ? refuse(wrong) : fen
 }
 
+/** What a form has named: the rest keeps what it has. */
+export const defined = <T extends object>(fields: T): T =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as T
+
 /** A switch; forms send numbers, lists words. */
 export const isOn = (text: string | undefined): boolean => text === 'true' || text === '1'
 

@@ -26,7 +26,7 @@ import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
-import { moneyRight } from '../money/scope.ts'
+import { moneyRight, orgChoices } from '../money/scope.ts'
 import { pageFrom, pageOf } from '../paging.ts'
 import { colleagues, orgs, profile, rightsIn, users, wholeOrg } from '../people/accounts.ts'
 import { fen, record, records, whole } from '../readers.ts'
@@ -206,6 +206,7 @@ export default answers(lawfirm, {
     const text = where.map((it) => it.text).join(' AND ')
     return pageFrom(filings, { text, values: where.map(({ value }) => value), order: 'id DESC' }, data, listed)
   },
+  orgFilters: orgChoices,
   firmapproval({ data, user }) {
     const own = approvals.all({ lawyer_id: user.id, result: 0 }, 'ORDER BY id DESC')
     const rows = own.flatMap(({ id, filing_id, level, result }) => {

@@ -1,5 +1,33 @@
 import { receivables } from '../../src/api/groups/receivables.ts'
 import { answers } from '../call.ts'
-import { matterReceivables, removeReceivable } from '../money/receivables.ts'
+import {
+  addInstalment,
+  changeInstalment,
+  instalmentEditForm,
+  instalmentForm,
+  listInstalments,
+  removeInstalment,
+} from '../money/instalments.ts'
+import {
+  changeReceivable,
+  listReceivables,
+  receivableDetail,
+  receivableEditForm,
+  receivableForm,
+  removeReceivable,
+  storeReceivable,
+} from '../money/owed.ts'
 
-export default answers(receivables, { list: matterReceivables, deleted: removeReceivable })
+export default answers(receivables, {
+  list: listReceivables,
+  create: receivableForm,
+  detail: receivableDetail,
+  edit: receivableEditForm,
+  save: { create: storeReceivable, update: changeReceivable },
+  deleted: removeReceivable,
+  createReceiverecord: instalmentForm,
+  editReceiverecord: instalmentEditForm,
+  saveReceiverecord: { create: addInstalment, update: changeInstalment },
+  deleteReceiverecord: removeInstalment,
+  getReceiverecord: listInstalments,
+})

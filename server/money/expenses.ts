@@ -1,14 +1,17 @@
 import { filings, statusTexts } from '../approvals/filings.ts'
 import { type Call, refuse, told } from '../call.ts'
-import { table } from '../db.ts'
+import { allOf, table } from '../db.ts'
 import { matterOf, onMatters } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
-import { mayEditBase } from '../matters/records.ts'
+import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom } from '../paging.ts'
 import { users } from '../people/accounts.ts'
+import { day, defined, fen, whole } from '../readers.ts'
+import { LOCKED, moneyDoor, personNamed } from './access.ts'
+import { among, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
-import { moneyOf, moneyRight } from './scope.ts'
+import { matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } from './scope.ts'
 
 /** What was spent. Amounts are whole fen. */
 export interface Expense {
@@ -45,9 +48,10 @@ export const expenses = table<Expense>(
     mark: 'text',
     feid: 'integer',
   },
-  ['linktype, linkid'],
+  ['linktype, linkid', 'hdate', 'uid'],
 )
-const expenseOf = onMatters(expenses, 'linktype', 'linkid')
+onMatters(expenses, 'linktype', 'linkid')
+const expenseFor = moneyDoor(expenses, 'expenses')
 
 /** Asks the firm to reimburse an expense. */
 export const reimbursements = table<{ id: number; code: string; add_uid: number; status: number; created_at: string }>(
@@ -83,22 +87,89 @@ function shown({ amount, org_id: _org, ...it }: Expense) {
   }
 }
 
-/** One page of what was spent on a matter and on those that belong to it, the latest first. */
-export function matterExpenses(call: Call) {
-  const opened = matterOf(call)
-  // A client of the firm finds none.
-  if (opened.rights.role !== 'client') opened.rights.need(moneyRight('view', opened.type, 'Expense'))
-  return pageFrom(expenses, { ...moneyOf(opened, call.user).expenses, order: 'hdate DESC, id DESC' }, call.data, shown)
+/** One page of what was spent: on a matter that the request names with those that belong to it, else in the space. The latest first. */
+export function listExpenses(call: Call) {
+  const { data } = call
+  const order = 'hdate DESC, id DESC'
+  if (data.linkid) {
+    const opened = matterOf(call)
+    // A client of the firm finds none.
+    if (opened.rights.role !== 'client') opened.rights.need(moneyRight('view', opened.type, 'Expense'))
+    return pageFrom(expenses, { ...moneyOf(opened, call.user).expenses, order }, data, shown)
+  }
+  if (!opensList(call, 'expenses')) refuse('抱歉，无权限查看')
+  const where = allOf(
+    moneyHere(call, true, placesAsked(call)).expenses,
+    among('uid', data.uid),
+    among('linktype', data.linktype),
+    matterNamed(data.link_keyword),
+    naming(data.keyword, 'title'),
+    days('hdate', data.hdate),
+  )
+  return pageFrom(expenses, { ...where, order }, data, shown, 10)
+}
+
+export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: lawyersOf(call) })
+export function expenseEditForm(call: Call) {
+  const expense = expenseFor(call, 'view')
+  return { data: { ...shown(expense), rstatus: expense.rstatus }, team_lawyers: lawyersOf(call) }
+}
+
+const required = { title: '请填写费用名称', amount: '请填写金额', hdate: '请选择发生日期', payer: '请选择费用承担者', uid: '请选择支出人' }
+
+/** What the form holds; nothing that it does not name is changed. */
+function read(call: Call, former?: Expense): Partial<Expense> {
+  const { data } = call
+  for (const [name, message] of Object.entries(required)) if (former ? data[name] === '' : !data[name]?.trim()) refuse(message)
+  const given = <T>(name: string, reader: (text: string) => T) => (data[name] === undefined ? undefined : reader(data[name]))
+  return {
+    title: data.title,
+    amount: given('amount', fen),
+    hdate: given('hdate', (text) => day(text.slice(0, 10))),
+    payer: given('payer', (text) => whole(text, { from: 1, to: 3 }) as Expense['payer']),
+    rstatus: given('rstatus', (text) => whole(text, { to: 2 }) as Expense['rstatus']),
+    uid: given('uid', (text) => personNamed(call, text, former?.uid)),
+    mark: data.mark,
+    ...matterNamedIn(call, former),
+  }
+}
+
+/** An expense may belong to a matter on which the user may write down what is spent, or to none. */
+function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
+  const { linkid, linktype } = call.data
+  if (linkid === undefined) return {}
+  const type = whole(linktype, { from: 1, to: 3 }) as MatterType
+  if (!whole(linkid)) return { linktype: type, linkid: 0 }
+  if (former?.linkid === whole(linkid) && former.linktype === type) return {}
+  const opened = matterOf(call, type, linkid)
+  opened.rights.need(moneyRight('add', type, 'Expense'))
+  return { linktype: type, linkid: opened.matter.id }
+}
+
+const noted = (call: Call, { linktype, linkid, title }: Expense, deed: string) =>
+  linkid && logged(call, { type: linktype, matter: { id: linkid } }, deed, title)
+
+export function storeExpense(call: Call) {
+  const record = read(call)
+  if (!record.linkid && !opensList(call, 'expenses')) refuse('无权限操作！')
+  const expense = expenses.insert({ ...{ org_id: call.org.id, linktype: 1, linkid: 0, rstatus: 0, mark: '', feid: 0 }, ...defined(record) })
+  noted(call, expense, '添加了支出')
+  return told('保存成功', { id: expense.id })
+}
+
+export function changeExpense(call: Call) {
+  const former = expenseFor(call, 'edit')
+  const next = read(call, former)
+  if (former.feid && next.amount !== undefined && next.amount !== former.amount) refuse(LOCKED)
+  expenses.update(former.id, next)
+  noted(call, expenses.get(former.id)!, '修改了支出')
+  return told('保存成功')
 }
 
 export function removeExpense(call: Call) {
-  const opened = expenseOf(call)
-  const { type, rights, record } = opened
-  rights.need(moneyRight('view', type, 'Expense'))
-  if (type !== 1) rights.need(moneyRight('del', type, 'Expense'))
-  else if (!mayEditBase(opened)) refuse('无权限操作！')
-  if (record.feid) refuse('该款项已有申请，不能修改金额或删除')
-  expenses.remove({ id: record.id })
-  logged(call, opened, '删除了支出', record.title)
+  const expense = expenseFor(call, 'del')
+  if (expense.feid) refuse(LOCKED)
+  expenses.remove({ id: expense.id })
+  noted(call, expense, '删除了支出')
   return told('删除成功')
 }

@@ -1,4 +1,4 @@
-import { row, rows } from '../db.ts'
+import { type Condition, row, rows } from '../db.ts'
 import type { Receivable } from './receivables.ts'
 import type { MoneyPart } from './scope.ts'
 
@@ -8,22 +8,25 @@ export const yuan = (fen: number) => (fen / 100).toFixed(2)
 export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
 // No figure is stored: each is worked out here when it is asked for, so that an edit or a deletion is right everywhere.
-const FIGURES = `r.*,
-  coalesce((SELECT sum(amount) FROM instalments WHERE receivable_id = r.id AND status = 2), 0) AS received,
-  coalesce((SELECT sum(kp_amount) FROM instalments WHERE receivable_id = r.id), 0) AS invoiced,
-  coalesce((SELECT sum(amount) FROM shares WHERE receivable_id = r.id), 0) AS distributed`
+export const RECEIVED = 'coalesce((SELECT sum(amount) FROM instalments WHERE receivable_id = receivables.id AND status = 2), 0)'
+const FIGURES = `*, ${RECEIVED} AS received,
+  coalesce((SELECT sum(kp_amount) FROM instalments WHERE receivable_id = receivables.id), 0) AS invoiced,
+  coalesce((SELECT sum(amount) FROM shares WHERE receivable_id = receivables.id), 0) AS distributed`
 const PENDING = 'max(r_amount - received, 0)'
+/** 1 nothing received, 2 a part, 3 all of it. */
+export const STATE = `CASE WHEN ${RECEIVED} = 0 THEN 1 WHEN ${RECEIVED} < r_amount THEN 2 ELSE 3 END`
 
 /** A receivable with its figures, in whole fen. */
 export type Reckoned = Receivable & { received: number; invoiced: number; distributed: number; pending: number }
 
 /** Receivables with their figures; `more` goes on behind the condition on them: "ORDER BY …", "LIMIT …". */
-export const reckoned = ({ receivables: { text, values } }: Pick<MoneyPart, 'receivables'>, more: string) =>
-  rows<Reckoned>(`SELECT *, ${PENDING} AS pending FROM (SELECT ${FIGURES} FROM receivables r WHERE ${text}) ${more}`, values)
+const reckoned = ({ text, values }: Condition, more = '') =>
+  rows<Reckoned>(`SELECT *, ${PENDING} AS pending FROM (SELECT ${FIGURES} FROM receivables WHERE ${text}) ${more}`, values)
+export const reckon = ({ id }: Pick<Receivable, 'id'>): Reckoned => reckoned({ text: 'id = ?', values: [id] })[0]!
 
 const MOST = 100
 /** The latest receivables that have not come in whole. */
-export const outstanding = (part: MoneyPart) => reckoned(part, `WHERE pending > 0 ORDER BY id DESC LIMIT ${MOST}`)
+export const outstanding = (part: MoneyPart) => reckoned(part.receivables, `WHERE pending > 0 ORDER BY id DESC LIMIT ${MOST}`)
 
 const owing = {
   owed: 'r_amount',
@@ -44,7 +47,7 @@ const sums = (columns: Record<string, string>, names: string[]) =>
 /** What the clients owe and have paid, as far as these figures are wanted. */
 function owedIn<N extends keyof typeof owing>({ receivables: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
   // With its limit the inner query works each figure out once for a receivable, however often the sums use it.
-  return row(`SELECT ${sums(owing, names)} FROM (SELECT ${FIGURES} FROM receivables r WHERE ${text} LIMIT -1)`, values)!
+  return row(`SELECT ${sums(owing, names)} FROM (SELECT ${FIGURES} FROM receivables WHERE ${text} LIMIT -1)`, values)!
 }
 function spentIn<N extends keyof typeof spending>({ expenses: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
   return row(`SELECT ${sums(spending, names)} FROM expenses WHERE ${text}`, values)!

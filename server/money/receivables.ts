@@ -1,13 +1,9 @@
-import { type Call, refuse, told } from '../call.ts'
-import { row, run, table } from '../db.ts'
-import { beforeRemoval, matterOf, onMatters } from '../matters/door.ts'
-import { logged } from '../matters/log.ts'
-import { type MatterType, matterLabel } from '../matters/matters.ts'
-import { pageBounds, pageWith } from '../paging.ts'
+import { run, table } from '../db.ts'
+import { beforeRemoval, onMatters } from '../matters/door.ts'
+import type { MatterType } from '../matters/matters.ts'
 import { now } from '../people/accounts.ts'
 import { day, fen, records } from '../readers.ts'
-import { type Reckoned, reckoned, yuan } from './money.ts'
-import { moneyOf, moneyRight } from './scope.ts'
+import { dissolveThoseOn } from './receipts.ts'
 
 /** What a matter's client owes. Amounts are whole fen. */
 export interface Receivable {
@@ -39,7 +35,7 @@ export const receivables = table<Receivable>(
 export const receivableOf = onMatters(receivables, 'linktype', 'linkid')
 
 /** One payment of a receivable, agreed or received. */
-interface Instalment {
+export interface Instalment {
   id: number
   receivable_id: number
   amount: number
@@ -74,7 +70,7 @@ export const instalments = table<Instalment>(
     frid: 'integer',
     fbid: 'integer',
   },
-  ['receivable_id, status, amount, kp_amount'],
+  ['receivable_id, status, date_r, amount, kp_amount', 'status, date_r', 'uid', 'frid'],
 )
 
 /** A share of a receivable's income, and who gets it. */
@@ -94,6 +90,7 @@ export const shares = table<Share>(
 )
 
 beforeRemoval(({ type, matter: { id } }) => {
+  dissolveThoseOn(type, id)
   for (const { name } of [instalments, shares])
     run(`DELETE FROM ${name} WHERE receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)`, [type, id])
 })
@@ -102,10 +99,10 @@ beforeRemoval(({ type, matter: { id } }) => {
 export function addReceivable(
   record: Partial<Receivable> & Pick<Receivable, 'linktype' | 'linkid' | 'title' | 'r_amount'>,
   uid: number,
-  plan: Partial<Instalment>[] = [{ amount: record.r_amount, r_date: record.r_date }],
+  plan: Partial<Instalment>[] = [],
 ): Receivable {
   const added = receivables.insert({ effective_amount: 0, created_at: now(), ...record })
-  for (const instalment of plan)
+  for (const instalment of plan.length ? plan : [{ amount: record.r_amount, r_date: record.r_date }])
     instalments.insert({ status: 1, kp_amount: 0, frid: 0, fbid: 0, uid, ...instalment, receivable_id: added.id })
   return added
 }
@@ -115,51 +112,4 @@ export function addFirstReceivables(linktype: MatterType, linkid: number, text: 
   for (const { title, r_amount, r_date, remark } of records(text))
     if (title || r_amount)
       addReceivable({ linktype, linkid, title: title || '应收款', r_amount: fen(r_amount), r_date: day(r_date), remark }, uid)
-}
-
-const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }
-const stateOf = ({ received, pending }: Reckoned) => (!received ? 1 : pending ? 2 : 3)
-
-function shown(it: Reckoned) {
-  const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
-  const status = stateOf(it)
-  return {
-    id: it.id,
-    title: it.title,
-    r_amount: yuan(it.r_amount),
-    effective_amount: yuan(it.effective_amount),
-    actual_amount: yuan(it.received),
-    pending_amount: yuan(it.pending),
-    status,
-    status_text: states[status],
-    remark: it.remark,
-    linktype: it.linktype,
-    linktype_text: word,
-    linkid: it.linkid,
-    linkid_text: name,
-    linkid_info: { name, code },
-  }
-}
-
-/** One page of what is owed in a matter and in those that belong to it, the latest first. */
-export function matterReceivables(call: Call) {
-  const opened = matterOf(call)
-  opened.rights.need(moneyRight('view', opened.type, 'Receive'))
-  const part = moneyOf(opened, call.user)
-  const { size, skipped } = pageBounds(call.data)
-  const { text, values } = part.receivables
-  const { total } = row<{ total: number }>(`SELECT count(*) AS total FROM receivables WHERE ${text}`, values)!
-  return pageWith(reckoned(part, `ORDER BY id DESC LIMIT ${size} OFFSET ${skipped}`).map(shown), total, call.data)
-}
-
-export function removeReceivable(call: Call) {
-  const opened = receivableOf(call)
-  const { id: receivable_id, title } = opened.record
-  opened.rights.need(moneyRight('del', opened.type, 'Receive'))
-  if (instalments.all({ receivable_id }).some(({ frid, fbid }) => frid || fbid)) refuse('该款项已有申请，不能修改金额或删除')
-  if (shares.find({ receivable_id })) refuse('该款项已有收入分配，请先调整分配')
-  instalments.remove({ receivable_id })
-  receivables.remove({ id: receivable_id })
-  logged(call, opened, '删除了收款', title)
-  return told('删除成功')
 }

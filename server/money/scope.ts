@@ -1,11 +1,12 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import { anyOf, type Condition } from '../db.ts'
+import { allOf, anyOf, type Condition, holding, oneOf } from '../db.ts'
 import type { Opened } from '../matters/door.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
-import { belongsHere, contactIn, placesOf } from '../matters/scope.ts'
+import { contactIn, nameColumns, placesOf } from '../matters/scope.ts'
 import { orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { rightsOf } from '../people/rights.ts'
+import { list } from '../readers.ts'
 
 /** Whose money is meant: conditions on the receivables and on the expenses. */
 export interface MoneyPart {
@@ -69,17 +70,67 @@ export const moneyOf = (opened: Opened, user: User): MoneyPart => ({
   expenses: ofMatter('Expense', opened, user),
 })
 
-/** The money of the space's matters, of the user's own ones or of all, with what was spent there without a matter. */
-export function moneyHere(asker: Pick<Call, 'user' | 'org' | 'rights'>, all: boolean): MoneyPart {
-  const parts = ([1, 2, 3] as const).map((type) => ({ type, ...belongsHere(type, 'linkid', asker, all) }))
-  const text = `CASE linktype ${parts.map((part) => `WHEN ${part.type} THEN ${part.text}`).join(' ')} END`
-  const values = parts.flatMap((part) => part.values)
-  const everybody = all && asker.rights.may('viewOrgData')
+/** What holds for the matter of a record: its kind stands in `linktype`, its id in `linkid`. */
+function onMatter(condition: (type: MatterType) => Condition): Condition {
+  const parts = ([1, 2, 3] as const).map((type) => ({ type, ...condition(type) }))
   return {
-    receivables: { text, values },
-    expenses: {
-      text: `(${text} OR (linkid = 0 AND org_id ${anyOf} AND (uid = ? OR ?)))`,
-      values: [...values, JSON.stringify(wholeOrg(asker.org)), asker.user.id, everybody],
-    },
+    text: `CASE linktype ${parts.map(({ type, text }) => `WHEN ${type} THEN EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = linkid AND ${text})`).join(' ')} END`,
+    values: parts.flatMap(({ values }) => values),
   }
 }
+/** The matter's name holds these words. */
+export const matterNamed = (words: string | undefined) =>
+  words?.trim() ? onMatter((type) => ({ text: `${nameColumns[type]} LIKE ? ESCAPE '\\'`, values: [holding(words)] })) : undefined
+/** The user works on the matter, or has recorded it. */
+export const handledBy = (user_id: number) =>
+  onMatter((type) => ({
+    text: '(user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))',
+    values: [user_id, type, user_id],
+  }))
+/** The user collects a part of the receivable. */
+export const collectedBy = (user_id: number): Condition => ({
+  text: 'id IN (SELECT receivable_id FROM instalments WHERE uid = ?)',
+  values: [user_id],
+})
+
+type Asker = Pick<Call, 'user' | 'org' | 'rights'>
+
+/** The pages that list the money of a space. Who may open one sees there what is their own, or everything. */
+const pages = {
+  receivables: ['receivables', 'receiptsMy'],
+  instalments: ['receivablesRecord', 'receivablesPlan', 'receiptsMy'],
+  expenses: ['expense', 'expenseMy'],
+  flow: ['fundflow', 'reportMyfundflow'],
+}
+export const opensList = ({ rights }: Pick<Call, 'rights'>, list: keyof typeof pages) => pages[list].some((page) => rights.sees(page))
+
+/** The organisations to choose from in the lists of the money: the own one and its departments. */
+export const orgChoices = ({ org }: Pick<Call, 'org'>) => wholeOrg(org).map((id) => ({ id, name: orgs.get(id)!.name }))
+
+/** Those that a list asks for, each with its departments: the current one when it names none, all when it leaves them empty. */
+export function placesAsked({ org, data: { select_org_id } }: Pick<Call, 'org' | 'data'>): number[] {
+  const all = wholeOrg(org)
+  const named = select_org_id === undefined ? [org.id] : list(select_org_id).map(Number)
+  return named.length ? all.filter((id) => named.includes(id) || named.includes(orgs.get(id)!.pid)) : all
+}
+
+/** The money of a space: all of it for who may see it, else what the user handles, collects or has spent. */
+export function moneyHere({ user, org, rights }: Asker, all: boolean, places = wholeOrg(org)): MoneyPart & { instalments: Condition } {
+  const here = JSON.stringify(places)
+  const onIts = onMatter(() => ({ text: `org_id ${anyOf}`, values: [here] }))
+  const spentHere = { text: `linkid = 0 AND org_id ${anyOf}`, values: [here] }
+  const everything = all && rights.may('viewAllFundflow')
+  const own = (person: Condition) => (everything ? undefined : oneOf(handledBy(user.id), person))
+  const paidTo = { text: 'uid = ?', values: [user.id] }
+  return {
+    receivables: allOf(onIts, own(collectedBy(user.id))),
+    instalments: allOf(ofReceivable(onIts), everything ? undefined : oneOf(paidTo, ofReceivable(handledBy(user.id)))),
+    expenses: allOf(oneOf(onIts, spentHere), own(paidTo)),
+  }
+}
+
+/** What holds for the receivable of an instalment. */
+export const ofReceivable = ({ text, values }: Condition): Condition => ({
+  text: `EXISTS (SELECT 1 FROM receivables WHERE id = receivable_id AND ${text})`,
+  values,
+})

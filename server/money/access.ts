@@ -1,0 +1,41 @@
+import type { Call } from '../call.ts'
+import { row, type Table } from '../db.ts'
+import { rightsOn } from '../matters/door.ts'
+import { type MatterType, matterTables } from '../matters/matters.ts'
+import { colleagues } from '../people/accounts.ts'
+import { whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
+import { moneyHere, moneyRight, opensList } from './scope.ts'
+
+const offers = {
+  receivables: ['receivables', 'instalments', 'flow'],
+  expenses: ['expenses', 'flow'],
+} as const
+
+/** Whether a list that the user may open offers this record. */
+function isListed(call: Call, kind: keyof typeof offers, id: number): boolean {
+  if (!offers[kind].some((list) => opensList(call, list))) return false
+  const { text, values } = moneyHere(call, true)[kind]
+  return Boolean(row(`SELECT 1 FROM ${kind} WHERE id = ? AND ${text}`, [id, ...values]))
+}
+
+/** The way to what somebody owes or has spent: by the right on its matter, or from a list that offers it to everybody who sees it. */
+export const moneyDoor =
+  <T extends { id: number; linktype: MatterType; linkid: number }>(records: Table<T>, kind: keyof typeof offers) =>
+  (call: Call, verb: 'view' | 'edit' | 'del', wanted: string | number = call.id): T => {
+    const record = records.get(wanted)
+    const matter = record && matterTables[record.linktype]?.get(record.linkid)
+    const rights = matter && rightsOn(record.linktype, matter, call.user)
+    const may = rights?.may(moneyRight(verb, record!.linktype, kind === 'expenses' ? 'Expense' : 'Receive'))
+    if (record && (may || isListed(call, kind, record.id))) return record
+    return refuse(rights ? '无权限操作！' : '记录不存在或无权限查看')
+  }
+
+/** The colleague whom a form names. Who stands there already may have left since. */
+export function personNamed({ org }: Pick<Call, 'org'>, text: string | undefined, former = 0): number {
+  const uid = whole(text)
+  return !uid || uid === former || colleagues(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
+}
+
+export const LOCKED = '该款项已有申请，不能修改金额或删除'
+export const TAKEN = '该款项已被申请或认领'

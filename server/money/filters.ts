@@ -1,0 +1,26 @@
+import { anyOf, type Condition, holding } from '../db.ts'
+import { day, fen, list, record, whole } from '../readers.ts'
+
+// What the lists of the money are asked for. An empty field asks for nothing.
+
+/** One of several codes or ids, joined by commas. */
+export const among = (column: string, codes: string | undefined): Condition | undefined =>
+  codes ? { text: `${column} ${anyOf}`, values: [JSON.stringify(list(codes).map((code) => whole(code)))] } : undefined
+
+/** One of the columns holds these words. */
+export const naming = (words: string | undefined, ...columns: string[]): Condition | undefined =>
+  words?.trim()
+    ? { text: columns.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR '), values: columns.map(() => holding(words)) }
+    : undefined
+
+const range =
+  <T>(read: (text: string) => T, lowest: T, highest: T) =>
+  (column: string, text: string | undefined): Condition | undefined => {
+    const { start, end } = record(text)
+    return start || end
+      ? { text: `${column} BETWEEN ? AND ?`, values: [start ? read(start) : lowest, end ? read(end) : highest] }
+      : undefined
+  }
+/** A record of `start` and `end`, one of which may be open. What has no day lies in no range. */
+export const days = range(day, '0', '9')
+export const amounts = range(fen, 0, Number.MAX_SAFE_INTEGER)

@@ -1,0 +1,172 @@
+import { type Call, refuse, told } from '../call.ts'
+import { allOf, type Condition } from '../db.ts'
+import { logged } from '../matters/log.ts'
+import { matterLabel } from '../matters/matters.ts'
+import { lawyersOf } from '../matters/others/create.ts'
+import { pageFrom } from '../paging.ts'
+import { now, users } from '../people/accounts.ts'
+import { day, defined, type Entry, fen, whole } from '../readers.ts'
+import { LOCKED, moneyDoor, personNamed } from './access.ts'
+import { among, amounts, days, naming } from './filters.ts'
+import { yuan } from './money.ts'
+import { receiptApplications } from './receipts.ts'
+import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
+import { matterNamed, moneyHere, ofReceivable, opensList, placesAsked } from './scope.ts'
+
+export const receivableFor = moneyDoor(receivables, 'receivables')
+
+const today = () => now().slice(0, 10)
+const OVERDUE = `status = 1 AND r_date > '' AND r_date < ?`
+const isOverdue = ({ status, r_date }: Instalment) => status === 1 && Boolean(r_date) && r_date < today()
+
+export const applicationStates = ['待确认', '已确认']
+
+/** An instalment as forms and details take it. */
+export function shownInstalment({ receivable_id, ...it }: Instalment) {
+  const receipt = receiptApplications.get(it.frid)
+  return {
+    ...it,
+    linkid: receivable_id,
+    amount: yuan(it.amount ?? 0),
+    kp_amount: yuan(it.kp_amount ?? 0),
+    uid_text: users.get(it.uid)?.real_name ?? '',
+    overdue_status: isOverdue({ receivable_id, ...it }) ? 2 : 1,
+    firm_apply: {
+      frid_status: receipt?.status ?? 0,
+      frid_status_text: receipt ? applicationStates[receipt.status] : '',
+      fbid_status: 0,
+      fbid_status_text: '',
+    },
+  }
+}
+export const planOf = ({ id }: Pick<Receivable, 'id'>) => instalments.all({ receivable_id: id }).map(shownInstalment)
+
+/** In a list it also tells what it is a part of. */
+function listed(it: Instalment) {
+  const { title, linktype, linkid } = receivables.get(it.receivable_id)!
+  const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}
+  return {
+    ...shownInstalment(it),
+    title,
+    record_r_date: it.r_date,
+    record_actual_amount: it.status === 2 ? yuan(it.amount) : '',
+    linktype,
+    linktype_text: word,
+    linkid_text: name,
+    linkid_info: { name, code },
+  }
+}
+
+/** One page of the space's instalments: what came in, the latest first, or what is to come. */
+export function listInstalments(call: Call) {
+  const { data } = call
+  if (!opensList(call, 'instalments')) refuse('抱歉，无权限查看')
+  const owing = (condition: Condition | undefined) => condition && ofReceivable(condition)
+  const overdue = data.overdue_status && { text: data.overdue_status === '2' ? OVERDUE : `NOT (${OVERDUE})`, values: [today()] }
+  const where = allOf(
+    moneyHere(call, true, placesAsked(call)).instalments,
+    among('status', data.record_status),
+    among('uid', data.uid),
+    owing(among('linktype', data.linktype)),
+    owing(naming(data.title, 'title')),
+    owing(matterNamed(data.link_keyword)),
+    owing(naming(data.keyword, 'title', 'remark')),
+    owing(amounts('r_amount', data.amount_ys)),
+    amounts('amount', data.amount_ss),
+    days('r_date', data.yd_time_range),
+    days('date_r', data.ss_time_range),
+    days('kp_date', data.kp_date),
+    overdue || undefined,
+  )
+  return pageFrom(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, listed, 10)
+}
+
+/** What an entry of a form tells; what it does not name stays out. */
+function read(call: Call, entry: Entry, former?: Instalment): Partial<Instalment> {
+  const given = <T>(name: string, reader: (text: string) => T) => (entry[name] === undefined ? undefined : reader(entry[name]))
+  return {
+    amount: given('amount', fen),
+    r_date: given('r_date', day),
+    date_r: given('date_r', day),
+    status: given('status', (text) => (text === '2' ? 2 : 1)),
+    kp_date: given('kp_date', day),
+    kp_amount: given('kp_amount', fen),
+    uid: given('uid', (text) => personNamed(call, text, former?.uid)),
+    remark: entry.remark,
+    remind_time: given('remind_time', day),
+  }
+}
+
+/** What an application is about stays as it was when it was written; what the firm has confirmed has come in. */
+function change(former: Instalment, next: Partial<Instalment>) {
+  const changes = (...names: (keyof Instalment)[]) =>
+    names.some((name) => next[name] !== undefined && (next[name] || 0) !== (former[name] || 0))
+  const confirmed = receiptApplications.get(former.frid)?.status === 1
+  if ((former.frid && changes('amount')) || (former.fbid && changes('kp_amount')) || (confirmed && changes('status', 'date_r')))
+    refuse(LOCKED)
+  instalments.update(former.id, next)
+}
+
+const blank = Object.fromEntries(
+  ['amount', 'r_date', 'date_r', 'status', 'kp_date', 'kp_amount', 'uid', 'remark', 'remind_time'].map((name) => [name, '']),
+)
+/** An entry of a receivable's form holds all that there is of an instalment: what it leaves out is empty. */
+export function readWhole(call: Call, { id: _id, ...entry }: Entry, former?: Instalment) {
+  if (entry.status === '2' && !entry.date_r) refuse('收款状态为已收款时，必须选择实际收款日期')
+  return read(call, { ...blank, ...entry }, former)
+}
+export const isBlank = (entry: Entry) => !Object.keys(entry).length
+
+/** The entries of a receivable's form: those with an id replace theirs, the others are new. All that are not named stay. */
+export function keepPlan(call: Call, receivable_id: number, entries: Entry[]) {
+  for (const entry of entries) {
+    if (!entry.id) {
+      instalments.insert({ frid: 0, fbid: 0, ...readWhole(call, entry), receivable_id })
+      continue
+    }
+    const former = instalments.find({ id: whole(entry.id), receivable_id }) ?? refuse('收款计划不存在')
+    change(former, readWhole(call, entry, former))
+  }
+}
+
+/** An instalment that the user may see or change with its receivable. */
+export function instalmentFor(call: Call, verb: 'view' | 'edit' | 'del', wanted: string | number = call.id) {
+  const instalment = instalments.get(wanted) ?? refuse('记录不存在或无权限查看')
+  return { instalment, receivable: receivableFor(call, verb, instalment.receivable_id) }
+}
+const noted = (call: Call, { linktype, linkid, title }: Receivable, deed: string) =>
+  logged(call, { type: linktype, matter: { id: linkid } }, deed, title)
+
+export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: lawyersOf(call) })
+export const instalmentEditForm = (call: Call) => ({
+  data: shownInstalment(instalmentFor(call, 'view').instalment),
+  team_lawyers: lawyersOf(call),
+})
+
+export function addInstalment(call: Call) {
+  const { data, user } = call
+  if (!receivables.get(data.linkid ?? '')) refuse('应收款项不存在')
+  const receivable = receivableFor(call, 'edit', data.linkid)
+  const { id } = instalments.insert({
+    ...{ amount: 0, status: 1, kp_amount: 0, uid: user.id, frid: 0, fbid: 0 },
+    ...defined(read(call, data)),
+    receivable_id: receivable.id,
+  })
+  noted(call, receivable, '添加了收款计划')
+  return told('保存成功', { id })
+}
+
+export function changeInstalment(call: Call) {
+  const { instalment, receivable } = instalmentFor(call, 'edit')
+  change(instalment, read(call, call.data, instalment))
+  noted(call, receivable, '修改了收款计划')
+  return told('保存成功')
+}
+
+export function removeInstalment(call: Call) {
+  const { instalment, receivable } = instalmentFor(call, 'del')
+  if (instalment.frid || instalment.fbid) refuse(LOCKED)
+  instalments.remove({ id: instalment.id })
+  noted(call, receivable, '删除了收款计划')
+  return told('删除成功')
+}

@@ -1,0 +1,163 @@
+import { filings } from '../approvals/filings.ts'
+import { type Call, refuse, told } from '../call.ts'
+import { allOf, type Condition } from '../db.ts'
+import { matterOf } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
+import { type MatterType, matterLabel } from '../matters/matters.ts'
+import { lawyersOf } from '../matters/others/create.ts'
+import { pageFrom } from '../paging.ts'
+import { day, fen, records, whole } from '../readers.ts'
+import { LOCKED } from './access.ts'
+import { among, amounts, days, naming } from './filters.ts'
+import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
+import { RECEIVED, reckon, STATE, yuan } from './money.ts'
+import { addReceivable, instalments, type Receivable, receivables, shares } from './receivables.ts'
+import { collectedBy, handledBy, matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } from './scope.ts'
+
+const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }
+
+function shown(record: Receivable) {
+  const { received, pending, ...it } = reckon(record)
+  const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
+  const status = !received ? 1 : pending ? 2 : 3
+  return {
+    id: it.id,
+    title: it.title,
+    r_amount: yuan(it.r_amount),
+    effective_amount: yuan(it.effective_amount),
+    actual_amount: yuan(received),
+    pending_amount: yuan(pending),
+    status,
+    status_text: states[status],
+    r_date: it.r_date ?? '',
+    remark: it.remark ?? '',
+    linktype: it.linktype,
+    linktype_text: word,
+    linkid: it.linkid,
+    linkid_text: name,
+    linkid_info: { name, code },
+  }
+}
+const withPlan = (record: Receivable) => ({ ...shown(record), record_list: planOf(record) })
+
+/** What is owed in a matter and in those that belong to it, the latest first. */
+function matterReceivables(call: Call) {
+  const opened = matterOf(call)
+  opened.rights.need(moneyRight('view', opened.type, 'Receive'))
+  const part = moneyOf(opened, call.user).receivables
+  const isDetailed = call.data.isdetail === 'true' || call.data.isdetail === '1'
+  return pageFrom(receivables, { ...part, order: 'id DESC' }, call.data, isDetailed ? withPlan : shown, 1000)
+}
+
+const orders: Record<string, string> = {
+  created_at: 'created_at DESC, id DESC',
+  recent_date: '(SELECT max(date_r) FROM instalments WHERE receivable_id = receivables.id AND status = 2) DESC, id DESC',
+}
+/** One of its instalments is like this. */
+const someInstalment = (condition: Condition | undefined) =>
+  condition && {
+    text: `EXISTS (SELECT 1 FROM instalments WHERE receivable_id = receivables.id AND ${condition.text})`,
+    values: condition.values,
+  }
+
+/** One page of what is owed: in a matter that the request names, else in the space. */
+export function listReceivables(call: Call) {
+  const { data } = call
+  if (data.linkid) return matterReceivables(call)
+  if (!opensList(call, 'receivables')) refuse('抱歉，无权限查看')
+  const where = allOf(
+    moneyHere(call, true, placesAsked(call)).receivables,
+    among('linktype', data.linktype),
+    data.uid ? collectedBy(whole(data.uid)) : undefined,
+    data.work_uid ? handledBy(whole(data.work_uid)) : undefined,
+    naming(data.title, 'title'),
+    matterNamed(data.link_keyword),
+    naming(data.keyword, 'title', 'remark'),
+    amounts('r_amount', data.amount_ys),
+    amounts(RECEIVED, data.amount_ss),
+    someInstalment(days('r_date', data.yd_time_range)),
+    someInstalment(days('date_r', data.ss_time_range)),
+    among(STATE, data.receivable_status),
+  )
+  return pageFrom(receivables, { ...where, order: orders[data.orderBy ?? ''] ?? 'id DESC' }, data, shown, 10)
+}
+
+export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: lawyersOf(call) })
+export const receivableEditForm = (call: Call) => ({ data: withPlan(receivableFor(call, 'view')), team_lawyers: lawyersOf(call) })
+export function receivableDetail(call: Call) {
+  const record = receivableFor(call, 'view', call.data.id)
+  const filing = filings.find({ linktype: record.linktype, linkid: record.linkid, latest: 1 })
+  return {
+    ...withPlan(record),
+    ...(filing && { firmcase_info: { id: filing.id, code: filing.code, status: filing.status, case_name: filing.form.case_name } }),
+  }
+}
+
+/** What the form holds; nothing that it does not name is changed. */
+function read({ title, r_amount, effective_amount, r_date, remark }: Call['data']): Partial<Receivable> {
+  if (title !== undefined && !title.trim()) refuse('请输入款项名称')
+  if (r_amount === '') refuse('请输入应收金额')
+  if (effective_amount === '') refuse('请输入可分配金额')
+  return {
+    title,
+    r_amount: r_amount === undefined ? undefined : fen(r_amount),
+    effective_amount: effective_amount === undefined ? undefined : fen(effective_amount),
+    r_date: r_date === undefined ? undefined : day(r_date),
+    remark,
+  }
+}
+
+/** A matter on which the user may write down what is owed. */
+function matterFor(call: Call) {
+  const { linkid, linktype } = call.data
+  if (!linkid) refuse('请选择关联项')
+  const opened = matterOf(call, whole(linktype, { from: 1, to: 3 }) as MatterType, linkid)
+  opened.rights.need(moneyRight('add', opened.type, 'Receive'))
+  return opened
+}
+
+export function storeReceivable(call: Call) {
+  const { data, user } = call
+  const { title = '', r_amount = 0, ...more } = read({ title: '', r_amount: '', effective_amount: '', ...data })
+  const opened = matterFor(call)
+  const entries = records(data.record_data).filter((entry) => !isBlank(entry))
+  const plan = entries.map((entry) => readWhole(call, entry))
+  const { id } = addReceivable({ ...more, title, r_amount, linktype: opened.type, linkid: opened.matter.id }, user.id, plan)
+  logged(call, opened, '添加了收款', title)
+  return told('保存成功', { id })
+}
+
+const hasApplications = (receivable_id: number) => instalments.all({ receivable_id }).some(({ frid, fbid }) => frid || fbid)
+const distributed = '该款项已有收入分配，请先调整分配'
+
+export function changeReceivable(call: Call) {
+  const { data } = call
+  const record = receivableFor(call, 'edit')
+  const next = read(data)
+  if ((next.effective_amount ?? record.effective_amount) < reckon(record).distributed) refuse(distributed)
+  const linktype = whole(data.linktype, { otherwise: record.linktype })
+  if (data.linkid !== undefined && (whole(data.linkid) !== record.linkid || linktype !== record.linktype)) {
+    const { type, matter } = matterFor(call)
+    if (hasApplications(record.id)) refuse(LOCKED)
+    Object.assign(next, { linktype: type, linkid: matter.id })
+  }
+  receivables.update(record.id, next)
+  keepPlan(
+    call,
+    record.id,
+    records(data.record_data).filter((entry) => !isBlank(entry)),
+  )
+  const { linktype: type, linkid: id, title } = { ...record, ...next } as Receivable
+  logged(call, { type, matter: { id } }, '修改了收款', title ?? record.title)
+  return told('保存成功')
+}
+
+export function removeReceivable(call: Call) {
+  const { id, title, linktype, linkid } = receivableFor(call, 'del')
+  if (hasApplications(id)) refuse(LOCKED)
+  if (shares.find({ receivable_id: id })) refuse(distributed)
+  instalments.remove({ receivable_id: id })
+  receivables.remove({ id })
+  logged(call, { type: linktype, matter: { id: linkid } }, '删除了收款', title)
+  return told('删除成功')
+}

@@ -1,0 +1,82 @@
+import { rows, run, table } from '../db.ts'
+import type { MatterType } from '../matters/matters.ts'
+
+/** What is known of a payment. */
+export interface Payment {
+  /** Whole fen. */
+  amount: number
+  sk_date: string
+  charge_type: string
+  check_no: string
+  currency: string
+  payer: string
+  /** Who paid on the payer's behalf. */
+  to_payer: string
+  mark: string
+}
+
+/** Reports money to the firm, which confirms that it has come. The instalments that it covers name it. */
+export interface ReceiptApplication extends Payment {
+  id: number
+  /** The space in which it was written. */
+  org_id: number
+  title: string
+  /** The passed filing to which it belongs, of a case (1) or a project (2); 0 for none. */
+  linktype: 0 | 1 | 2
+  linkid: number
+  /** Who applies. */
+  uid: number
+  /** 0 waits, 1 confirmed. */
+  status: 0 | 1
+  created_at: string
+}
+const payment = {
+  amount: 'integer',
+  sk_date: 'text',
+  charge_type: 'text',
+  check_no: 'text',
+  currency: 'text',
+  payer: 'text',
+  to_payer: 'text',
+  mark: 'text',
+} as const
+export const receiptApplications = table<ReceiptApplication>(
+  'receipt_applications',
+  {
+    ...payment,
+    org_id: 'integer',
+    title: 'text',
+    linktype: 'integer',
+    linkid: 'integer',
+    uid: 'integer',
+    status: 'integer',
+    created_at: 'text',
+  },
+  ['org_id, uid', 'linkid'],
+)
+
+/** Money that has reached the firm's account. Its claim is an application: who claims it applies for its receipt. */
+export interface Arrival extends Payment {
+  id: number
+  org_id: number
+  /** The application with which it was claimed; 0 while nobody has. */
+  frid: number
+}
+export const arrivals = table<Arrival>('arrivals', { ...payment, org_id: 'integer', frid: 'integer' }, ['org_id, frid', 'frid'])
+
+/** An application goes: its instalments are free for another one, and an arrival that was claimed with it waits again. */
+export function dissolve(id: number) {
+  run('UPDATE instalments SET frid = 0 WHERE frid = ?', [id])
+  run('UPDATE arrivals SET frid = 0 WHERE frid = ?', [id])
+  receiptApplications.remove({ id })
+}
+
+/** The applications over a matter's instalments and over its filings go with it. */
+export function dissolveThoseOn(type: MatterType, id: number) {
+  const found = rows<{ id: number }>(
+    `SELECT frid AS id FROM instalments WHERE frid > 0 AND receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)
+     UNION SELECT id FROM receipt_applications WHERE linktype > 0 AND linkid IN (SELECT id FROM filings WHERE linktype = ? AND linkid = ?)`,
+    [type, id, type, id],
+  )
+  for (const application of found) dissolve(application.id)
+}
