@@ -19,7 +19,11 @@ async function confirm(page: Page, text: string, answer = '确定') {
 /** The button over the records, which names what is shown. */
 const shown = (page: Page, name = '') => page.locator(`${visible} .title button`).filter({ hasText: name }).first()
 
-const tables = { case: ['cases', 'case_code', 'case_name', 1], client: ['clients', 'code', 'name', 3] } as const
+const tables = {
+  case: ['cases', 'case_code', 'case_name', 1],
+  project: ['projects', 'pr_code', 'pr_name', 2],
+  client: ['clients', 'code', 'name', 3],
+} as const
 function stored(query: string, value: string) {
   const database = new Database(join(process.env.DATA!, 'morvane.db'), { readonly: true })
   const found = database.prepare(query).get([value]) as { id: number; code: string }
@@ -123,6 +127,45 @@ test('a client shows whom to call, and what is done in its cases', async () => {
     .locator(`${visible} section`)
     .filter({ has: page.getByRole('heading', { name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案' }) })
   await group.getByText('提交补充证据清单').waitFor()
+})
+
+const tab = (page: Page, name: string) => page.locator(visible).getByRole('tab', { name, exact: true })
+
+test('a look at a linked case leaves a project its own tabs and money', async () => {
+  const page = await signIn('chenli')
+  await page.goto(matter('project', '禾岸家居供应链合同合规专项').address)
+  await tab(page, '关联案件').tap()
+  await page.locator(visible).getByText(longCase).tap()
+  await tab(page, '受理情况').waitFor()
+  await page.goBack()
+  await page.locator(visible).getByRole('button', { name: '解除关联' }).first().waitFor()
+  expect(await tab(page, '受理情况').count()).toBe(0)
+  await tab(page, '财务情况').tap()
+  await page.locator(visible).getByText('项目收款', { exact: true }).tap()
+  await page.locator(visible).getByText('专项服务费').waitFor()
+})
+
+test('a refused comment keeps its words and ticks; a colleague who is named in it opens the case from the notice', async () => {
+  const page = await signIn('chenli')
+  await page.goto(matter('case', longCase).address)
+  await tab(page, '案件动态').tap()
+  await button(page, '评论').tap()
+  await dialog(page).getByPlaceholder('请输入评论...').fill('请核对到账款项')
+  await dialog(page).getByRole('button', { name: '提到同事' }).tap()
+  await dialog(page).getByRole('checkbox', { name: '周敏' }).tap()
+  await order('comment', { do: 'refuse', msg: '稍后再试' })
+  const send = dialog(page).getByRole('button', { name: '提交' })
+  await send.tap()
+  await confirm(page, '稍后再试')
+  await send.tap()
+  await page.locator(visible).getByText('请核对到账款项 @周敏').waitFor()
+
+  const colleague = await signIn('zhoumin')
+  await colleague.goto(`${app}#/pages/working/index`)
+  await colleague.getByText('事项通知').tap()
+  await colleague.getByText('陈立在评论中提到了您').tap()
+  await tab(colleague, '案件动态').waitFor()
+  expect(colleague.url()).toContain(matter('case', longCase).code)
 })
 
 test('a matter that could not be loaded can be asked for again, and one that is closed to the user shows nothing', async () => {
