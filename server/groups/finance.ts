@@ -1,10 +1,20 @@
 import { finance } from '../../src/api/groups/finance.ts'
 import { answers } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
+import { applicationForm, confirmApplication, listApplications, removeApplication, storeApplication } from '../money/applications.ts'
+import { arrivalDetail, changeArrival, listArrivals, removeArrival, storeArrival } from '../money/arrivals.ts'
 import { outstanding, totals, yuan } from '../money/money.ts'
 import { moneyHere } from '../money/scope.ts'
 
 export default answers(finance, {
+  firmreciept: listApplications,
+  create: applicationForm,
+  save: { create: storeApplication, update: confirmApplication },
+  deleted: removeApplication,
+  FinanceReceipt: listArrivals,
+  FinanceReceiptDetail: arrivalDetail,
+  saveFinanceReceipt: { create: storeArrival, update: changeArrival },
+  delFinanceReceipt: removeArrival,
   financeSummary(call) {
     const here = moneyHere(call, call.data.type === '2')
     const { owed, received, pending, spent } = totals(here)

@@ -18,6 +18,7 @@ import guide from './guide.ts'
 import home from './home.ts'
 import invoice from './invoice.ts'
 import judge from './judge.ts'
+import lawfile from './lawfile.ts'
 import lawfirm from './lawfirm.ts'
 import notice from './notice.ts'
 import oplog from './oplog.ts'
@@ -59,6 +60,7 @@ export const routes = [
   home,
   invoice,
   judge,
+  lawfile,
   lawfirm,
   notice,
   oplog,

@@ -1,0 +1,172 @@
+import { type Filing, filings, mayReadFiling } from '../approvals/filings.ts'
+import { type Call, refuse, told } from '../call.ts'
+import { allOf, oneOf, run } from '../db.ts'
+import { matterOf, rightsOn } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
+import { type MatterType, matterTables } from '../matters/matters.ts'
+import { pageFrom } from '../paging.ts'
+import { now, users, wholeOrg } from '../people/accounts.ts'
+import { day, fen, whole } from '../readers.ts'
+import { TAKEN } from './access.ts'
+import { among, amounts, days, naming } from './filters.ts'
+import { applicationStates, instalmentFor } from './instalments.ts'
+import { yuan } from './money.ts'
+import { arrivals, dissolve, type Payment, type ReceiptApplication, receiptApplications } from './receipts.ts'
+import type { Instalment } from './receivables.ts'
+import { handledBy, placesAsked } from './scope.ts'
+
+const PASSED = 2
+
+/** What a form tells of a payment; nothing that it does not name is changed. */
+export const readPayment = ({
+  amount,
+  sk_date,
+  charge_type,
+  check_no,
+  currency,
+  payer,
+  to_payer,
+  mark,
+}: Call['data']): Partial<Payment> => ({
+  amount: amount === undefined ? undefined : fen(amount),
+  sk_date: sk_date === undefined ? undefined : day(sk_date),
+  ...{ charge_type, check_no, currency, payer, to_payer, mark },
+})
+
+/** Who runs the firm's accounts sees what everybody applies for. */
+const seesAll = ({ rights }: Pick<Call, 'rights'>) => rights.sees('receiptsAllapply') || rights.sees('receiptsFirm')
+const mayOpen = (call: Pick<Call, 'rights'>) => seesAll(call) || call.rights.sees('receiptsMyapply')
+
+/** An application of the organisation: one's own, and every one for who may see them all. */
+function applicationOf(call: Call): ReceiptApplication {
+  const found = receiptApplications.get(call.id)
+  const isOpen = found && mayOpen(call) && wholeOrg(call.org).includes(found.org_id) && (seesAll(call) || found.uid === call.user.id)
+  return isOpen ? found : refuse('申请不存在或无权限查看')
+}
+
+function shown({ org_id: _org, ...it }: ReceiptApplication) {
+  const filing = it.linkid ? filings.get(it.linkid) : undefined
+  return {
+    ...it,
+    amount: yuan(it.amount),
+    status_text: applicationStates[it.status],
+    case_name: filing?.form.case_name ?? '',
+    firm_anhao: filing?.firm_anhao ?? '',
+    uid_text: users.get(it.uid)?.real_name ?? '',
+  }
+}
+
+export function listApplications(call: Call) {
+  const { data, user } = call
+  if (!mayOpen(call)) refuse('抱歉，无权限查看')
+  const ofTheirMatters = handledBy(user.id)
+  const own = oneOf(
+    { text: 'uid = ?', values: [user.id] },
+    {
+      text: `EXISTS (SELECT 1 FROM filings WHERE id = receipt_applications.linkid AND ${ofTheirMatters.text})`,
+      values: ofTheirMatters.values,
+    },
+  )
+  const where = allOf(
+    among('org_id', placesAsked(call).join()),
+    seesAll(call) ? undefined : own,
+    among('uid', data.uid),
+    among('status', data.status),
+    among('linktype', data.linktype),
+    naming(data.title, 'title'),
+    naming(data.keyword, 'title', 'payer', 'to_payer', 'mark'),
+    amounts('amount', data.amount),
+    days('sk_date', data.sk_date),
+  )
+  return pageFrom(receiptApplications, { ...where, order: 'id DESC' }, data, shown, 10)
+}
+
+const passedFiling = (linktype: MatterType, linkid: number) => filings.find({ linktype, linkid, latest: 1, status: PASSED })
+const choice = ({ id, linktype, form }: Filing) => ({ id, linktype, case_name: form.case_name ?? '' })
+
+/** The filings to which a payment can belong: the passed one of its matter, for a client those of its matters, else the user's own. */
+export function applicationForm(call: Call) {
+  const { data, user, org } = call
+  if (!data.linkid) {
+    const own = filings.all({ org_id: wholeOrg(org)[0]!, add_uid: user.id, status: PASSED }, 'ORDER BY id DESC LIMIT 500')
+    return { link_arr: own.map(choice) }
+  }
+  const { type, matter } = matterOf(call, whole(data.linktype, { from: 1, to: 3, otherwise: 3 }) as MatterType, data.linkid)
+  const filing = type === 3 ? undefined : passedFiling(type, matter.id)
+  return { link_arr: (type === 3 ? filingsOfClient(call, matter.id) : filing ? [filing] : []).map(choice) }
+}
+
+function filingsOfClient({ user }: Call, cl_id: number): Filing[] {
+  const projects = matterTables[2].all({ cl_id })
+  const cases = [...matterTables[1].all({ cl_id }), ...projects.flatMap(({ id }) => matterTables[1].all({ link_pr: id }))]
+  const matters = [...cases.map((matter) => ({ type: 1 as const, matter })), ...projects.map((matter) => ({ type: 2 as const, matter }))]
+  const found = matters.flatMap(({ type, matter }) => (rightsOn(type, matter, user) ? (passedFiling(type, matter.id) ?? []) : []))
+  return [...new Map(found.map((filing) => [filing.id, filing])).values()]
+}
+
+/** The filing that an application names, if it has passed and the user may open it or its matter. */
+function filingNamed({ data, user }: Call): Pick<ReceiptApplication, 'linktype' | 'linkid'> {
+  const linktype = whole(data.linktype, { to: 2 }) as 0 | 1 | 2
+  if (!linktype) return { linktype, linkid: 0 }
+  if (!whole(data.linkid)) refuse('请选择关联')
+  const filing = filings.get(data.linkid!)
+  const matter = filing && matterTables[filing.linktype].get(filing.linkid)
+  const isOpen = filing && matter && (mayReadFiling(filing, user) || rightsOn(filing.linktype, matter, user))
+  return isOpen && filing.linktype === linktype && filing.status === PASSED
+    ? { linktype, linkid: filing.id }
+    : refuse('申请不存在或无权限查看')
+}
+
+/** Applies for a receipt: from now on the instalments that it covers are taken. */
+export function apply(
+  { user, org }: Pick<Call, 'user' | 'org'>,
+  record: Partial<ReceiptApplication>,
+  covered: Pick<Instalment, 'id' | 'frid'>[],
+): ReceiptApplication {
+  if (covered.some(({ frid }) => frid)) refuse(TAKEN)
+  const application = receiptApplications.insert({ ...record, org_id: org.id, uid: user.id, status: 0, created_at: now() })
+  for (const { id } of covered) run('UPDATE instalments SET frid = ? WHERE id = ?', [application.id, id])
+  return application
+}
+
+/** The filing of an instalment's matter, if the firm has taken it on. */
+export function filingOfMatter(linktype: MatterType, linkid: number): Pick<ReceiptApplication, 'linktype' | 'linkid'> {
+  const filing = linktype === 3 ? undefined : passedFiling(linktype, linkid)
+  return filing ? { linktype: linktype as 1 | 2, linkid: filing.id } : { linktype: 0, linkid: 0 }
+}
+
+export function storeApplication(call: Call) {
+  const { data } = call
+  if (!mayOpen(call)) refuse('无权限操作！')
+  if (!data.title?.trim()) refuse('款项名称不能为空')
+  if (!data.amount) refuse('收款金额不能为空')
+  if (!data.sk_date) refuse('收款日期不能为空')
+  const covered = whole(data.receiverecord_id) ? instalmentFor(call, 'view', data.receiverecord_id) : undefined
+  const { id } = apply(call, { ...readPayment(data), title: data.title, ...filingNamed(call) }, covered ? [covered.instalment] : [])
+  if (covered) logged(call, { type: covered.receivable.linktype, matter: { id: covered.receivable.linkid } }, '申请了收款', data.title)
+  return told('申请已提交', { id })
+}
+
+/** The firm has the money: what the application covers has come in. */
+export function confirmApplication(call: Call) {
+  const { id, status, amount, sk_date } = applicationOf(call)
+  call.rights.need('confirmFirmreciept')
+  if (call.data.status !== '1' || status) refuse('该申请已处理')
+  receiptApplications.update(id, { status: 1 })
+  // What was claimed may settle several, each with its own amount.
+  const isClaim = arrivals.find({ frid: id })
+  run(`UPDATE instalments SET status = 2, date_r = ?${isClaim ? '' : ', amount = ?'} WHERE frid = ?`, [
+    sk_date,
+    ...(isClaim ? [] : [amount]),
+    id,
+  ])
+  return told('已确认到账')
+}
+
+export function removeApplication(call: Call) {
+  const { id, status } = applicationOf(call)
+  call.rights.need('delFirmreciept')
+  if (status && !seesAll(call)) refuse('经确认收款的数据，请在全部申请中删除')
+  dissolve(id)
+  return told('删除成功')
+}

@@ -1,0 +1,136 @@
+import { type Call, refuse, told } from '../call.ts'
+import { allOf } from '../db.ts'
+import { filesHangOn } from '../files/access.ts'
+import { bindFiles, files, removeFilesOf } from '../files/files.ts'
+import { ownRecord } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
+import { pageFrom } from '../paging.ts'
+import { orgs, rightsIn, users, wholeOrg } from '../people/accounts.ts'
+import type { Rights } from '../people/rights.ts'
+import { defined, numbers } from '../readers.ts'
+import { TAKEN } from './access.ts'
+import { apply, filingOfMatter, readPayment } from './applications.ts'
+import { among, amounts, naming } from './filters.ts'
+import { instalmentFor } from './instalments.ts'
+import { yuan } from './money.ts'
+import { type Arrival, arrivals, dissolve, receiptApplications } from './receipts.ts'
+
+/** The number under which its files are known. */
+const ARRIVAL = 7
+const seesArrivals = (rights: Rights) => rights.sees('receiptsUnclaimed') || rights.sees('receiptsClaimed')
+
+filesHangOn('firmfile', ARRIVAL, (id, user) => {
+  const arrival = arrivals.get(id)
+  const rights = arrival && rightsIn(user, orgs.get(arrival.org_id)!)
+  if (!rights || !seesArrivals(rights)) return undefined
+  const may = rights.may('editClaimed') && !arrival.frid
+  return { add: may, edit: may, del: may }
+})
+
+/** 1 waits to be claimed, 2 claimed, 3 confirmed. */
+const STATE = 'CASE WHEN frid = 0 THEN 1 ELSE 2 + (SELECT status FROM receipt_applications WHERE id = frid) END'
+const states = ['', '待认领', '待审核', '审核通过']
+
+function shown({ org_id: _org, frid, ...it }: Arrival) {
+  const claim = frid ? receiptApplications.get(frid) : undefined
+  const status = claim ? 2 + claim.status : 1
+  return {
+    ...it,
+    amount: yuan(it.amount),
+    status,
+    status_text: states[status],
+    confirm_uid: claim?.uid ?? 0,
+    confirm_uid_text: claim ? (users.get(claim.uid)?.real_name ?? '') : '',
+    confirm_time: claim?.created_at ?? '',
+    file_info: files
+      .all({ file_type: 'firmfile', linktype: ARRIVAL, linkid: it.id })
+      .map(({ id, file_name, ext, save_path, linkid }) => ({ file_id: id, file_name, ext, save_path, linkid })),
+  }
+}
+
+/** An arrival of the firm; whoever may open their page may claim one. */
+function arrivalOf(call: Call): Arrival {
+  if (!seesArrivals(call.rights)) refuse('抱歉，无权限查看')
+  return ownRecord(arrivals, call, call.data.id ?? '')
+}
+
+export function listArrivals(call: Call) {
+  const { data, org, rights } = call
+  if (!seesArrivals(rights)) refuse('抱歉，无权限查看')
+  const claimers = among('uid', data.confirm_uid)
+  const where = allOf(
+    among('org_id', wholeOrg(org).join()),
+    among(STATE, data.status),
+    claimers && { text: `frid IN (SELECT id FROM receipt_applications WHERE ${claimers.text})`, values: claimers.values },
+    ...['payer', 'charge_type', 'to_payer', 'currency', 'check_no'].map((column) => naming(data[column], column)),
+    naming(data.keyword, 'payer', 'to_payer', 'check_no', 'mark'),
+    amounts('amount', data.amount),
+  )
+  return pageFrom(arrivals, { ...where, order: 'id DESC' }, data, shown, 10)
+}
+
+export const arrivalDetail = (call: Call) => shown(arrivalOf(call))
+
+const required = { amount: '请输入收款金额', sk_date: '请输入收款日期', charge_type: '请选择收款方式', payer: '请输入支付方' }
+
+/** Somebody says what the money pays for. Of two who do so at once the later one comes too late. */
+function claim(call: Call, arrival: Arrival, mustMatch: boolean) {
+  const covered = numbers(call.data.receive_record_ids).map((id) => instalmentFor(call, 'view', id))
+  const [first] = covered
+  if (mustMatch && covered.reduce((sum, { instalment }) => sum + instalment.amount, 0) !== arrival.amount)
+    refuse('待认领款项金额和关联收款金额对不上')
+  const { id, org_id: _org, frid: _none, ...payment } = arrival
+  const link = first && filingOfMatter(first.receivable.linktype, first.receivable.linkid)
+  const application = apply(
+    call,
+    { ...payment, title: first?.receivable.title ?? arrival.payer, linktype: 0, linkid: 0, ...link },
+    covered.map(({ instalment }) => instalment),
+  )
+  arrivals.update(id, { frid: application.id })
+  if (first) logged(call, { type: first.receivable.linktype, matter: { id: first.receivable.linkid } }, '认领了收款', application.title)
+}
+
+export function storeArrival(call: Call) {
+  const { data, user, org, rights } = call
+  rights.need('addCliamed')
+  for (const [name, message] of Object.entries(required)) if (!data[name]?.trim()) refuse(message)
+  const arrival = arrivals.insert({
+    ...{ check_no: '', currency: '', to_payer: '', mark: '' },
+    ...defined(readPayment(data)),
+    org_id: org.pid || org.id,
+    frid: 0,
+  })
+  bindFiles(user, data.file_ids, { file_type: 'firmfile', linktype: ARRIVAL, linkid: arrival.id })
+  if (data.status === '2') claim(call, arrival, false)
+  return told('保存成功', { id: arrival.id })
+}
+
+/** Changes an arrival, claims it, or with `status` 1 alone takes its claim back. */
+export function changeArrival(call: Call) {
+  const { data, rights } = call
+  const arrival = arrivalOf(call)
+  if (data.status === '1' && Object.keys(data).length === 2) {
+    rights.need('cancelClaimed')
+    if (receiptApplications.get(arrival.frid)?.status) refuse('该认领已审核通过，不能取消')
+    if (arrival.frid) dissolve(arrival.frid)
+    return told('已取消认领')
+  }
+  if (arrival.frid) refuse(TAKEN)
+  if (data.status === '2') {
+    claim(call, arrival, true)
+    return told('认领成功')
+  }
+  rights.need('editClaimed')
+  for (const [name, message] of Object.entries(required)) if (data[name] === '') refuse(message)
+  arrivals.update(arrival.id, readPayment(data))
+  return told('保存成功')
+}
+
+export function removeArrival(call: Call) {
+  const { id, frid } = arrivalOf(call)
+  call.rights.need('delClaimed')
+  if (frid) refuse(TAKEN)
+  removeFilesOf('firmfile', ARRIVAL, 'SELECT ?', [id])
+  arrivals.remove({ id })
+  return told('删除成功')
+}

@@ -1,0 +1,232 @@
+import { expect, test } from 'vitest'
+import { row, rows } from '../db.ts'
+import { type MatterType, workers } from '../matters/matters.ts'
+import { createUser, now, users } from '../people/accounts.ts'
+import { startSession } from '../people/sessions.ts'
+import { useServer } from '../testing.ts'
+
+const { ask, signIn } = useServer()
+
+type Data = Record<string, string>
+/** What one user asks; `data` of the answer, or the message of a refusal. */
+async function as(name: string) {
+  const token = await signIn(name)
+  return async (verb: string, path: string, data: Record<string, string | number> = {}) => {
+    const sent = Object.fromEntries(Object.entries(data).map(([key, value]) => [key, String(value)]))
+    const answer = await ask(verb, path, sent, { token })
+    return answer.code ? answer.msg : answer.data
+  }
+}
+const today = now().slice(0, 10)
+const dayFrom = (days: number) => now(new Date(Date.now() + days * 86_400_000)).slice(0, 10)
+const caseCalled = (name: string) => String(row<{ id: number }>('SELECT id FROM cases WHERE case_name = ?', [name])!.id)
+/** Filed by 陈立, handled by 沈一帆. */
+const filed = () => ({ linktype: '1', linkid: caseCalled('云栈科技诉鲲远物流服务合同纠纷案') })
+const plan = (...entries: object[]) => JSON.stringify(entries)
+
+const LOCKED = '该款项已有申请，不能修改金额或删除'
+const TAKEN = '该款项已被申请或认领'
+
+async function newReceivable(ask: Awaited<ReturnType<typeof as>>, ...amounts: number[]) {
+  const r_amount = String(amounts.reduce((sum, amount) => sum + Math.round(amount * 100), 0) / 100)
+  const record_data = plan(...amounts.map((amount) => ({ amount, status: 1 })))
+  const { id } = await ask('post', 'receivables', { ...filed(), title: '服务费', r_amount, effective_amount: '0', record_data })
+  const { record_list } = await ask('get', 'receivables/detail', { id })
+  return { id: String(id), parts: record_list.map((it: { id: number }) => String(it.id)) as string[] }
+}
+
+test('what has come in is told alike by the receivable, its matter, the ledger and the workbench', async () => {
+  const shen = await as('shenyifan')
+  const told = async (id: string) => {
+    const { actual_amount, pending_amount, status_text } = await shen('get', 'receivables/detail', { id })
+    const [matter, { summary }, flow] = await Promise.all([
+      shen('get', 'finance', filed()),
+      shen('get', 'analytics/workbench/financeSummary', { type: '1' }),
+      shen('get', 'fundflow', { type: '1', keyword: '分期服务费' }),
+    ])
+    return {
+      it: [actual_amount, pending_amount, status_text],
+      matter: Number(matter.ys_),
+      own: Number(summary.amount_yishou),
+      flow: flow.total,
+    }
+  }
+  const form = { ...filed(), title: '分期服务费', r_amount: '10,000', effective_amount: '0' }
+  const came = { amount: '4000', status: 2, date_r: today }
+  expect(await shen('post', 'receivables', { ...form, r_amount: '10万' })).toBe('金额必须是数字')
+  expect(await shen('post', 'receivables', { ...form, record_data: plan({ ...came, date_r: '' }) })).toMatch('必须选择实际收款日期')
+  const { id } = await shen('post', 'receivables', { ...form, record_data: plan(came, { amount: '6000', status: 1 }, {}) })
+  const before = await told(id)
+  expect(before).toMatchObject({ it: ['4000.00', '6000.00', '部分收回'], flow: 1 })
+
+  const [, second] = (await shen('get', 'receivables/detail', { id })).record_list
+  await shen('put', `receiverecord/${second.id}`, { status: '2', date_r: today })
+  const after = await told(id)
+  expect(after).toMatchObject({ it: ['10000.00', '0.00', '全部已收回'], flow: 2 })
+  expect([after.matter - before.matter, after.own - before.own]).toEqual([6000, 6000])
+})
+
+test('a form replaces the instalments that it names, adds new ones and leaves the others alone', async () => {
+  const shen = await as('shenyifan')
+  const { id, parts } = await newReceivable(shen, 100, 200)
+  await shen('put', `receiverecord/${parts[1]}`, { remark: '第二期', kp_amount: '50' })
+  await shen('put', `receivables/${id}`, { record_data: plan({ id: parts[0], status: 1 }, { amount: '30' }, {}) })
+  const { data, team_lawyers } = await shen('get', `receivables/${id}/edit`)
+  expect(data.record_list.map((it: Data) => [it.amount, it.remark, it.kp_amount])).toEqual([
+    ['0.00', '', '0.00'],
+    ['200.00', '第二期', '50.00'],
+    ['30.00', '', '0.00'],
+  ])
+  expect(data.linkid_info.name).toBe('云栈科技诉鲲远物流服务合同纠纷案')
+  expect(team_lawyers).toHaveLength(6)
+  const elsewhere = await newReceivable(shen, 1)
+  expect(await shen('put', `receivables/${elsewhere.id}`, { record_data: plan({ id: parts[0] }) })).toBe('收款计划不存在')
+  expect(await shen('post', 'receiverecord', { linkid: '', amount: '1' })).toBe('应收款项不存在')
+})
+
+test('a confirmed application brings the money in; what it covers stays as it is until it goes', async () => {
+  const [shen, qian] = await Promise.all(['shenyifan', 'qianyun'].map(as))
+  const { id, parts } = await newReceivable(shen!, 100, 50)
+  const [receiverecord_id] = parts as [string]
+  const [filing] = (await shen!('get', 'firmreciept/create', filed())).link_arr
+  const form = { title: '服务费', amount: '90', sk_date: dayFrom(-3), linktype: '1', linkid: String(filing.id), receiverecord_id }
+  const { id: application } = await shen!('post', 'firmreciept', form)
+  expect(await shen!('post', 'firmreciept', form)).toBe(TAKEN)
+
+  const entry = `receiverecord/${receiverecord_id}`
+  const locked = [
+    () => shen!('put', entry, { amount: '99' }),
+    () => shen!('delete', entry),
+    () => shen!('delete', `receivables/${id}`),
+    () => shen!('put', `receivables/${id}`, { linktype: '1', linkid: caseCalled('海川服饰不服市场监管行政处罚案') }),
+  ]
+  for (const change of locked) expect(await change()).toBe(LOCKED)
+  expect(await shen!('put', entry, { amount: '100.00', kp_amount: '20' })).toBeNull()
+
+  expect(await shen!('put', `firmreciept/${application}`, { status: '1' })).toBe('无权限操作！')
+  await qian!('put', `firmreciept/${application}`, { status: '1' })
+  const instalment = async () => (await shen!('get', `${entry}/edit`)).data
+  expect(await instalment()).toMatchObject({ status: 2, amount: '90.00', date_r: dayFrom(-3), firm_apply: { frid_status_text: '已确认' } })
+  expect(await shen!('put', entry, { status: '1' })).toBe(LOCKED)
+  expect(await shen!('delete', `firmreciept/${application}`)).toMatch('请在全部申请中删除')
+  await qian!('delete', `firmreciept/${application}`)
+  expect(await instalment()).toMatchObject({ status: 2, frid: 0 })
+})
+
+test('an arrival is claimed once, for instalments that add up to it, and waits again when the claim goes', async () => {
+  const [shen, lu, qian] = await Promise.all(['shenyifan', 'luqing', 'qianyun'].map(as))
+  const { parts } = await newReceivable(shen!, 0.1, 0.2)
+  const arrived = { amount: '0.30', sk_date: dayFrom(-1), charge_type: '转账', payer: '云栈科技有限公司' }
+  expect(await shen!('post', 'FinanceReceipt', arrived)).toBe('无权限操作！')
+  const { id } = await qian!('post', 'FinanceReceipt', { ...arrived, status: '1' })
+  const claim = { id, status: '2', receive_record_ids: parts.join() }
+  const arrival = () => qian!('get', 'FinanceReceipt/detail', { id })
+
+  expect(await shen!('put', 'FinanceReceipt', { ...claim, receive_record_ids: parts[0]! })).toBe('待认领款项金额和关联收款金额对不上')
+  const answers = await Promise.all([shen!('put', 'FinanceReceipt', { ...claim, payer: '别人' }), qian!('put', 'FinanceReceipt', claim)])
+  expect(answers.filter((answer) => answer === TAKEN)).toHaveLength(1)
+  expect(await arrival()).toMatchObject({ status: 2, status_text: '待审核', payer: '云栈科技有限公司', amount: '0.30' })
+  expect(await qian!('put', 'FinanceReceipt', { id, mark: '更正' })).toBe(TAKEN)
+  await lu!('put', 'FinanceReceipt', { id, status: '1' })
+  expect(await arrival()).toMatchObject({ status: 1, confirm_uid: 0, confirm_time: '' })
+
+  await shen!('put', 'FinanceReceipt', claim)
+  const [application] = (await qian!('get', 'firmreciept', { status: '0' })).data
+  expect(application).toMatchObject({ title: '服务费', amount: '0.30', uid_text: '沈一帆', case_name: '云栈科技诉鲲远物流服务合同纠纷案' })
+  await qian!('put', `firmreciept/${application.id}`, { status: '1' })
+  expect((await arrival()).status).toBe(3)
+  expect(rows(`SELECT amount, status, date_r FROM instalments WHERE id IN (${parts.join()})`)).toEqual(
+    [10, 20].map((amount) => ({ amount, status: 2, date_r: dayFrom(-1) })),
+  )
+  const chen = await as('chenli')
+  const [{ case_code }] = rows<{ case_code: string }>('SELECT case_code FROM cases WHERE id = ?', [filed().linkid]) as [
+    { case_code: string },
+  ]
+  await chen('post', 'lawcases/batchDelete', { codes: case_code })
+  expect((await arrival()).status).toBe(1)
+  expect(await qian!('delete', 'FinanceReceipt', { id })).toBeNull()
+})
+
+test('the lists hold what their filters ask for', async () => {
+  const user = createUser({ real_name: '独立律师' })
+  const token = startSession(user)
+  const get = async (path: string, data: Data) => (await ask('get', path, data, { token })).data
+  const post = async (path: string, data: Data): Promise<string> => String((await ask('post', path, data, { token })).data.id)
+  const [trial, appeal] = [
+    await post('lawcases', { case_name: '一审案', type: '1' }),
+    await post('lawcases', { case_name: '二审案', type: '1' }),
+  ]
+  const owed = (title: string, linkid: string, r_amount: string, ...entries: object[]) =>
+    post('receivables', { title, linkid, linktype: '1', r_amount, effective_amount: '0', record_data: plan(...entries) })
+  const late = { amount: '300', status: 1, r_date: dayFrom(-2), uid: user.id }
+  await owed('未收', trial, '300', late)
+  await owed(
+    '部分',
+    appeal,
+    '500',
+    { amount: '200', status: 2, date_r: dayFrom(-9), r_date: dayFrom(-9) },
+    { amount: '300', r_date: dayFrom(20) },
+  )
+  await owed('收齐', trial, '100', { amount: '100', status: 2, date_r: dayFrom(-1), kp_date: dayFrom(-1), uid: user.id })
+  const spent = { amount: '20', payer: '3', uid: String(user.id), rstatus: '1' }
+  await post('expense', { ...spent, title: '差旅', hdate: dayFrom(-5), linktype: '1', linkid: trial })
+  await post('expense', { ...spent, title: '书籍', hdate: dayFrom(0) })
+
+  const range = (start: string | number, end: string | number) => JSON.stringify({ start, end })
+  const cases: [path: string, filter: Data, titles: string][] = [
+    ['receivables', {}, '收齐 部分 未收'],
+    ['receivables', { receivable_status: '1,2' }, '部分 未收'],
+    ['receivables', { receivable_status: '3' }, '收齐'],
+    ['receivables', { orderBy: 'recent_date' }, '收齐 部分 未收'],
+    ['receivables', { link_keyword: '二审' }, '部分'],
+    ['receivables', { uid: String(user.id) }, '收齐 未收'],
+    ['receivables', { work_uid: '1' }, ''],
+    ['receivables', { amount_ys: range('', 300) }, '收齐 未收'],
+    ['receivables', { amount_ss: range(150, '') }, '部分'],
+    ['receivables', { yd_time_range: range(dayFrom(10), dayFrom(30)) }, '部分'],
+    ['receivables', { ss_time_range: range(dayFrom(-2), dayFrom(0)) }, '收齐'],
+    ['receivables', { linktype: '2' }, ''],
+    ['receivables', { title: '未', keyword: '收' }, '未收'],
+    ['receivables', { select_org_id: '1' }, ''],
+    ['receivables', { select_org_id: '' }, '收齐 部分 未收'],
+    ['receiverecord', { record_status: '1' }, '部分 未收'],
+    ['receiverecord', { record_status: '1', overdue_status: '2' }, '未收'],
+    ['receiverecord', { record_status: '1', overdue_status: '1' }, '部分'],
+    ['receiverecord', { record_status: '2' }, '收齐 部分'],
+    ['receiverecord', { amount_ss: range(250, '') }, '部分 未收'],
+    ['receiverecord', { kp_date: range(dayFrom(-3), dayFrom(0)) }, '收齐'],
+    ['receiverecord', { link_keyword: '一审', uid: String(user.id) }, '收齐 未收'],
+    ['fundflow', {}, '书籍 收齐 差旅 部分'],
+    ['fundflow', { type: '2' }, '书籍 差旅'],
+    ['fundflow', { type: '1', time_range: range(dayFrom(-2), dayFrom(0)) }, '收齐'],
+    ['fundflow', { pageSize: '2', page: '2' }, '差旅 部分'],
+    ['expense', { linktype: '1,2,3' }, '书籍 差旅'],
+    ['expense', { hdate: range('', dayFrom(-1)) }, '差旅'],
+    ['expense', { link_keyword: '一审', keyword: '差' }, '差旅'],
+  ]
+  for (const [path, filter, titles] of cases) {
+    const { data } = await get(path, filter)
+    expect(data.map((it: Data) => it.title).join(' '), `${path} ${JSON.stringify(filter)}`).toBe(titles)
+  }
+})
+
+test('without the right to everybody’s money a list tells only of one’s own, whatever it is asked', async () => {
+  const [lu, chen] = await Promise.all(['luqing', 'chenli'].map(as))
+  const { id: me } = users.find({ email: 'luqing@example.com' })!
+  const works = (it: { linktype: MatterType; linkid: number }) =>
+    Boolean(workers.find({ type: it.linktype, matter_id: it.linkid, user_id: me })) ||
+    row('SELECT 1 FROM cases WHERE id = ? AND user_id = ?', [it.linkid, me])
+  for (const filter of [{}, { uid: '' }, { uid: '2' }, { select_org_id: '' }] as Data[]) {
+    const owed = (await lu!('get', 'receivables', { ...filter, pageSize: '1000' })).data
+    for (const it of owed)
+      expect(works(it) || row('SELECT 1 FROM instalments WHERE receivable_id = ? AND uid = ?', [it.id, me])).toBeTruthy()
+    const moved = (await lu!('get', 'fundflow', { ...filter, pageSize: '1000' })).data
+    for (const it of moved) expect(it.uid === me || works(it)).toBeTruthy()
+  }
+  const all = (await chen!('get', 'receivables', { pageSize: '1000' })).data
+  const own = new Set((await lu!('get', 'receivables', { pageSize: '1000' })).data.map(({ id }: Data) => id))
+  const foreign = all.find(({ id }: Data) => !own.has(id))
+  expect(own.size).toBeGreaterThan(20)
+  expect(await lu!('put', `receivables/${foreign.id}`, { title: '改' })).toBe('记录不存在或无权限查看')
+  expect(await (await as('hexiaoyu'))('get', 'receivables')).toBe('抱歉，无权限查看')
+})
