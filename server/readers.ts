@@ -21,8 +21,19 @@ function textOf(value: unknown): string {
   if (Array.isArray(value) && !value.some((it) => typeof it === 'object')) return value.join()
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }
+
+const LONGEST_NAME = 200
+/** Names and titles fit a line or two, whatever they belong to. */
+export function checkedNames(given: Entry): Entry {
+  for (const [key, value] of Object.entries(given))
+    if (value.length > LONGEST_NAME && /(?:^|_)(?:name|title)$/.test(key)) refuse(`名称不能超过${LONGEST_NAME}个字`)
+  return given
+}
+
 const entryOf = (value: unknown): Entry =>
-  isRecord(value) ? Object.fromEntries(Object.entries(value).map(([key, it]) => [key, textOf(it)])) : refuse('提交的内容格式有误')
+  isRecord(value)
+    ? checkedNames(Object.fromEntries(Object.entries(value).map(([key, it]) => [key, textOf(it)])))
+    : refuse('提交的内容格式有误')
 
 /** The records that a value holds as JSON; none for an empty one. */
 export function records(text: string | undefined): Entry[] {

@@ -10,6 +10,7 @@ import { firstTime } from './memory.ts'
 import { takeOrder } from './orders.ts'
 import { rightsIn, spaceOf, users } from './people/accounts.ts'
 import { endSession, renewSession, sessionOf } from './people/sessions.ts'
+import { checkedNames } from './readers.ts'
 
 const CLOCK = 15 * 60_000
 
@@ -55,13 +56,6 @@ const MEGABYTE = 1024 * 1024
 const documentPaths = new Set(['aiChat/formData/2.0', 'aiChat/2.0'])
 const tooLarge = (context: Context) => context.json({ code: 1, msg: '提交的内容过大', data: null })
 
-const LONGEST_NAME = 200
-/** Names and titles fit a line or two, whatever they belong to. */
-function checkLengths(data: Record<string, string>) {
-  for (const [key, value] of Object.entries(data))
-    if (value.length > LONGEST_NAME && /(?:^|_)(?:name|title)$/.test(key)) refuse(`名称不能超过${LONGEST_NAME}个字`)
-}
-
 /** Both lead to the login guide. */
 function ended(context: Context) {
   return context.json({ code: 2, msg: tokenOf(context) ? '登录已失效，请重新登录' : '请先登录', data: null })
@@ -82,7 +76,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
   const data = await valuesOf(context)
   if (!unsigned.has(path)) checkSignature(context, path, data)
-  checkLengths(data)
+  checkedNames(data)
   await nextTurn()
 
   const order = takeOrder(path)

@@ -28,7 +28,7 @@ import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
 import { moneyRight, orgChoices } from '../money/scope.ts'
 import { pageFrom, pageOf } from '../paging.ts'
-import { colleagues, orgs, profile, rightsIn, users, wholeOrg } from '../people/accounts.ts'
+import { colleagues, headOf, orgs, profile, rightsIn, users } from '../people/accounts.ts'
 import { fen, record, records, whole } from '../readers.ts'
 
 function openedFiling({ user }: Call, code: string): Filing {
@@ -139,8 +139,8 @@ function charged(call: Call): Charged & { id: number; linkType: number } {
 export default answers(lawfirm, {
   look: ({ org, rights }) => ({ ...org, members_count: colleagues(org).length, isAdmin: rights.manages }),
   save: {
-    update({ data, user, org, rights }) {
-      if (!rights.sees('approvalSetting')) refuse('无权限操作！')
+    update({ data, user, org }) {
+      if (!rightsIn(user, headOf(org)).sees('approvalSetting')) refuse('无权限操作！')
       if (!turnSwitches(org, data)) refuse('功能建设中')
       return told('保存成功', { user_info: profile(user) })
     },
@@ -189,10 +189,10 @@ export default answers(lawfirm, {
       return told('操作成功')
     },
   },
-  firmcaseList({ data, user, org, rights }) {
+  firmcaseList({ data, user, org }) {
     const listed = (filing: Filing) => ({ ...shown(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })
-    const org_id = wholeOrg(org)[0]!
-    const seesAll = rights.may('viewOrgData')
+    const { id: org_id } = headOf(org)
+    const seesAll = rightsIn(user, headOf(org)).may('viewOrgData')
     // Request forms take the user's approved filings as they are.
     if (data.status !== undefined && data.add_uid !== undefined) {
       const add_uid = whole(data.add_uid)

@@ -4,7 +4,7 @@ import { holding, table } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
 import { pageFrom } from '../paging.ts'
-import { colleagues, now, type Org, orgs, rightsIn, type User, users } from '../people/accounts.ts'
+import { colleagues, headOf, now, type Org, orgs, rightsIn, type User, users } from '../people/accounts.ts'
 import { notify, tellOfDeletion } from '../people/notices.ts'
 
 interface Announcement {
@@ -27,7 +27,9 @@ export const announcements = table<Announcement>(
 /** Attachments of announcements are firm files of this kind. */
 const ATTACHED = 21
 
-const organisation = ({ pid, id }: Org) => pid || id
+const organisation = (org: Org) => headOf(org).id
+/** Announcements are the whole organisation's: who leads a department does not write them. */
+const mayWrite = ({ user, org }: Pick<Call, 'user' | 'org'>) => rightsIn(user, headOf(org)).manages
 
 /** Who may read an announcement: in its organisation, drafts only those who write them. */
 function rightsFor({ org_id, status }: Announcement, user: User) {
@@ -41,10 +43,10 @@ filesHangOn('firmfile', ATTACHED, (id, user) => {
 })
 const author = ({ user_id }: Announcement) => users.get(user_id)?.real_name ?? ''
 
-function editable({ id, org, rights }: Call): Announcement {
-  const found = announcements.get(id)
-  if (!found || found.org_id !== organisation(org)) refuse('公告不存在')
-  if (!rights.manages) refuse('无权限操作！')
+function editable(call: Call): Announcement {
+  const found = announcements.get(call.id)
+  if (!found || found.org_id !== organisation(call.org)) refuse('公告不存在')
+  if (!mayWrite(call)) refuse('无权限操作！')
   return found
 }
 
@@ -79,12 +81,12 @@ function write(call: Call, former?: Announcement) {
 }
 
 export default answers(notice, {
-  list({ data, org, rights }) {
+  list({ data, user, org, rights }) {
     if (!rights.sees('orgNotice')) refuse('抱歉，无权限查看')
     const where = {
       // Drafts are seen by those who may write.
       text: `org_id = ? AND (status = 1 OR ?) AND title LIKE ? ESCAPE '\\'`,
-      values: [organisation(org), rights.manages, holding(data.keyword ?? '')],
+      values: [organisation(org), mayWrite({ user, org }), holding(data.keyword ?? '')],
       order: 'id DESC',
     }
     const shown = (it: Announcement) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) })
@@ -93,7 +95,7 @@ export default answers(notice, {
   save: {
     create(call) {
       if (call.org.type === 1) refuse(call.data.type === '2' ? '请先创建或加入律所' : '请先创建或加入团队')
-      if (!call.rights.manages) refuse('无权限操作！')
+      if (!mayWrite(call)) refuse('无权限操作！')
       return write(call)
     },
     update: (call) => write(call, editable(call)),

@@ -11,7 +11,7 @@ import { latestRecords } from '../schedule/lists.ts'
 import { COUNTS } from './caseParts.ts'
 import { staffNames } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterTables, type Project, tableNames } from './matters.ts'
-import { codeColumns, contactIn, nameColumns, workingOn } from './scope.ts'
+import { codeColumns, contactIn, isHere, nameColumns, workingOn } from './scope.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {
@@ -97,11 +97,11 @@ export function viewsOf(type: MatterType, { rights }: Call) {
 }
 
 /** Who may see which matters in this view. */
-function within(type: MatterType, query: Entry, { user, org, rights }: Call): Condition {
-  const here = wholeOrg(org)
+function within(type: MatterType, query: Entry, call: Call): Condition {
+  const { user, org, rights } = call
   if (rights.role === 'client' || query.contact_client === '1') return contactIn(type, user)
-  if (query.filter_id === ALL && rights.may('viewOrgData')) return { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] }
-  return workingOn(type, user, here, query.filter_id === HELPED ? helpers[type] : undefined)
+  if (query.filter_id === ALL) return isHere(type, call, true)
+  return workingOn(type, user, wholeOrg(org), query.filter_id === HELPED ? helpers[type] : undefined)
 }
 
 type Sought = Pick<SearchField, 'field_name' | 'field_type'>

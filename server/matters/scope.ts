@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
 import { anyOf, type Condition, row, rows } from '../db.ts'
-import { members, orgs, type User, wholeOrg } from '../people/accounts.ts'
+import { members, orgs, rightsIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
 /** The organisations in which the user has a place, with their departments. */
@@ -30,11 +30,19 @@ export function contactIn(type: MatterType, { id }: User): Condition {
 
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
+/** The parts of the organisation in which the user may see everybody's data: who leads a department does not lead the firm. */
+export const openWhole = ({ user, org, rights }: Asker): number[] =>
+  rights.may('viewOrgData') ? wholeOrg(org).filter((id) => rightsIn(user, orgs.get(id)!).may('viewOrgData')) : []
+
 /** Whether a matter counts in a space: because the user works on it, or because all do, if the user may see them. */
-export function isHere(type: MatterType, { user, org, rights }: Asker, all = false): Condition {
-  if (rights.role === 'client') return contactIn(type, user)
-  const here = wholeOrg(org)
-  return all && rights.may('viewOrgData') ? { text: `org_id ${anyOf}`, values: [JSON.stringify(here)] } : workingOn(type, user, here)
+export function isHere(type: MatterType, asker: Asker, all = false): Condition {
+  if (asker.rights.role === 'client') return contactIn(type, asker.user)
+  const here = wholeOrg(asker.org)
+  const whole = all ? openWhole(asker) : []
+  const open = { text: `org_id ${anyOf}`, values: [JSON.stringify(whole)] }
+  if (whole.length === here.length) return open
+  const own = workingOn(type, asker.user, here)
+  return whole.length ? { text: `(${open.text} OR ${own.text})`, values: [...open.values, ...own.values] } : own
 }
 
 /** The same for what belongs to a matter, whose id stands in this column. */

@@ -119,7 +119,9 @@ export function moneyHere({ user, org, rights }: Asker, all: boolean, places = w
   const here = JSON.stringify(places)
   const onIts = onMatter(() => ({ text: `org_id ${anyOf}`, values: [here] }))
   const spentHere = { text: `linkid = 0 AND org_id ${anyOf}`, values: [here] }
-  const everything = all && rights.may('viewAllFundflow')
+  // Who leads a department sees all of its money, not all of the firm's.
+  const seesAll = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
+  const everything = all && rights.may('viewAllFundflow') && places.every(seesAll)
   const own = (person: Condition) => (everything ? undefined : oneOf(handledBy(user.id), person))
   const paidTo = { text: 'uid = ?', values: [user.id] }
   return {

@@ -111,6 +111,9 @@ export function spaceOf(user: User, wanted: number | undefined): Org {
   return named && roleIn(user, named) ? named : orgs.get(user.org_id)!
 }
 
+/** The organisation itself, or the one of which it is a department. */
+export const headOf = (org: Org): Org => (org.pid ? orgs.get(org.pid)! : org)
+
 /** The organisation itself with its departments, or those of which a department is one. */
 export const wholeOrg = (org: Org): number[] =>
   rows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [org.pid || org.id, org.pid || org.id]).map(({ id }) => id)
