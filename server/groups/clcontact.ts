@@ -23,14 +23,14 @@ export default answers(clcontact, {
       const linktype = whole(pr_id) ? 2 : whole(cl_id) ? 3 : refuse('请选择项目或客户')
       const opened = matterOf(call, linktype, linktype === 2 ? pr_id : cl_id)
       need(opened, 'add')
-      const { id, name } = contacts.insert({ ...contactFields(call.data, call.org), linktype, linkid: opened.matter.id })
+      const { id, name } = contacts.insert({ ...contactFields(call.data, opened.home), linktype, linkid: opened.matter.id })
       logged(call, opened, '添加了联系人', name)
       return told('保存成功', { id })
     },
     update(call) {
       const opened = contactOf(call)
       need(opened, 'edit')
-      contacts.update(opened.record.id, contactFields(call.data, call.org, opened.record))
+      contacts.update(opened.record.id, contactFields(call.data, opened.home, opened.record))
       logged(call, opened, '修改了联系人', contacts.get(opened.record.id)!.name)
       return told('保存成功')
     },

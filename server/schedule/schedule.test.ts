@@ -4,7 +4,7 @@ import { run } from '../db.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { cases } from '../matters/matters.ts'
-import { orgs, users } from '../people/accounts.ts'
+import { members, orgs, users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { items } from './items.ts'
 import { today } from './occurrences.ts'
@@ -230,4 +230,8 @@ test('the subscribed address tells other programs of moved and deleted days, wit
   expect(text).toContain('SUMMARY:例会；周会\\,月会')
   expect(text.split(/\r\n?|\n/)).toContain('SUMMARY:出差\\nEND:VEVENT')
   expect((await server.request(new URL(url).pathname.replace(/.(?=\.ics)/, (last) => (last === '0' ? '1' : '0')))).status).toBe(404)
+
+  // Who has left the organisation takes none of its days along.
+  members.remove({ user_id: Number(id('luqing')) })
+  expect(await (await server.request(new URL(url).pathname)).text()).not.toContain('BEGIN:VEVENT')
 })

@@ -55,7 +55,7 @@ export const clientAccounts = (org: Org) =>
   ).map(users.read)
 
 const texts = ['mobile', 'email', 'job', 'address', 'remark'] as const
-/** What a form tells of a contact; what it does not name is left out. An account must be one of a client of the organisation. */
+/** What a form tells of a contact; what it does not name is left out. An account opens the matter to its client, so it must be one of the organisation that keeps it. */
 export function contactFields(data: Entry, org: Org, former?: Contact): Partial<Contact> {
   const fields: Partial<Contact> = {}
   for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { files, storeFile } from '../../files/files.ts'
-import { users } from '../../people/accounts.ts'
+import { createUser, members, users } from '../../people/accounts.ts'
 import { useServer } from '../../testing.ts'
 import { clients, projects, workers } from '../matters.ts'
 import { contacts } from './contacts.ts'
@@ -49,6 +49,14 @@ test('a contact needs a name, and signs in with the account of a client only', a
   const { data } = await ask('post', 'clcontact', { ...owner, name: '林晓峰', sex: '', client_uid: String(accounts[0].uid) }, { token })
   expect(await ask('put', `clcontact/${data.id}`, { client_uid: String(idOf('陆青')) }, { token })).toMatchObject({ code: 1 })
   expect(contacts.get(data.id)).toMatchObject({ linktype: 2, sex: null, client_uid: accounts[0].uid })
+
+  // Who helps from another firm opens the project to no client of that one.
+  const { id: theirs } = createUser({ real_name: '其他律所的客户' })
+  members.insert({ org_id: users.get(idOf('苏苇'))!.org_id, user_id: theirs, role: 'client' })
+  const guest = { token: await signIn('suwei') }
+  expect(await ask('post', 'clcontact', { ...owner, name: '联系人', client_uid: String(theirs) }, guest)).toMatchObject({
+    msg: '联系人账号有误',
+  })
 })
 
 test('a client’s contract keeps its pictures, and shows with its project only to who may open the client', async () => {
