@@ -12,7 +12,7 @@ import { among, amounts, days, naming } from './filters.ts'
 import { applicationStates, instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
 import { arrivals, dissolve, type Payment, type ReceiptApplication, receiptApplications } from './receipts.ts'
-import type { Instalment } from './receivables.ts'
+import type { Instalment, Receivable } from './receivables.ts'
 import { handledBy, placesAsked } from './scope.ts'
 
 const PASSED = 2
@@ -117,15 +117,18 @@ function filingNamed({ data, user }: Call): Pick<ReceiptApplication, 'linktype' 
     : refuse('申请不存在或无权限查看')
 }
 
-/** Applies for a receipt: from now on the instalments that it covers are taken. */
+/** Applies for a receipt: from now on the instalments that it covers are taken. Who confirms it is of the organisation that is owed them. */
 export function apply(
   { user, org }: Pick<Call, 'user' | 'org'>,
   record: Partial<ReceiptApplication>,
-  covered: Pick<Instalment, 'id' | 'frid'>[],
+  covered: { instalment: Instalment; receivable: Receivable }[],
 ): ReceiptApplication {
-  if (covered.some(({ frid }) => frid)) refuse(TAKEN)
+  const here = wholeOrg(org)
+  const isElsewhere = ({ linktype, linkid }: Receivable) => !here.includes(matterTables[linktype].get(linkid)!.org_id)
+  if (covered.some(({ receivable }) => isElsewhere(receivable))) refuse('该款项属于其他组织，请切换空间后再申请')
+  if (covered.some(({ instalment }) => instalment.frid)) refuse(TAKEN)
   const application = receiptApplications.insert({ ...record, org_id: org.id, uid: user.id, status: 0, created_at: now() })
-  for (const { id } of covered) run('UPDATE instalments SET frid = ? WHERE id = ?', [application.id, id])
+  for (const { instalment } of covered) run('UPDATE instalments SET frid = ? WHERE id = ?', [application.id, instalment.id])
   return application
 }
 
@@ -142,7 +145,7 @@ export function storeApplication(call: Call) {
   if (!data.amount) refuse('收款金额不能为空')
   if (!data.sk_date) refuse('收款日期不能为空')
   const covered = whole(data.receiverecord_id) ? instalmentFor(call, 'view', data.receiverecord_id) : undefined
-  const { id } = apply(call, { ...readPayment(data), title: data.title, ...filingNamed(call) }, covered ? [covered.instalment] : [])
+  const { id } = apply(call, { ...readPayment(data), title: data.title, ...filingNamed(call) }, covered ? [covered] : [])
   if (covered) logged(call, { type: covered.receivable.linktype, matter: { id: covered.receivable.linkid } }, '申请了收款', data.title)
   return told('申请已提交', { id })
 }

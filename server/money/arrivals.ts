@@ -81,11 +81,7 @@ function claim(call: Call, arrival: Arrival, mustMatch: boolean) {
     refuse('待认领款项金额和关联收款金额对不上')
   const { id, org_id: _org, frid: _none, ...payment } = arrival
   const link = first && filingOfMatter(first.receivable.linktype, first.receivable.linkid)
-  const application = apply(
-    call,
-    { ...payment, title: first?.receivable.title ?? arrival.payer, linktype: 0, linkid: 0, ...link },
-    covered.map(({ instalment }) => instalment),
-  )
+  const application = apply(call, { ...payment, title: first?.receivable.title ?? arrival.payer, linktype: 0, linkid: 0, ...link }, covered)
   arrivals.update(id, { frid: application.id })
   if (first) logged(call, { type: first.receivable.linktype, matter: { id: first.receivable.linkid } }, '认领了收款', application.title)
 }

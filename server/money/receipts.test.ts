@@ -113,6 +113,15 @@ test('a confirmed application brings the money in; what it covers stays as it is
   expect(await instalment()).toMatchObject({ status: 2, frid: 0 })
 })
 
+test('money is applied for where its matter is kept, not in a space whose owner would confirm it alone', async () => {
+  const { parts } = await newReceivable(await as('shenyifan'), 100)
+  const { id } = users.find({ email: 'shenyifan@example.com' })!
+  const own = row<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [id])!
+  const there = { token: await signIn('shenyifan'), headers: { cookie: `oa_storage_user_org_id=${own.id}` } }
+  const form = { title: '服务费', amount: '1', sk_date: today, receiverecord_id: parts[0]! }
+  expect(await ask('post', 'firmreciept', form, there)).toMatchObject({ code: 1, msg: '该款项属于其他组织，请切换空间后再申请' })
+})
+
 test('an arrival is claimed once, for instalments that add up to it, and waits again when the claim goes', async () => {
   const [shen, lu, qian] = await Promise.all(['shenyifan', 'luqing', 'qianyun'].map(as))
   const { parts } = await newReceivable(shen!, 0.1, 0.2)
