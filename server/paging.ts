@@ -45,3 +45,24 @@ export function pageOf<T>(all: T[], asked: Record<string, string>, usual?: numbe
   const { size, skipped } = pageBounds(asked, usual)
   return pageWith(all.slice(skipped, skipped + size), all.length, asked, usual)
 }
+
+/** A page of a list that only scrolls on. It wants to know whether more follows; nothing is counted for it. */
+export function scrolledPage<T>(find: (limit: number, skipped: number) => T[], asked: Record<string, string>, shown: (row: T) => object) {
+  const { size, number, skipped } = pageBounds(asked, 10)
+  const found = find(size + 1, skipped)
+  const last_page = number + Number(found.length > size)
+  return { data: found.slice(0, size).map(shown), current_page: number, last_page, total: skipped + found.length }
+}
+/** The same of a table's records. */
+export const scrolledPageFrom = <T extends { id: number }>(
+  { name, read }: Table<T>,
+  { text, values, order }: Condition & { order: string },
+  asked: Record<string, string>,
+  shown: (record: T) => object,
+) =>
+  scrolledPage(
+    (limit, skipped) =>
+      rows<Record<string, unknown>>(`SELECT * FROM ${name} WHERE ${text} ORDER BY ${order} LIMIT ? OFFSET ?`, [...values, limit, skipped]),
+    asked,
+    (it) => shown(read(it)),
+  )

@@ -20,6 +20,7 @@ import { seedHistory } from './history.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
 import { seedMoney } from './money.ts'
 import { type Firm, seedPeople } from './people.ts'
+import { seedReceipts } from './receipts.ts'
 import { seedStanding } from './standing.ts'
 import { seedWeeks } from './weeks.ts'
 
@@ -309,6 +310,7 @@ export function seed() {
     seedContracts(firm, matters)
     seedStanding(firm, matters)
     seedMoney(firm, matters)
+    seedReceipts(firm)
     seedWeeks(firm)
     seedHistory(firm, matters)
     seedClientPortal(firm)

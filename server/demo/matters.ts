@@ -226,8 +226,10 @@ export function seedManyMatters(
     if (other) parties.insert({ cid: id, dsr_type: other.length > 4 ? 2 : 1, type: 2, name: other, c_type: 121 })
     caseProcesses.insert({ cid: id, process_code, process_text, data: { anhao }, created_at: record.created_at })
     keepCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
-    const due = day(start + 30)
     const isPaid = g_status > 1 || number(0, 1)
+    // Of what is still open some pay the half of it later.
+    const parts = isPaid || n % 3 ? [w_fee] : [w_fee / 2, w_fee / 2]
+    const due = (at: number) => day(start + 30 + at * 60)
     addReceivable(
       {
         linktype: 1,
@@ -238,7 +240,11 @@ export function seedManyMatters(
         created_at: record.created_at,
       },
       host.id,
-      [{ amount: w_fee, r_date: due, ...(isPaid && { status: 2, date_r: due }) }],
+      parts.map((amount, at) => ({
+        amount,
+        r_date: due(at),
+        ...((isPaid || at < parts.length - 1) && { status: 2, date_r: due(at) }),
+      })),
     )
     staff(1, id, host, 6, 7)
     refreshSearch(1, id)

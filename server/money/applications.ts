@@ -4,7 +4,7 @@ import { allOf, oneOf, run } from '../db.ts'
 import { matterOf, rightsOn } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { pageFrom } from '../paging.ts'
+import { scrolledPageFrom } from '../paging.ts'
 import { now, users, wholeOrg } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
 import { TAKEN } from './access.ts'
@@ -78,7 +78,7 @@ export function listApplications(call: Call) {
     amounts('amount', data.amount),
     days('sk_date', data.sk_date),
   )
-  return pageFrom(receiptApplications, { ...where, order: 'id DESC' }, data, shown, 10)
+  return scrolledPageFrom(receiptApplications, { ...where, order: 'id DESC' }, data, shown)
 }
 
 const passedFiling = (linktype: MatterType, linkid: number) => filings.find({ linktype, linkid, latest: 1, status: PASSED })
@@ -151,18 +151,18 @@ export function storeApplication(call: Call) {
 }
 
 /** The firm has the money: what the application covers has come in. */
-export function confirmApplication(call: Call) {
-  const { id, status, amount, sk_date } = applicationOf(call)
-  call.rights.need('confirmFirmreciept')
-  if (call.data.status !== '1' || status) refuse('该申请已处理')
+export function confirm({ id, amount, sk_date }: ReceiptApplication) {
   receiptApplications.update(id, { status: 1 })
+  run('UPDATE instalments SET status = 2, date_r = ? WHERE frid = ?', [sk_date, id])
   // What was claimed may settle several, each with its own amount.
-  const isClaim = arrivals.find({ frid: id })
-  run(`UPDATE instalments SET status = 2, date_r = ?${isClaim ? '' : ', amount = ?'} WHERE frid = ?`, [
-    sk_date,
-    ...(isClaim ? [] : [amount]),
-    id,
-  ])
+  if (!arrivals.find({ frid: id })) run('UPDATE instalments SET amount = ? WHERE frid = ?', [amount, id])
+}
+
+export function confirmApplication(call: Call) {
+  const application = applicationOf(call)
+  call.rights.need('confirmFirmreciept')
+  if (call.data.status !== '1' || application.status) refuse('该申请已处理')
+  confirm(application)
   return told('已确认到账')
 }
 

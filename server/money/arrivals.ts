@@ -4,7 +4,7 @@ import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
 import { ownRecord } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
-import { pageFrom } from '../paging.ts'
+import { scrolledPageFrom } from '../paging.ts'
 import { orgs, rightsIn, users, wholeOrg } from '../people/accounts.ts'
 import type { Rights } from '../people/rights.ts'
 import { defined, numbers } from '../readers.ts'
@@ -66,7 +66,7 @@ export function listArrivals(call: Call) {
     naming(data.keyword, 'payer', 'to_payer', 'check_no', 'mark'),
     amounts('amount', data.amount),
   )
-  return pageFrom(arrivals, { ...where, order: 'id DESC' }, data, shown, 10)
+  return scrolledPageFrom(arrivals, { ...where, order: 'id DESC' }, data, shown)
 }
 
 export const arrivalDetail = (call: Call) => shown(arrivalOf(call))

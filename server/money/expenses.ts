@@ -5,7 +5,7 @@ import { matterOf, onMatters } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
-import { pageFrom } from '../paging.ts'
+import { pageFrom, scrolledPageFrom } from '../paging.ts'
 import { users } from '../people/accounts.ts'
 import { day, defined, fen, whole } from '../readers.ts'
 import { LOCKED, moneyDoor, personNamed } from './access.ts'
@@ -106,7 +106,7 @@ export function listExpenses(call: Call) {
     naming(data.keyword, 'title'),
     days('hdate', data.hdate),
   )
-  return pageFrom(expenses, { ...where, order }, data, shown, 10)
+  return scrolledPageFrom(expenses, { ...where, order }, data, shown)
 }
 
 export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: lawyersOf(call) })

@@ -1,13 +1,13 @@
 import { type Call, refuse } from '../call.ts'
-import { allOf, type Condition, row, rows } from '../db.ts'
+import { allOf, rows } from '../db.ts'
 import { matterLabel } from '../matters/matters.ts'
-import { pageBounds, pageWith } from '../paging.ts'
+import { scrolledPage } from '../paging.ts'
 import { users } from '../people/accounts.ts'
 import { expenses } from './expenses.ts'
 import { among, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { instalments, receivables } from './receivables.ts'
-import { moneyHere, ofReceivable, opensList, placesAsked } from './scope.ts'
+import { moneyHere, ofThose, opensList, placesAsked } from './scope.ts'
 
 /** A movement of money: 1 what came in, -1 what was spent. */
 interface Movement {
@@ -39,26 +39,22 @@ export function listFlow(call: Call) {
   const about = [among('linktype', data.linktype), naming(data.keyword, 'title')]
   const paidBy = among('uid', data.uid)
   const received = { text: 'status = 2', values: [] }
-  const income = allOf(received, here.instalments, paidBy, days('date_r', data.time_range), ...about.map((it) => it && ofReceivable(it)))
+  const income = allOf(received, here.instalments, paidBy, days('date_r', data.time_range), ofThose(...about))
   const spending = allOf(here.expenses, paidBy, days('hdate', data.time_range), ...about)
   const sources = [
     ...(data.type === '2' ? [] : [{ type: 1, name: 'instalments', date: 'date_r', ...income }]),
     ...(data.type === '1' ? [] : [{ type: -1, name: 'expenses', date: 'hdate', ...spending }]),
   ]
-  const { size, skipped } = pageBounds(data, 10)
   // Of either kind only so many can stand on the page or before it.
   const latest = sources.map(
     ({ type, name, date, text }) =>
       `SELECT * FROM (SELECT ${type} AS type, id, ${date} AS hdate FROM ${name} WHERE ${text} ORDER BY ${date} DESC, id DESC LIMIT ?)`,
   )
-  const values = sources.flatMap((source) => [...source.values, skipped + size])
-  const found = rows<Movement>(`${latest.join(' UNION ALL ')} ORDER BY hdate DESC, id DESC, type DESC LIMIT ? OFFSET ?`, [
-    ...values,
-    size,
-    skipped,
-  ])
-  const count = ({ name, text, values }: Condition & { name: string }) =>
-    row<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${text}`, values)!.count
-  const total = sources.reduce((sum, source) => sum + count(source), 0)
-  return pageWith(found.map(shown), total, data, 10)
+  const find = (limit: number, skipped: number) =>
+    rows<Movement>(`${latest.join(' UNION ALL ')} ORDER BY hdate DESC, id DESC, type DESC LIMIT ? OFFSET ?`, [
+      ...sources.flatMap(({ values }) => [...values, skipped + limit]),
+      limit,
+      skipped,
+    ])
+  return scrolledPage(find, data, shown)
 }

@@ -1,9 +1,9 @@
 import { type Call, refuse, told } from '../call.ts'
-import { allOf, type Condition } from '../db.ts'
+import { allOf } from '../db.ts'
 import { logged } from '../matters/log.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
-import { pageFrom } from '../paging.ts'
+import { scrolledPageFrom } from '../paging.ts'
 import { now, users } from '../people/accounts.ts'
 import { day, defined, type Entry, fen, whole } from '../readers.ts'
 import { LOCKED, moneyDoor, personNamed } from './access.ts'
@@ -11,7 +11,7 @@ import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
 import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
-import { matterNamed, moneyHere, ofReceivable, opensList, placesAsked } from './scope.ts'
+import { matterNamed, moneyHere, ofThose, opensList, placesAsked } from './scope.ts'
 
 export const receivableFor = moneyDoor(receivables, 'receivables')
 
@@ -61,24 +61,25 @@ function listed(it: Instalment) {
 export function listInstalments(call: Call) {
   const { data } = call
   if (!opensList(call, 'instalments')) refuse('抱歉，无权限查看')
-  const owing = (condition: Condition | undefined) => condition && ofReceivable(condition)
   const overdue = data.overdue_status && { text: data.overdue_status === '2' ? OVERDUE : `NOT (${OVERDUE})`, values: [today()] }
   const where = allOf(
     moneyHere(call, true, placesAsked(call)).instalments,
     among('status', data.record_status),
     among('uid', data.uid),
-    owing(among('linktype', data.linktype)),
-    owing(naming(data.title, 'title')),
-    owing(matterNamed(data.link_keyword)),
-    owing(naming(data.keyword, 'title', 'remark')),
-    owing(amounts('r_amount', data.amount_ys)),
+    ofThose(
+      among('linktype', data.linktype),
+      naming(data.title, 'title'),
+      matterNamed(data.link_keyword),
+      naming(data.keyword, 'title', 'remark'),
+      amounts('r_amount', data.amount_ys),
+    ),
     amounts('amount', data.amount_ss),
     days('r_date', data.yd_time_range),
     days('date_r', data.ss_time_range),
     days('kp_date', data.kp_date),
     overdue || undefined,
   )
-  return pageFrom(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, listed, 10)
+  return scrolledPageFrom(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, listed)
 }
 
 /** What an entry of a form tells; what it does not name stays out. */

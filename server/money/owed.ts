@@ -5,7 +5,7 @@ import { matterOf } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
-import { pageFrom } from '../paging.ts'
+import { pageFrom, scrolledPageFrom } from '../paging.ts'
 import { day, fen, records, whole } from '../readers.ts'
 import { LOCKED } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
@@ -79,7 +79,7 @@ export function listReceivables(call: Call) {
     someInstalment(days('date_r', data.ss_time_range)),
     among(STATE, data.receivable_status),
   )
-  return pageFrom(receivables, { ...where, order: orders[data.orderBy ?? ''] ?? 'id DESC' }, data, shown, 10)
+  return scrolledPageFrom(receivables, { ...where, order: orders[data.orderBy ?? ''] ?? 'id DESC' }, data, shown)
 }
 
 export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: lawyersOf(call) })

@@ -30,7 +30,7 @@ export const receivables = table<Receivable>(
     remark: 'text',
     created_at: 'text',
   },
-  ['linktype, linkid, r_amount'],
+  ['linktype, linkid, r_amount', 'created_at'],
 )
 export const receivableOf = onMatters(receivables, 'linktype', 'linkid')
 

@@ -81,15 +81,15 @@ function onMatter(condition: (type: MatterType) => Condition): Condition {
 /** The matter's name holds these words. */
 export const matterNamed = (words: string | undefined) =>
   words?.trim() ? onMatter((type) => ({ text: `${nameColumns[type]} LIKE ? ESCAPE '\\'`, values: [holding(words)] })) : undefined
+const handles = (type: MatterType, user_id: number): Condition => ({
+  text: 'user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?)',
+  values: [user_id, type, user_id],
+})
 /** The user works on the matter, or has recorded it. */
-export const handledBy = (user_id: number) =>
-  onMatter((type) => ({
-    text: '(user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))',
-    values: [user_id, type, user_id],
-  }))
+export const handledBy = (user_id: number) => onMatter((type) => allOf(handles(type, user_id)))
 /** The user collects a part of the receivable. */
 export const collectedBy = (user_id: number): Condition => ({
-  text: 'id IN (SELECT receivable_id FROM instalments WHERE uid = ?)',
+  text: 'receivables.id IN (SELECT receivable_id FROM instalments WHERE uid = ?)',
   values: [user_id],
 })
 
@@ -116,18 +116,17 @@ export function placesAsked({ org, data: { select_org_id } }: Pick<Call, 'org' |
 
 /** The money of a space: all of it for who may see it, else what the user handles, collects or has spent. */
 export function moneyHere({ user, org, rights }: Asker, all: boolean, places = wholeOrg(org)): MoneyPart & { instalments: Condition } {
-  const here = JSON.stringify(places)
-  const onIts = onMatter(() => ({ text: `org_id ${anyOf}`, values: [here] }))
-  const spentHere = { text: `linkid = 0 AND org_id ${anyOf}`, values: [here] }
+  const isHere = { text: `org_id ${anyOf}`, values: [JSON.stringify(places)] }
   // Who leads a department sees all of its money, not all of the firm's.
   const seesAll = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const everything = all && rights.may('viewAllFundflow') && places.every(seesAll)
-  const own = (person: Condition) => (everything ? undefined : oneOf(handledBy(user.id), person))
-  const paidTo = { text: 'uid = ?', values: [user.id] }
+  const onMatters = (isOwn: Condition) => onMatter((type) => allOf(isHere, everything ? undefined : oneOf(isOwn, handles(type, user.id))))
+  const named = { text: 'uid = ?', values: [user.id] }
+  const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, isHere, everything ? undefined : named)
   return {
-    receivables: allOf(onIts, own(collectedBy(user.id))),
-    instalments: allOf(ofReceivable(onIts), everything ? undefined : oneOf(paidTo, ofReceivable(handledBy(user.id)))),
-    expenses: allOf(oneOf(onIts, spentHere), own(paidTo)),
+    receivables: onMatters(collectedBy(user.id)),
+    instalments: ofReceivable(onMatters(named)),
+    expenses: oneOf(onMatters(named), withoutMatter),
   }
 }
 
@@ -136,3 +135,8 @@ export const ofReceivable = ({ text, values }: Condition): Condition => ({
   text: `EXISTS (SELECT 1 FROM receivables WHERE id = receivable_id AND ${text})`,
   values,
 })
+/** The same for what few receivables have: they are looked for first. */
+export const ofThose = (...parts: (Condition | undefined)[]): Condition | undefined => {
+  const { text, values } = allOf(...parts)
+  return values.length ? { text: `receivable_id IN (SELECT id FROM receivables WHERE ${text})`, values } : undefined
+}
