@@ -229,7 +229,7 @@ export function seedManyMatters(
     const isPaid = g_status > 1 || number(0, 1)
     // Of what is still open some pay the half of it later.
     const parts = isPaid || n % 3 ? [w_fee] : [w_fee / 2, w_fee / 2]
-    const due = (at: number) => day(start + 30 + at * 60)
+    const due = (at: number) => start + 30 + at * 60
     addReceivable(
       {
         linktype: 1,
@@ -242,8 +242,8 @@ export function seedManyMatters(
       host.id,
       parts.map((amount, at) => ({
         amount,
-        r_date: due(at),
-        ...((isPaid || at < parts.length - 1) && { status: 2, date_r: due(at) }),
+        r_date: day(due(at)),
+        ...((isPaid || at < parts.length - 1) && { status: 2, date_r: day(Math.min(due(at), -1)) }),
       })),
     )
     staff(1, id, host, 6, 7)

@@ -103,6 +103,7 @@ const pages = {
   flow: ['fundflow', 'reportMyfundflow'],
 }
 export const opensList = ({ rights }: Pick<Call, 'rights'>, list: keyof typeof pages) => pages[list].some((page) => rights.sees(page))
+const seesMoney = ({ rights }: Pick<Call, 'rights'>) => Object.values(pages).some((names) => names.some((page) => rights.sees(page)))
 
 /** The organisations to choose from in the lists of the money: the own one and its departments. */
 export const orgChoices = ({ org }: Pick<Call, 'org'>) => wholeOrg(org).map((id) => ({ id, name: orgs.get(id)!.name }))
@@ -116,7 +117,7 @@ export function placesAsked({ org, data: { select_org_id } }: Pick<Call, 'org' |
 
 /** The money of a space: all of it for who may see it, else what the user handles, collects or has spent. */
 export function moneyHere({ user, org, rights }: Asker, all: boolean, places = wholeOrg(org)): MoneyPart & { instalments: Condition } {
-  const isHere = { text: `org_id ${anyOf}`, values: [JSON.stringify(places)] }
+  const isHere = { text: `org_id ${anyOf}`, values: [JSON.stringify(seesMoney({ rights }) ? places : [])] }
   // Who leads a department sees all of its money, not all of the firm's.
   const seesAll = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const everything = all && rights.may('viewAllFundflow') && places.every(seesAll)

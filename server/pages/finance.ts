@@ -3,6 +3,7 @@ import { matterLabel } from '../matters/matters.ts'
 import { outstanding, totals, yuan } from '../money/money.ts'
 import { moneyHere, moneyOf } from '../money/scope.ts'
 import { rightsIn, spaceOf, type User } from '../people/accounts.ts'
+import { whole } from '../readers.ts'
 import { escaped, page } from './page.ts'
 
 /** Grouped by thousands, for reading. */
@@ -14,7 +15,7 @@ function subjectOf(user: User, data: Record<string, string>) {
     const opened = matterOf({ user, data })
     return { name: matterLabel(opened.type, opened.matter.id)!.name, part: moneyOf(opened, user) }
   }
-  const org = spaceOf(user, undefined)
+  const org = spaceOf(user, whole(data.select_org_id))
   return { name: org.name, part: moneyHere({ user, org, rights: rightsIn(user, org) }, true) }
 }
 
