@@ -6,7 +6,7 @@ import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
-import { day, fen, records, whole } from '../readers.ts'
+import { day, defined, fen, records, whole } from '../readers.ts'
 import { LOCKED } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
@@ -147,8 +147,8 @@ export function changeReceivable(call: Call) {
     record.id,
     records(data.record_data).filter((entry) => !isBlank(entry)),
   )
-  const { linktype: type, linkid: id, title } = { ...record, ...next } as Receivable
-  logged(call, { type, matter: { id } }, '修改了收款', title ?? record.title)
+  const { linktype: type, linkid: id, title } = { ...record, ...defined(next) }
+  logged(call, { type, matter: { id } }, '修改了收款', title)
   return told('保存成功')
 }
 

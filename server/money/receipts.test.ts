@@ -156,6 +156,18 @@ test('an arrival is claimed once, for instalments that add up to it, and waits a
   expect(await qian!('delete', 'FinanceReceipt', { id })).toBeNull()
 })
 
+test('files hang on an arrival that waits, for who may change it', async () => {
+  const [shen, qian] = await Promise.all(['shenyifan', 'qianyun'].map(as))
+  const arrivals = (await shen!('get', 'FinanceReceipt', { status: 1 })).data
+  const { id, file_info } = arrivals.find((it: { file_info: object[] }) => it.file_info.length)
+  const upload = { file_type: 'firmfile', linkid: id, linktype: 7, ext: 'png', size: 7 }
+  expect(await shen!('get', 'getOssPolicy', upload)).toBe('无权限操作！')
+  expect(await qian!('get', 'getOssPolicy', upload)).toHaveProperty('signature')
+  expect(await shen!('delete', `firmfile/${file_info[0].file_id}`)).toBe('无权限操作！')
+  await qian!('delete', `firmfile/${file_info[0].file_id}`, { is_tem_file: 0 })
+  expect((await shen!('get', 'FinanceReceipt/detail', { id })).file_info).toEqual([])
+})
+
 test('the lists hold what their filters ask for', async () => {
   const user = createUser({ real_name: '独立律师' })
   const token = startSession(user)
