@@ -15,9 +15,9 @@ import { items } from '../schedule/items.ts'
 import type { Firm } from './people.ts'
 
 const matters = `
-  SELECT 1 AS type, id, user_id, created_at, '新建了案件' AS deed, '' AS detail FROM ${cases.name}
-  UNION ALL SELECT 2, id, user_id, created_at, '新建了项目', pr_name FROM ${projects.name}
-  UNION ALL SELECT 3, id, user_id, created_at, '新建了客户', name FROM ${clients.name}`
+  SELECT 1 AS type, id, org_id, user_id, created_at, '新建了案件' AS deed, '' AS detail FROM ${cases.name}
+  UNION ALL SELECT 2, id, org_id, user_id, created_at, '新建了项目', pr_name FROM ${projects.name}
+  UNION ALL SELECT 3, id, org_id, user_id, created_at, '新建了客户', name FROM ${clients.name}`
 
 /** Matter, who, deed, what and when; who led the matter did what names nobody. */
 const deeds = `
@@ -42,8 +42,8 @@ const ago = (days: number, time: string) => `${now(new Date(Date.now() - days * 
 export function seedHistory({ firm, people }: Firm, { freight, buyer }: { freight: Case; buyer: Client }) {
   run(
     `WITH matters AS (${matters}), deeds AS (${deeds})
-     INSERT INTO ${logEntries.name} (linktype, linkid, user_id, org_id, name, detail, created_at)
-     SELECT d.linktype, d.linkid, coalesce(d.user_id, m.user_id), ?, d.name, d.detail,
+     INSERT INTO ${logEntries.name} (linktype, linkid, user_id, org_id, home_id, name, detail, created_at)
+     SELECT d.linktype, d.linkid, coalesce(d.user_id, m.user_id), ?, m.org_id, d.name, d.detail,
        datetime(max(coalesce(d.created_at, m.created_at), m.created_at)) AS time
      FROM deeds d JOIN matters m ON m.type = d.linktype AND m.id = d.linkid
      WHERE time <= ? ORDER BY time, d.name <> m.deed`,

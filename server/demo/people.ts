@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto'
 import { createUser, hashed, members, now, type Org, orgs, type User, users } from '../people/accounts.ts'
+import { invitations } from '../people/invitations.ts'
 import type { Role } from '../people/rights.ts'
+import { randomName } from '../secrets.ts'
 
 interface DemoAccount {
   email: string
@@ -68,6 +70,9 @@ export function seedPeople(): Firm {
   join(advisory, people.陆青!, 'lawyer')
   join(team, people.陈立!, 'owner')
   for (const name of ['周敏', '陆青']) join(team, people[name]!, 'lawyer')
+  orgs.update(team.id, { places: 3 })
+  const invited = { org_id: firm.id, user_id: people.陈立!.id, created_at: now(new Date(Date.now() - 3 * 86_400_000)) }
+  invitations.insert({ ...invited, token: randomName(), email: 'xuwen@example.com' })
   // Who follows the official account may turn its reminders on.
   users.update(people.陈立!.id, { bind_wxgz: 1 })
   return { firm, litigation, advisory, team, people }

@@ -16,6 +16,7 @@ import finance from './finance.ts'
 import folder from './folder.ts'
 import guide from './guide.ts'
 import home from './home.ts'
+import invitation from './invitation.ts'
 import invoice from './invoice.ts'
 import judge from './judge.ts'
 import lawfile from './lawfile.ts'
@@ -34,6 +35,7 @@ import stage from './stage.ts'
 import stagetpl from './stagetpl.ts'
 import strategy from './strategy.ts'
 import switch1 from './switch1.ts'
+import team from './team.ts'
 import trial from './trial.ts'
 import user from './user.ts'
 import worker from './worker.ts'
@@ -58,6 +60,7 @@ export const routes = [
   folder,
   guide,
   home,
+  invitation,
   invoice,
   judge,
   lawfile,
@@ -76,6 +79,7 @@ export const routes = [
   stagetpl,
   strategy,
   switch1,
+  team,
   trial,
   user,
   worker,

@@ -24,11 +24,15 @@ import { parties } from '../matters/caseParts.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
+import { orgActivity } from '../matters/orgActivity.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
 import { moneyRight, orgChoices } from '../money/scope.ts'
 import { pageFrom, pageOf } from '../paging.ts'
 import { colleagues, headOf, orgs, profile, rightsIn, users } from '../people/accounts.ts'
+import { join } from '../people/invitations.ts'
+import { changeRoles, memberForm, numbered, removeMember, roleChoices, saveMember } from '../people/members.ts'
+import { departmentHandlers, rename } from '../people/organisations.ts'
 import { fen, record, records, whole } from '../readers.ts'
 
 function openedFiling({ user }: Call, code: string): Filing {
@@ -139,12 +143,25 @@ function charged(call: Call): Charged & { id: number; linkType: number } {
 export default answers(lawfirm, {
   look: ({ org, rights }) => ({ ...org, members_count: colleagues(org).length, isAdmin: rights.manages }),
   save: {
-    update({ data, user, org }) {
+    update(call) {
+      const { data, user, org } = call
+      if (data.name !== undefined) {
+        rename(call, data.name)
+        return told('保存成功', { user_info: profile(user) })
+      }
       if (!rightsIn(user, headOf(org)).sees('approvalSetting')) refuse('无权限操作！')
       if (!turnSwitches(org, data)) refuse('功能建设中')
       return told('保存成功', { user_info: profile(user) })
     },
   },
+  addMember: clients(join),
+  roleAuth: roleChoices,
+  editMember: changeRoles,
+  deleteMember: (call) => removeMember(call, numbered(call, call.data.member_id)),
+  memberEdit: memberForm,
+  memberSave: saveMember,
+  teamLog: orgActivity,
+  ...departmentHandlers,
   getCharge: clients((call) => {
     const { entries, record } = charged(call)
     return { charge_data: entries, case_data: record, project_data: record, firmcase_data: record }

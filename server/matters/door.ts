@@ -1,7 +1,7 @@
 import type { Call } from '../call.ts'
 import { row, run, type Table } from '../db.ts'
 import { type FileType, removeFilesOf } from '../files/files.ts'
-import { type Org, orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { hasLeft, type Org, orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type Rights, rightsOf } from '../people/rights.ts'
 import { refuse } from '../refusal.ts'
 import {
@@ -36,15 +36,17 @@ export interface Opened<K extends MatterType = MatterType> {
 /**
  * What a user may do with a matter; nothing when it is not open to them. Colleagues have their own rights, if they
  * work on it or see all the organisation's data. Who was invited from outside has an assistant's, a contact a client's.
+ * Who has left the organisation keeps nothing.
  */
 export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user: User): Rights | undefined {
-  const role = roleIn(user, orgs.get(org_id)!)
+  const home = orgs.get(org_id)!
+  const role = roleIn(user, home)
   const works = workers.find({ type, matter_id: id, user_id: user.id })
   if (role && role !== 'client') {
     const rights = rightsOf(role)
     return works || user_id === user.id || rights.may('viewOrgData') ? rights : undefined
   }
-  if (works && !role) return rightsOf('assistant')
+  if (works && !role && !hasLeft(user, home)) return rightsOf('assistant')
   const { text, values } = contactIn(type, user)
   return row(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${text}`, [id, ...values]) ? rightsOf('client') : undefined
 }

@@ -2,16 +2,19 @@ import type { Call } from '../call.ts'
 import { table } from '../db.ts'
 import { now } from '../people/accounts.ts'
 import { onMatters } from './door.ts'
-import type { MatterType } from './matters.ts'
+import { type MatterType, matterTables } from './matters.ts'
 
-/** What somebody did to a matter. */
+/** What somebody did to a matter, or to the organisation itself. */
 export interface LogEntry {
   id: number
-  linktype: MatterType
+  /** 0 for the organisation. */
+  linktype: MatterType | 0
   linkid: number
   user_id: number
   /** The space in which it was done. */
   org_id: number
+  /** The department that keeps the matter, else the same space. */
+  home_id: number
   /** The deed, as it stands behind the name: "添加了当事人". */
   name: string
   /** What it concerned. */
@@ -25,11 +28,12 @@ export const logEntries = table<LogEntry>(
     linkid: 'integer',
     user_id: 'integer',
     org_id: 'integer',
+    home_id: 'integer',
     name: 'text',
     detail: 'text',
     created_at: 'text',
   },
-  ['linktype, linkid, id', 'org_id, id'],
+  ['linktype, linkid, id', 'home_id, id'],
 )
 onMatters(logEntries, 'linktype', 'linkid')
 
@@ -40,5 +44,12 @@ export function logged(
   name: string,
   detail = '',
 ) {
-  logEntries.insert({ linktype: type, linkid: matter.id, user_id: user.id, org_id: org.id, name, detail, created_at: now() })
+  const home_id = matterTables[type].get(matter.id)?.org_id ?? org.id
+  logEntries.insert({ linktype: type, linkid: matter.id, user_id: user.id, org_id: org.id, home_id, name, detail, created_at: now() })
+}
+
+/** Every change of the organisation itself leaves one too: its people, roles, names and rules. */
+export function noted({ user, org }: Pick<Call, 'user' | 'org'>, name: string) {
+  const place = { org_id: org.id, home_id: org.id }
+  logEntries.insert({ linktype: 0, linkid: 0, user_id: user.id, ...place, name, detail: '', created_at: now() })
 }

@@ -1,21 +1,28 @@
 import type { Call } from '../call.ts'
 import { anyOf, type Condition, row, rows } from '../db.ts'
-import { members, orgs, rightsIn, type User, wholeOrg } from '../people/accounts.ts'
+import { formerMembers, members, orgs, rightsIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
 /** The organisations in which the user has a place, with their departments. */
 export const placesOf = (user: User) => members.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
+const formerPlacesOf = (user: User) => formerMembers.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
 
 /**
  * The matters on which a user works, as they stand in one space: its own ones, and what organisations to which the
- * user does not belong have shared. With roles only those in which the user has one of them.
+ * user has never belonged have shared. With roles only those in which the user has one of them.
  */
 export function workingOn(type: MatterType, user: User, here: number[], roles?: number[]): Condition {
   const staffed = `id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?${roles ? ` AND role_id ${anyOf}` : ''})`
   const place = `(org_id ${anyOf} OR org_id NOT ${anyOf})`
   const working = {
     text: `(${staffed} AND ${place})`,
-    values: [type, user.id, ...(roles ? [JSON.stringify(roles)] : []), JSON.stringify(here), JSON.stringify(placesOf(user))],
+    values: [
+      type,
+      user.id,
+      ...(roles ? [JSON.stringify(roles)] : []),
+      JSON.stringify(here),
+      JSON.stringify([...placesOf(user), ...formerPlacesOf(user)]),
+    ],
   }
   if (roles) return working
   return { text: `((user_id = ? AND org_id ${anyOf}) OR ${working.text})`, values: [user.id, JSON.stringify(here), ...working.values] }

@@ -1,7 +1,7 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 import { row, rows, table } from '../db.ts'
 import { refuse } from '../refusal.ts'
-import { type Role, rightsOf } from './rights.ts'
+import { rightsOf } from './rights.ts'
 
 export interface User {
   id: number
@@ -67,21 +67,45 @@ export interface Org {
   pid: number
   name: string
   img_path: string
+  /** How many members it may have; nothing for the usual number. */
+  places: number | null
+  /** How many its founder has planned. */
+  userRequire: string
   created_at: string
 }
-export const orgs = table<Org>('orgs', { type: 'integer', pid: 'integer', name: 'text', img_path: 'text', created_at: 'text' }, ['pid'])
+export const orgs = table<Org>(
+  'orgs',
+  { type: 'integer', pid: 'integer', name: 'text', img_path: 'text', places: 'integer', userRequire: 'text', created_at: 'text' },
+  ['pid'],
+)
 
 export interface Member {
   id: number
   org_id: number
   user_id: number
-  role: Role
+  /** One role or several, joined by commas. Departments have none of their own: there it tells the one at the beginning. */
+  role: string
+  /** The title in the firm. */
+  job: string
   created_at: string
 }
-export const members = table<Member>('members', { org_id: 'integer', user_id: 'integer', role: 'text', created_at: 'text' }, [
+export const members = table<Member>('members', { org_id: 'integer', user_id: 'integer', role: 'text', job: 'text', created_at: 'text' }, [
   'unique org_id, user_id',
   'user_id',
 ])
+
+/** Who has left an organisation: their name stays on what they did, and nothing there is open to them. */
+interface FormerMember {
+  id: number
+  org_id: number
+  user_id: number
+  left_at: string
+}
+export const formerMembers = table<FormerMember>('former_members', { org_id: 'integer', user_id: 'integer', left_at: 'text' }, [
+  'unique org_id, user_id',
+  'user_id',
+])
+export const hasLeft = (user: User, org: Org) => Boolean(formerMembers.find({ org_id: headOf(org).id, user_id: user.id }))
 
 const clock = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Asia/Shanghai', dateStyle: 'short', timeStyle: 'medium' })
 /** "YYYY-MM-DD HH:mm:ss", in the firm's own zone. */
@@ -97,10 +121,9 @@ export function isPassword(password: string, stored: string | null): boolean {
   return Boolean(hash) && timingSafeEqual(scryptSync(password, salt, 32), Buffer.from(hash, 'hex'))
 }
 
-/** The user's place in a space: the own one, or that in the organisation above a department. */
-export function roleIn(user: User, org: Org): Role | undefined {
-  const place =
-    members.find({ org_id: org.id, user_id: user.id }) ?? (org.pid ? members.find({ org_id: org.pid, user_id: user.id }) : undefined)
+/** What the user is in a space. A department shares the roles of the organisation above it. */
+export function roleIn(user: User, org: Org): string | undefined {
+  const place = members.find({ org_id: org.pid || org.id, user_id: user.id }) ?? members.find({ org_id: org.id, user_id: user.id })
   return place?.role
 }
 export const rightsIn = (user: User, org: Org) => rightsOf(roleIn(user, org))
@@ -119,13 +142,13 @@ export const wholeOrg = (org: Org): number[] =>
   rows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [org.pid || org.id, org.pid || org.id]).map(({ id }) => id)
 
 /** Everybody who works in the organisation, each once; its clients do not. */
-export function colleagues(org: Org): (User & { role: Role; member_id: number })[] {
+export function colleagues(org: Org): (User & { role: string; place_id: number })[] {
   const ids = wholeOrg(org)
-  const places = rows<{ user_id: number; role: Role; member_id: number }>(
-    `SELECT user_id, role, min(id) AS member_id FROM members WHERE org_id IN (${ids.map(() => '?').join()}) AND role <> 'client' GROUP BY user_id ORDER BY member_id`,
+  const places = rows<{ user_id: number; role: string; place_id: number }>(
+    `SELECT user_id, role, min(id) AS place_id FROM members WHERE org_id IN (${ids.map(() => '?').join()}) AND role <> 'client' GROUP BY user_id ORDER BY place_id`,
     ids,
   )
-  return places.map(({ user_id, role, member_id }) => ({ ...users.get(user_id)!, role, member_id }))
+  return places.map(({ user_id, role, place_id }) => ({ ...users.get(user_id)!, role, place_id }))
 }
 
 /** The profile as the app keeps it. */

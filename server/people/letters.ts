@@ -21,3 +21,6 @@ export function sendLetter({ email, bind_wxgz, wxnotify, real_name }: User, ways
 }
 
 export const latestLetters = () => letters.all({}, 'ORDER BY id DESC LIMIT 50')
+
+/** To somebody who may have no account yet. */
+export const sendMail = (target: string, text: string) => letters.insert({ target, text, sent_at: now() })

@@ -88,16 +88,21 @@ const isAboutMatter = {
   action: (name: string) => !ownActions.has(name),
 }
 
-/** What a user may see and do in one space. Names are compared without regard to capitals, as the app does. */
+export const rolesIn = (role: string) => role.split(',') as Role[]
+
+/** What a user may see and do in one space: all that one of their roles allows. Names are compared without regard to capitals, as the app does. */
 export class Rights {
+  private readonly own: Record<'page' | 'action', string[]>
   private readonly names: Record<'page' | 'action', Set<string>>
-  constructor(readonly role: Role) {
+  constructor(readonly role: string) {
+    const together = (kind: 'page' | 'action') => [...new Set(rolesIn(role).flatMap((it) => lists[it][kind]))]
+    this.own = { page: together('page'), action: together('action') }
     const lower = (names: string[]) => new Set(names.map((name) => name.toLowerCase()))
-    this.names = { page: lower(lists[role].page), action: lower(lists[role].action) }
+    this.names = { page: lower(this.own.page), action: lower(this.own.action) }
   }
   /** Runs the organisation: members, announcements, approvals. */
   get manages() {
-    return this.role === 'owner' || this.role === 'partner'
+    return rolesIn(this.role).some((role) => role === 'owner' || role === 'partner')
   }
   may(action: string) {
     return this.names.action.has(action.toLowerCase())
@@ -112,18 +117,18 @@ export class Rights {
   lists(matter?: { rights: Rights; entrance: string }) {
     const entries = (names: string[]) => names.map((front_name) => ({ front_name }))
     const namesOf = (kind: 'page' | 'action') => {
-      const own = lists[this.role][kind]
+      const own = this.own[kind]
       const isThere = isAboutMatter[kind]
       if (!matter) return this.role === 'client' ? own.filter((name) => !isThere(name)) : own
-      return [...own.filter((name) => !isThere(name)), ...lists[matter.rights.role][kind].filter(isThere)]
+      return [...own.filter((name) => !isThere(name)), ...matter.rights.own[kind].filter(isThere)]
     }
     return { page: entries([...namesOf('page'), ...(matter ? [matter.entrance] : [])]), action: entries(namesOf('action')) }
   }
 }
 
-const kept = new Map<Role, Rights>()
-/** The rights of a role; those of one that nobody has are a client's. */
-export function rightsOf(role: Role = 'client'): Rights {
+const kept = new Map<string, Rights>()
+/** The rights of one role or several; those of one that nobody has are a client's. */
+export function rightsOf(role = 'client'): Rights {
   const rights = kept.get(role) ?? new Rights(role)
   kept.set(role, rights)
   return rights

@@ -19,7 +19,7 @@ const all: Access = { add: true, edit: true, del: true }
 /** What a user may do with an item that they may see. A private one is open to its people only. */
 export function accessToItem(item: ScheduleItem, user: User): Access | undefined {
   const role = roleIn(user, orgs.get(item.org_id)!)
-  const rights = role === 'client' ? undefined : role && rightsOf(role)
+  const rights = !role || role === 'client' ? undefined : rightsOf(role)
   if (rights && (item.user_id === user.id || peopleOf(item).includes(user.id))) return all
   if (item.is_private) return undefined
 

@@ -316,6 +316,11 @@ strategy.edit 7 -> GET strategy/7/edit
 strategy.save a=1 -> POST strategy a=1
 strategy.modify a=1 7 -> PUT strategy/7 a=1
 strategy.deleted a=1 7 -> DELETE strategy/7 a=1
+team.teamId -> GET team
+team.save a=1 -> PUT team a=1
+team.userList -> GET team/member
+team.rights a=1 7 -> PUT team/member/7 a=1
+team.freeze 7 -> DELETE team/member/7
 teamcard.look a=1 -> GET teamcard a=1
 teamcard.serviceList a=1 -> GET teamservice a=1
 teamcard.serviceLook 7 -> GET teamservice/7

@@ -41,6 +41,7 @@ import { stage } from './stage.ts'
 import { stagetpl } from './stagetpl.ts'
 import { strategy } from './strategy.ts'
 import { switch1 } from './switch1.ts'
+import { team } from './team.ts'
 import { teamcard } from './teamcard.ts'
 import { trial } from './trial.ts'
 import { user } from './user.ts'
@@ -85,6 +86,7 @@ export const groups = {
   sendSms,
   stagetpl,
   strategy,
+  team,
   teamcard,
   trial,
   comment,

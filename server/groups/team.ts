@@ -1,0 +1,19 @@
+import { team } from '../../src/api/groups/team.ts'
+import { answers, told } from '../call.ts'
+import { colleagues } from '../people/accounts.ts'
+import { formerPeopleOf, giveLevel, peopleOf, removeMember, ticked } from '../people/members.ts'
+import { rename } from '../people/organisations.ts'
+
+export default answers(team, {
+  teamId: ({ org }) => ({ t_name: org.name, members_count: colleagues(org).length }),
+  save(call) {
+    rename(call, call.data.t_name)
+    return told('保存成功')
+  },
+  userList: ({ org }) => [...peopleOf(org), ...formerPeopleOf(org)],
+  rights(call) {
+    giveLevel(call, ticked(call, call.id), call.data.type)
+    return told('操作成功')
+  },
+  freeze: (call) => removeMember(call, ticked(call, call.id)),
+})

@@ -1,0 +1,86 @@
+import { type Call, refuse, told } from '../call.ts'
+import { row, table } from '../db.ts'
+import { noted } from '../matters/log.ts'
+import { randomName } from '../secrets.ts'
+import { colleagues, formerMembers, headOf, members, now, type Org, orgs, roleIn, type User } from './accounts.ts'
+import { sendMail } from './letters.ts'
+
+/** Lets one person join an organisation, whoever comes with it first. */
+interface Invitation {
+  id: number
+  /** Never a department. */
+  org_id: number
+  token: string
+  /** Where it went by e-mail; empty for one that is handed on as a link. */
+  email: string
+  /** Who invites. */
+  user_id: number
+  created_at: string
+}
+export const invitations = table<Invitation>(
+  'org_invitations',
+  { org_id: 'integer', token: 'text', email: 'text', user_id: 'integer', created_at: 'text' },
+  ['unique token', 'org_id'],
+)
+
+const USUAL_PLACES = 200
+
+function placesLeft(org: Org): number {
+  const { id, places } = headOf(org)
+  const open = row<{ count: number }>('SELECT count(*) AS count FROM org_invitations WHERE org_id = ?', [id])!.count
+  return Math.max(0, (places ?? USUAL_PLACES) - colleagues(org).length - open)
+}
+
+/** The organisation for which the user may invite. */
+function invitingFor({ org, rights }: Call): Org {
+  if (!rights.sees('orgMember') && !rights.may('inviteMember')) refuse('无权限操作！')
+  return org.type === 1 ? refuse('个人空间不能邀请成员') : headOf(org)
+}
+
+const ownInvitation = (call: Call) => invitations.find({ id: Number(call.id), org_id: invitingFor(call).id }) ?? refuse('邀请已失效')
+
+export function listInvitations(call: Call) {
+  const found = invitations.all({ org_id: invitingFor(call).id }, 'ORDER BY id DESC')
+  return {
+    invite_limit: placesLeft(call.org),
+    data: found.map(({ id, email, created_at }) => ({ id, email: email ?? '', created_at: created_at.slice(0, 16) })),
+  }
+}
+
+export function invite(call: Call) {
+  const { id: org_id } = invitingFor(call)
+  if (!placesLeft(call.org)) refuse('邀请人数已经到达上限')
+  const { token } = invitations.insert({ org_id, token: randomName(), email: '', user_id: call.user.id, created_at: now() })
+  return { token }
+}
+
+export function inviteAgain(call: Call) {
+  const { email, token, org_id } = ownInvitation(call)
+  if (!email) refuse('该邀请没有邮箱地址')
+  const { real_name, id } = call.user
+  const { name } = orgs.get(org_id)!
+  const query = new URLSearchParams({ name: real_name, organize: name, token, inviterid: String(id), org_id: String(org_id) })
+  sendMail(email, `${real_name}邀请您加入${name}：${call.site}#/packageOther/team-agree/index?${query}`)
+  return told('邀请已重新发送')
+}
+
+export function withdraw(call: Call) {
+  invitations.remove({ id: ownInvitation(call).id })
+  return told('邀请已撤回')
+}
+
+/** Nobody comes back with an invitation of their own. */
+export const withdrawInvitationsOf = ({ id }: User, org: Org) => invitations.remove({ org_id: headOf(org).id, user_id: id })
+
+/** Who was invited joins as a lawyer. */
+export function join({ data, user }: Call) {
+  const invitation = data.token ? invitations.find({ token: data.token }) : undefined
+  if (!invitation) refuse('邀请已失效')
+  const org = orgs.get(invitation.org_id)!
+  if (roleIn(user, org)) refuse('您已是该组织成员')
+  invitations.remove({ id: invitation.id })
+  formerMembers.remove({ org_id: org.id, user_id: user.id })
+  members.insert({ org_id: org.id, user_id: user.id, role: 'lawyer', created_at: now() })
+  noted({ user, org }, '加入了组织')
+  return told('加入成功')
+}
