@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { awaitAnswer, linkTo, modal, Tip, toast } from '@/container'
+import { awaitAnswer, currentQuery, linkTo, modal, Tip, toast } from '@/container'
 import { type HttpAnswer, request } from '@/phone/http'
 import { network_timeout, server_base_url } from '@/settings'
 import { dispatch, state } from '@/store'
@@ -42,7 +42,9 @@ async function tellSessionEnded(text: string) {
 
 async function offerRegistration(text: string) {
   const answer = await modal({ text, confirm: '注册账号', cancel: '账号登录' })
-  if (answer === 'confirm') linkTo({ url: '/packageOther/login/index?isRegister=1&pageFrom=loginGuide' })
+  // Who invited the new user goes along, and where to.
+  const { inviterid, callback } = currentQuery()
+  if (answer === 'confirm') linkTo({ url: '/packageOther/login/index?isRegister=1&pageFrom=loginGuide', data: { inviterid, callback } })
 }
 
 const inform = (text: string) => void Tip.alertDialog(text).catch(() => undefined)

@@ -9,6 +9,8 @@ export interface Route {
   first?: boolean
   /** The page draws its own navigation bar. */
   ownBar?: boolean
+  /** Its title stands white on a dark bar. */
+  darkBar?: boolean
   /** The page can be pulled down to refresh. */
   pullDown?: boolean
 }

@@ -1,5 +1,5 @@
 import { ACA, api } from '@/api'
-import { discardTab, emit, type LinkTarget, linkTo, modal, type Query, reLaunch } from '@/container'
+import { discardTab, emit, type LinkTarget, linkTo, modal, type Query, readAddress, reLaunch } from '@/container'
 import { stack } from '@/container/stack'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
@@ -66,7 +66,7 @@ async function loadPermissions(): Promise<boolean> {
 }
 
 /** Loads what belongs to the session: the spaces, then the rights. False when a step failed. */
-async function loadSpaces(): Promise<boolean> {
+export async function loadSpaces(): Promise<boolean> {
   const { code, data } = await api.user.spaceList<Space[]>()
   if (code !== 0) return false
   dealSpacelist(data)
@@ -108,6 +108,12 @@ function readCallback(text?: string): LinkTarget | undefined {
   } catch {
     return undefined
   }
+}
+
+/** An invitation into an organisation outlives a registration too; no other callback does. */
+export function invitationIn(callback?: string): string | undefined {
+  const { path } = readAddress(readCallback(callback)?.url ?? '')
+  return path === 'packageOther/team-agree/index' ? callback : undefined
 }
 
 /** Where a sign-in leads: the client portal, the page that asked for it, an invitation, else the workbench. */

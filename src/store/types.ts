@@ -14,6 +14,9 @@ export interface User {
   bind_wxgz?: boolean
   bind_wxmini?: boolean
   wx_openid?: string
+  /** The names of the user's organisations, as they last changed them. */
+  firm_name?: string
+  team_name?: string
   team_member_id?: number
   firm_member_id?: number
 }

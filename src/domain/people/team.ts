@@ -1,0 +1,19 @@
+/** Somebody who works in a team, or has. */
+export interface TeamMember {
+  id: number
+  /** 0 for who has left. */
+  uid: number
+  real_name: string
+  img_path?: string
+  isAdmin: number
+  /** 1 normal, 2 advanced. */
+  type: number
+  email?: string
+  mobile?: string
+}
+
+export function levelOf({ isAdmin, uid, type }: TeamMember) {
+  if (isAdmin === 1) return '管理员'
+  if (!uid) return '停用'
+  return { 1: '普通', 2: '高级' }[type] ?? ''
+}
