@@ -1,7 +1,9 @@
 import { describe, expect, test } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
 import type { AskOptions } from '../tests/asker.ts'
-import { approvals, filings, rules } from './approvals/filings.ts'
+import { filings } from './approvals/filings.ts'
+import { steps } from './approvals/requests.ts'
+import { rules } from './approvals/rules.ts'
 import { onceWritten, transaction } from './db.ts'
 import { now, users } from './people/accounts.ts'
 import { useServer } from './testing.ts'
@@ -328,7 +330,7 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   const { org_id } = rules.find({ name: '普通立案审批' })!
   const rule = rules.insert({ org_id, name: '两人审批', remark: '', process: [{ auditor, passLimit: 2 }] })
   const { id } = (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })).data
-  const form = { linktype: '1', linkid: String(id), rule_id: String(rule.id), case_name: '案件', status: '1' }
+  const form = { linktype: '1', linkid: String(id), rule_id: String(rule.id), case_name: '案件', type: '1', status: '1' }
   const { code } = (await ask('post', 'firmcase', form, { token: owner })).data
   const filing = () => filings.find({ code })!
   const approve = async (name: string) => {
@@ -339,17 +341,17 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
     expect([await decide(owner), await decide(token), await decide(token)]).toEqual([1, 0, 1])
   }
 
-  filings.update(filings.find({ org_id, status: 2 })!.id, { firm_anhao: `(${now().slice(0, 4)})明澄诉字第0900号` })
+  filings.update(filings.find({ org_id, status: 2 })!.id, { firm_anhao: `（${now().slice(0, 4)}）浙明澄律（民）字第（0900）号` })
   await approve('zhoumin')
   for (const status of ['0', '1']) await ask('put', `firmcase/${filing().id}`, { status }, { token: owner })
   await approve('zhoumin')
   expect(filing().status).toBe(1)
   await approve('luqing')
-  expect(filing()).toMatchObject({ status: 2, firm_anhao: `(${now().slice(0, 4)})明澄诉字第0901号` })
+  expect(filing()).toMatchObject({ status: 2, firm_anhao: `（${now().slice(0, 4)}）浙明澄律（民）字第（0901）号` })
 
-  const { id: filing_id } = filing()
+  const { id: request_id } = filing()
   await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })
-  expect([filings.get(filing_id), approvals.find({ filing_id })]).toEqual([undefined, undefined])
+  expect([filings.get(request_id), steps.find({ request_id })]).toEqual([undefined, undefined])
 })
 
 test('a request that is refused halfway has changed nothing', async () => {

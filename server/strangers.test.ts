@@ -56,7 +56,7 @@ const codes = {
 }
 /** All that a request could name: record number `id` of this kind, and its code. */
 function naming(kind: number, id: number): Record<string, string> {
-  const code = row<{ code: string }>(codes[kind as 1] ?? 'SELECT code FROM filings WHERE id = ?', [id])?.code ?? ''
+  const code = row<{ code: string }>(codes[kind as 1] ?? 'SELECT code FROM requests WHERE id = ?', [id])?.code ?? ''
   const filled = (names: string, value: string) => Object.fromEntries(names.split(' ').map((name) => [name, value]))
   return {
     ...filled('type linktype link_type', String(kind)),
@@ -210,7 +210,8 @@ test('another space gives no right that the matter’s own organisation refuses'
   const tried: Record<string, string>[] = [{}, { ja_status: '1' }, { g_time: '2026-01-01' }, { role: '7' }]
   const passed = new Set<string>()
   for (const { verb, path } of endpoints) {
-    if (verb === 'get' || own.test(path)) continue
+    // A space has approval rules of its own.
+    if (verb === 'get' || own.test(path) || path.startsWith('reviewrule')) continue
     for (const { type, matter_id } of mine)
       for (const more of tried) {
         const data = { ...naming(type, matter_id), ...more }

@@ -1,49 +1,20 @@
-import { table } from '../db.ts'
+import { type Call, refuse, told } from '../call.ts'
 import { closingStates } from '../matters/caseKinds.ts'
-import { onMatters } from '../matters/door.ts'
-import type { Org } from '../people/accounts.ts'
+import { caseFields, stateOf } from '../matters/cases/fields.ts'
+import { matterOf } from '../matters/door.ts'
+import { cases } from '../matters/matters.ts'
+import { now, type Org, orgs, users } from '../people/accounts.ts'
 import { keepSetting, setting } from '../secrets.ts'
-import { statusTexts } from './filings.ts'
+import { changeStatus, note, submit, takesEffect } from './engine.ts'
+import { filings } from './filings.ts'
+import { newRequest } from './newRequest.ts'
+import { type Request, requestOf, requests, statusTexts } from './requests.ts'
 
-type Kind = 'done' | 'archive'
-
-/** Asks the firm to let a case be closed or archived. */
-interface CaseRequest {
-  id: number
-  cid: number
-  kind: Kind
-  /** 0 a draft, 1 under review, 2 passed, -1 refused. */
-  status: number
-  /** The day and the state in which the case is to be closed. */
-  j_time: string
-  ja_status: number | null
-  /** The day on which its file is to be archived, and the place. */
-  g_time: string
-  g_address: string
-}
-export const caseRequests = table<CaseRequest>(
-  'case_requests',
-  { cid: 'integer', kind: 'text', status: 'integer', j_time: 'text', ja_status: 'integer', g_time: 'text', g_address: 'text' },
-  ['cid, kind'],
-)
-onMatters(caseRequests, 1, 'cid')
-
-function latest(cid: number, kind: Kind) {
-  const [request] = caseRequests.all({ cid, kind }, 'ORDER BY id DESC LIMIT 1')
-  if (!request) return null
-  const { status, j_time, ja_status, g_time, g_address } = request
-  const wanted = kind === 'done' ? { j_time, ja_status_text: closingStates[ja_status ?? -1] } : { g_time, g_address }
-  return { status, status_text: statusTexts[status], ...wanted }
-}
-const isUnderReview = (cid: number, kind: Kind) => (caseRequests.find({ cid, kind, status: 1 }) ? 1 : 0)
-
-/** Where the closing and the archiving of a case stand. */
-export const requestsOf = (cid: number) => ({
-  has_pending_done_approval: isUnderReview(cid, 'done'),
-  pending_done_apply: latest(cid, 'done'),
-  has_pending_archive_approval: isUnderReview(cid, 'archive'),
-  pending_archive_apply: latest(cid, 'archive'),
-})
+// A firm may want to approve the closing (8) and the archiving (9) of its cases.
+type Kind = 8 | 9
+const words = { 8: '结案', 9: '归档' }
+export const caseRequestTitle = (kind: Kind, cid: number) => `${cases.get(cid)!.case_name}${words[kind]}申请`
+const rightsTo = { 8: 'closeCase', 9: 'fileCase' }
 
 /** What a firm wants to approve: a new procedure, a closing, an archiving; 1 on, 0 off. */
 const switches = ['process_apply_status', 'case_done_apply_status', 'case_archive_apply_status']
@@ -56,4 +27,99 @@ export function turnSwitches(org: Org, data: Record<string, string>): boolean {
   const named = switches.filter((name) => data[name] === '0' || data[name] === '1')
   for (const name of named) keepSetting(settingOf(name, org), data[name]!)
   return named.length > 0
+}
+
+/** A firm decides only about cases that it has taken on. */
+export function needFiled({ org_id, linktype, linkid }: Pick<Request, 'org_id' | 'linktype' | 'linkid'>) {
+  const isFirm = orgs.get(org_id)!.type === 3
+  if (isFirm && filings.find({ linktype, linkid, latest: 1 })?.status !== 2) refuse('该案件尚未成功立案，请先进行立案操作')
+}
+
+for (const kind of [8, 9] as const) {
+  takesEffect(kind, {
+    submits(request) {
+      needFiled(request)
+      const others = requests.all({ kind, linktype: 1, linkid: request.linkid }).filter(({ id }) => id !== request.id)
+      if (others.some(({ status }) => status === 1 || status === 2)) refuse(`该案件已有${words[kind]}审批申请`)
+    },
+    moved({ id, status, linkid }) {
+      // The one that was submitted last speaks for the case.
+      if (status !== 1) return
+      for (const other of requests.all({ kind, linktype: 1, linkid, latest: 1 })) requests.update(other.id, { latest: 0 })
+      requests.update(id, { latest: 1 })
+    },
+    passed({ linkid, form }) {
+      const day = kind === 8 ? 'j_time' : 'g_time'
+      const given = caseFields({ ...form, [day]: form[day] || now().slice(0, 10) })
+      cases.update(linkid, { ...given, g_status: stateOf({ ...cases.get(linkid)!, ...given }), updated_at: now() })
+    },
+  })
+}
+
+const fields = { 8: ['j_time', 'ja_status', 'actual_receipt'], 9: ['g_time', 'g_user', 'g_address'] }
+
+/** Asks the firm to close or to archive a case. */
+const ask = (kind: Kind) => (call: Call) => {
+  const opened = matterOf(call, 1)
+  opened.rights.need(rightsTo[kind])
+  const { case_mark: _mark, ...given } = call.data
+  const form = Object.fromEntries([...fields[kind].map((name) => [name, given[name] ?? '']), ['case_mark', given.remark ?? '']])
+  caseFields(form)
+  const { id: linkid } = opened.matter
+  const request = newRequest(call, kind, opened.home, { linktype: 1, linkid, title: caseRequestTitle(kind, linkid), form })
+  submit(request)
+  note(call, request, '提交了')
+  return told('提交成功', { code: request.code })
+}
+
+/** The request as its own page shows it. */
+const look = (kind: Kind, word: string) => (call: Call) => {
+  const request = requestOf(call, kind, call.id)
+  const { id, code, status, title, linkid, form, created_at, add_uid } = request
+  const { case_name, case_code } = cases.get(linkid)!
+  return {
+    [word]: {
+      ...{ id, code, status, title, linkid, linktype: 1, created_at, ...form },
+      status_text: statusTexts[status],
+      ja_status_text: closingStates[Number(form.ja_status || -1)] ?? '',
+      remark: form.case_mark,
+      add_uid_text: users.get(add_uid)?.real_name ?? '',
+      linkinfo: { case_name, case_code },
+    },
+  }
+}
+const change = (kind: Kind) => (call: Call) => {
+  changeStatus(call, kind)
+  return told('操作成功')
+}
+
+export const caseRequestHandlers = {
+  firmcasedoneStore: ask(8),
+  firmcasedoneShow: look(8, 'firmcasedone'),
+  firmcasedoneUpdate: change(8),
+  firmcasearchiveStore: ask(9),
+  firmcasearchiveShow: look(9, 'firmcasearchive'),
+  firmcasearchiveUpdate: change(9),
+}
+
+const latest = (cid: number, kind: Kind) => {
+  const request = requests.find({ linktype: 1, linkid: cid, kind, latest: 1 })
+  if (!request) return null
+  const { status, form } = request
+  const wanted =
+    kind === 8
+      ? { j_time: form.j_time, ja_status_text: closingStates[Number(form.ja_status || -1)] }
+      : { g_time: form.g_time, g_address: form.g_address }
+  return { status, status_text: statusTexts[status], ...wanted }
+}
+
+/** Where the closing and the archiving of a case stand. */
+export function requestsOf(cid: number) {
+  const [done, archive] = [latest(cid, 8), latest(cid, 9)]
+  return {
+    has_pending_done_approval: Number(done?.status === 1),
+    pending_done_apply: done,
+    has_pending_archive_approval: Number(archive?.status === 1),
+    pending_archive_apply: archive,
+  }
 }

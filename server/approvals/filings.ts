@@ -1,219 +1,136 @@
-import { type Call, refuse } from '../call.ts'
-import { anyOf, row, rows, run, table } from '../db.ts'
-import { filesHangOn } from '../files/access.ts'
-import { parties } from '../matters/caseParts.ts'
-import { beforeRemoval, type Opened, onMatters } from '../matters/door.ts'
-import type { MatterType } from '../matters/matters.ts'
-import { now, type Org, orgs, rightsIn, type User, users, wholeOrg } from '../people/accounts.ts'
-import { notify } from '../people/notices.ts'
-import { randomName } from '../secrets.ts'
-
-/** How the firm decides: each level has approvers, so many of whom must agree. */
-interface Rule {
-  id: number
-  org_id: number
-  name: string
-  remark: string
-  process: { auditor: string; passLimit: number }[]
-}
-export const rules = table<Rule>('rules', { org_id: 'integer', name: 'text', remark: 'text', process: 'json' }, ['org_id'])
-export const rulesOf = (org: Org) => rules.all({ org_id: wholeOrg(org)[0] })
-/** The rule that a request has chosen among those of the organisation. */
-export function ruleOf(org: Org, id: string | undefined): Rule {
-  const rule = rules.get(id ?? '')
-  return rule?.org_id === wholeOrg(org)[0] ? rule! : refuse('审批流程不能为空')
-}
+import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
+import { roleName } from '../../src/domain/matters/parties.ts'
+import { type Condition, row, rows, run, table } from '../db.ts'
+import { type Party, parties } from '../matters/caseParts.ts'
+import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
+import { FILING, removeCharges } from '../money/charges.ts'
+import { headOf, now, type Org, orgs, users } from '../people/accounts.ts'
+import { setting } from '../secrets.ts'
+import { takesEffect } from './engine.ts'
+import { beforeRequestGoes, ofKind, type Request, statusTexts } from './requests.ts'
 
 /** The request to have a case or project accepted by the firm. */
-export interface Filing {
-  id: number
-  code: string
-  org_id: number
-  linktype: MatterType
-  linkid: number
-  /** 1: the matter's last one, by which it counts as filed or not. */
-  latest: number
-  /** 0 draft, 1 under review, 2 passed, -1 refused. */
-  status: number
-  rule_id: number
-  /** The level that decides now. */
-  level: number
-  add_uid: number
-  firm_anhao: string
-  la_time: string
-  wa_time: string
-  /** What the applicant sent. */
-  form: Record<string, string>
-  created_at: string
-  updated_at: string
-}
-export const filings = table<Filing>(
-  'filings',
+export type Filing = Request
+export const filings = ofKind(1)
+
+/** A filing has parties of its own, copied from the matter when it is made. `cid` is the filing's id. */
+export const filedParties = table<Party>(
+  'filed_parties',
   {
-    code: 'text',
-    org_id: 'integer',
-    linktype: 'integer',
-    linkid: 'integer',
-    latest: 'integer',
-    status: 'integer',
-    rule_id: 'integer',
-    level: 'integer',
-    add_uid: 'integer',
-    firm_anhao: 'text',
-    la_time: 'text',
-    wa_time: 'text',
-    form: 'json',
-    created_at: 'text',
-    updated_at: 'text',
+    cid: 'integer',
+    dsr_type: 'integer',
+    type: 'integer',
+    name: 'text',
+    c_type: 'integer',
+    card_num: 'text',
+    phone: 'text',
+    address: 'text',
+    legal_man: 'text',
+    mark: 'text',
+    sex: 'integer',
+    nation: 'text',
   },
-  ['unique code', 'linktype, linkid, latest', 'org_id', 'org_id, add_uid, status', 'linktype, status, latest'],
+  ['cid'],
 )
-onMatters(filings, 'linktype', 'linkid', ['firmfile', 1])
-
-interface Approval {
-  id: number
-  filing_id: number
-  level: number
-  lawyer_id: number
-  /** 0 open, 2 passed, -1 refused. */
-  result: number
-  comments: string
-  updated_at: string
-}
-export const approvals = table<Approval>(
-  'approvals',
-  { filing_id: 'integer', level: 'integer', lawyer_id: 'integer', result: 'integer', comments: 'text', updated_at: 'text' },
-  ['filing_id, level', 'lawyer_id, result'],
-)
-
-beforeRemoval(({ type, matter: { id } }) => {
-  run(`DELETE FROM ${approvals.name} WHERE filing_id IN (SELECT id FROM ${filings.name} WHERE linktype = ? AND linkid = ?)`, [type, id])
+beforeRequestGoes(({ id, kind, linktype }) => {
+  if (kind !== 1) return
+  filedParties.remove({ cid: id })
+  removeCharges(linktype + FILING, id)
 })
 
-export const statusTexts: Record<string, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
-export const kindWords: Record<number, string> = { 1: '立案', 2: '立项' }
-
-/** The matter's filing as cards and details show it; nothing when there is none. */
-export function filingOf(linktype: MatterType, linkid: number) {
-  const filing = filings.find({ linktype, linkid, latest: 1 })
-  const clients = linktype === 1 ? parties.all({ cid: linkid, type: 1 }) : []
-  return filing && { ...shown(filing), c_name: clients.map(({ name }) => name).join() }
+export function copyParties({ id, linktype, linkid }: Filing) {
+  if (linktype === 1) for (const { id: _id, ...party } of parties.all({ cid: linkid })) filedParties.insert({ ...party, cid: id })
+  const client = linktype === 2 && clientTable.get(projects.get(linkid)?.cl_id ?? 0)
+  if (client) filedParties.insert({ cid: id, name: client.name, type: 1, dsr_type: 2, c_type: 0 })
 }
-export const shown = ({ form, ...filing }: Filing) => ({
+
+const partiesOf = (filing: Pick<Filing, 'id'>) => filedParties.all({ cid: filing.id })
+export const shownParties = (filing: Filing) => partiesOf(filing).map((party) => ({ ...party, c_type_text: roleName(party.c_type) }))
+const namesOf = (filing: Filing, type: number) =>
+  partiesOf(filing)
+    .filter((party) => party.type === type)
+    .map(({ name }) => name)
+    .join()
+
+export const filingWord: Record<number, string> = { 1: '立案', 2: '立项' }
+
+export const shown = ({ form, title, levels: _levels, ...filing }: Filing) => ({
   ...form,
   ...filing,
+  case_name: title,
+  name: title,
+  type_text: filing.linktype === 1 ? (caseTypes[Number(form.type) as 1] ?? '') : (form.type ?? ''),
+  c_name: namesOf({ form, title, levels: [], ...filing }, 1),
   status_text: statusTexts[filing.status]!,
-  is_lock: 0,
   add_uid_text: users.get(filing.add_uid)?.real_name ?? '',
 })
 
-/** Opens a level: its approvers are asked. */
-function askLevel(filing: Filing, level: number, applicant: User) {
-  const { process } = rules.get(filing.rule_id) ?? refuse('审批流程不存在')
-  filings.update(filing.id, { level })
-  for (const lawyer_id of process[level]!.auditor.split(',').map(Number)) {
-    approvals.insert({ filing_id: filing.id, level, lawyer_id, result: 0, comments: '', updated_at: now() })
-    notify(lawyer_id, {
-      category: 3,
-      type: 11,
-      typet_text: `${kindWords[filing.linktype]}申请`,
-      action: `${applicant.real_name}提交了${kindWords[filing.linktype]}申请：${filing.form.case_name}`,
-      data: { code: filing.code, linktype: 1 },
-      user_avatar: applicant.img_path,
-    })
-  }
+/** The matter's filing as cards and details show it; nothing when there is none. */
+export function filingOf(linktype: MatterType, linkid: number) {
+  const filing = linktype === 3 ? undefined : filings.find({ linktype, linkid, latest: 1 })
+  return filing && shown(filing)
 }
 
-/** A filing is seen by its applicant, its approvers and those who see the whole firm. */
-export function mayReadFiling({ id, add_uid, org_id }: Filing, user: User): boolean {
-  if (add_uid === user.id || approvals.find({ filing_id: id, lawyer_id: user.id })) return true
-  return rightsIn(user, orgs.get(org_id)!).may('viewOrgData')
+/** The filings of a matter are numbered by year and by the kind of its business. */
+const business = ({ linktype, form }: Filing) => (linktype === 2 ? '非' : ('民商仲刑行'[Number(form.type) - 1] ?? '民'))
+export const numberPart = (org_id: number, part: 'anhao_p' | 'anhao_f') => setting(`${part} ${org_id}`) ?? ''
+
+function nextNumber(filing: Filing): string {
+  const { org_id } = filing
+  const kind = `律（${business(filing)}）字第（`
+  const year = `（${now().slice(0, 4)}）`
+  // The highest, not the count: a deleted matter takes its number along.
+  const { last } = row<{ last: number | null }>(
+    `SELECT max(CAST(substr(firm_anhao, instr(firm_anhao, ?) + length(?)) AS INTEGER)) AS last FROM requests
+     WHERE org_id = ? AND kind = 1 AND firm_anhao LIKE ? || '%' AND instr(firm_anhao, ?) > 0`,
+    [kind, kind, org_id, year, kind],
+  )!
+  const parts = numberPart(org_id, 'anhao_p') + numberPart(org_id, 'anhao_f')
+  return `${year}${parts}${kind}${String((last ?? 0) + 1).padStart(4, '0')}）号`
 }
-export const FILED_FILES = 1
-filesHangOn('firmfile', FILED_FILES, (id, user) => {
-  const filing = filings.get(id)
-  if (!filing || !mayReadFiling(filing, user)) return undefined
-  // What has been handed in is as it was handed in.
-  const open = filing.add_uid === user.id && filing.status === 0
-  return { add: open, edit: open, del: open }
+
+takesEffect(1, {
+  passed: (filing) => filings.update(filing.id, { firm_anhao: nextNumber(filing), la_time: now().slice(0, 10) }),
 })
 
-const OPEN = [0, 1, 2]
-
-/** Stores a request for a matter that has none, or only a refused one. */
-export function file({ data, user }: Call, { type: linktype, matter: { id: linkid }, home }: Opened<1 | 2>): Filing {
-  const former = filings.find({ linktype, linkid, latest: 1 })
-  if (former && OPEN.includes(former.status))
-    refuse(`该${linktype === 1 ? '案件' : '项目'}已有${kindWords[linktype]}申请，当前状态：${statusTexts[former.status]}`)
-  const rule = ruleOf(home, data.rule_id)
-  run('UPDATE filings SET latest = 0 WHERE linktype = ? AND linkid = ?', [linktype, linkid])
-  const { status, ...form } = data
-  const filing = filings.insert({
-    code: randomName().slice(0, 12),
-    org_id: rule.org_id,
-    linktype,
-    linkid,
-    latest: 1,
-    status: 0,
-    rule_id: rule.id,
-    level: 0,
-    add_uid: user.id,
-    form,
-    wa_time: now(),
-    created_at: now(),
-    updated_at: now(),
-  })
-  if (status === '1') submit(filing, user)
-  return filings.get(filing.id)!
+/** Puts a filing in place of the one that spoke for the matter so far. */
+export function replaceFiling(linktype: number, linkid: number) {
+  run('UPDATE requests SET latest = 0 WHERE linktype = ? AND linkid = ? AND kind = 1', [linktype, linkid])
 }
 
-export function submit(filing: Filing, user: User) {
-  // Taken back and sent again, it is decided anew.
-  approvals.remove({ filing_id: filing.id })
-  filings.update(filing.id, { status: 1, updated_at: now() })
-  askLevel(filing, 0, user)
+interface Conflict {
+  id: number
+  name: string
+  type: number
 }
-
-/** One approver's decision; a level that is through opens the next, the last one files the matter. */
-export function decide({ id, data, user }: Call) {
-  const step = approvals.get(id)
-  const filing = step && filings.get(step.filing_id)
-  if (!step || !filing || step.lawyer_id !== user.id || step.result || filing.status !== 1 || step.level !== filing.level)
-    refuse('该申请已处理或无权限操作')
-  const result = Number(data.result) === 2 ? 2 : -1
-  approvals.update(step.id, { result, comments: data.comments ?? '', updated_at: now() })
-  const applicant = users.get(filing.add_uid)!
-  const { process } = rules.get(filing.rule_id)!
-  const passed = approvals.all({ filing_id: filing.id, level: filing.level, result: 2 }).length
-  if (result === 2 && passed < process[filing.level]!.passLimit) return
-  if (result === 2 && filing.level + 1 < process.length) return askLevel(filing, filing.level + 1, applicant)
-  if (result === 2) {
-    const year = now().slice(0, 4)
-    // The highest, not the count: a deleted matter takes its number along.
-    const { last } = row<{ last: number | null }>(
-      "SELECT max(CAST(substr(firm_anhao, instr(firm_anhao, '第') + 1) AS INTEGER)) AS last FROM filings WHERE org_id = ? AND firm_anhao LIKE ?",
-      [filing.org_id, `(${year})%`],
-    )!
-    const firm_anhao = `(${year})明澄${filing.linktype === 1 ? '诉' : '非'}字第${String((last ?? 0) + 1).padStart(4, '0')}号`
-    filings.update(filing.id, { status: 2, firm_anhao, la_time: now().slice(0, 10), updated_at: now() })
-  } else filings.update(filing.id, { status: -1, updated_at: now() })
-  notify(applicant.id, {
-    category: 3,
-    type: 11,
-    typet_text: `${kindWords[filing.linktype]}申请`,
-    action: `您的${kindWords[filing.linktype]}申请${result === 2 ? '已通过' : '未通过'}：${filing.form.case_name}`,
-    data: { code: filing.code, linktype: 1 },
-    user_avatar: user.img_path,
-  })
-}
-
-/** Cases of the organisation in which one of these names is a party. */
-export function conflicts(names: string[], org: Org, except?: number) {
+/** The parties of filings under review or passed whose names contain one of these. */
+export function conflicts(names: string[], org: Org): Conflict[] {
   const wanted = names.map((name) => name.trim()).filter(Boolean)
   if (!wanted.length) return []
-  return rows<{ id: number; case_name: string; case_code: string; name: string; type: number; created_at: string }>(
-    `SELECT c.id, c.case_name, c.case_code, c.created_at, p.name, p.type FROM parties p JOIN cases c ON c.id = p.cid
-     WHERE p.name ${anyOf} AND c.org_id ${anyOf} AND c.id IS NOT ? ORDER BY c.id DESC LIMIT 100`,
-    [JSON.stringify(wanted), JSON.stringify(wholeOrg(org)), except],
+  return rows<Conflict>(
+    `SELECT r.id, p.name, p.type FROM filed_parties p JOIN requests r ON r.id = p.cid
+     WHERE r.org_id = ? AND r.kind = 1 AND r.status IN (1, 2) AND EXISTS (SELECT 1 FROM json_each(?) WHERE instr(p.name, value) > 0)
+     ORDER BY r.id DESC LIMIT 500`,
+    [headOf(org).id, JSON.stringify(wanted)],
   )
 }
+
+/** The filings behind the conflicts, as the search shows them. */
+export const conflictingFilings = (names: string[], org: Org) =>
+  [...new Set(conflicts(names, org).map(({ id }) => id))].slice(0, 100).map((id) => {
+    const filing = filings.get(id)!
+    const { code, case_name, status_text, firm_anhao, la_time, wa_time, c_name, ...form } = shown(filing)
+    return {
+      ...{ code, case_name, status_text, firm_anhao, c_name, la_time },
+      d_name: namesOf(filing, 2),
+      belongs_team: orgs.get(filing.org_id)?.name ?? '',
+      host: (form as { host?: string }).host ?? '',
+      created_at: wa_time,
+    }
+  })
+
+/** Filings with a party of this name. */
+export const withParty = (name: string): Condition => ({
+  text: 'id IN (SELECT cid FROM filed_parties WHERE instr(name, ?) > 0)',
+  values: [name.trim()],
+})

@@ -1,4 +1,4 @@
-import { filings } from '../approvals/filings.ts'
+import { requests } from '../approvals/requests.ts'
 import { run } from '../db.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { executions } from '../matters/court/executions.ts'
@@ -29,7 +29,7 @@ const deeds = `
   UNION ALL SELECT 1, cid, NULL, '添加了执行情况', anhao, zx_date || ' 16:10' FROM ${executions.name}
   UNION ALL SELECT 1, id, NULL, '办理了结案', '', j_time || ' 14:30' FROM ${cases.name} WHERE j_time <> ''
   UNION ALL SELECT 1, id, NULL, '办理了归档', '', g_time || ' 15:00' FROM ${cases.name} WHERE g_time <> ''
-  UNION ALL SELECT linktype, linkid, add_uid, iif(linktype = 1, '提交了律所立案申请', '提交了律所立项申请'), '', created_at FROM ${filings.name} WHERE status <> 0
+  UNION ALL SELECT linktype, linkid, add_uid, iif(linktype = 1, '提交了律所立案申请', '提交了律所立项申请'), '', created_at FROM ${requests.name} WHERE kind = 1 AND status <> 0
   UNION ALL SELECT linktype, linkid, NULL, '添加了联系人', name, NULL FROM ${contacts.name}
   UNION ALL SELECT linktype, linkid, uid, '添加了支出', title, hdate || ' 17:30' FROM ${expenses.name}
   UNION ALL SELECT linktype, linkid, NULL, '添加了发票', title, date || ' 11:15' FROM ${invoices.name}

@@ -21,6 +21,7 @@ import { seedManyMatters, seedRules } from './matters.ts'
 import { seedMoney } from './money.ts'
 import { type Firm, seedPeople } from './people.ts'
 import { seedReceipts } from './receipts.ts'
+import { seedRequests } from './requests.ts'
 import { seedStanding } from './standing.ts'
 import { seedWeeks } from './weeks.ts'
 
@@ -311,6 +312,7 @@ export function seed() {
     seedStanding(firm, matters)
     seedMoney(firm, matters)
     seedReceipts(firm)
+    seedRequests(firm)
     seedWeeks(firm)
     seedHistory(firm, matters)
     seedClientPortal(firm)

@@ -1,6 +1,6 @@
+import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
-import { caseRequests } from '../approvals/caseRequests.ts'
-import { filings, rules } from '../approvals/filings.ts'
+import { rules } from '../approvals/rules.ts'
 import { closingStates } from '../matters/caseKinds.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { customFields } from '../matters/customFields.ts'
@@ -12,6 +12,7 @@ import { addReceivable } from '../money/receivables.ts'
 import { now, type User } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
+import { seedCaseRequest, seedFiling } from './requests.ts'
 
 const DAY = 86_400_000
 export const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
@@ -250,26 +251,10 @@ export function seedManyMatters(
     refreshSearch(1, id)
     const status = one([2, 2, 2, 2, 1, 0, -1, undefined])
     if (status === undefined) continue
-    filings.insert({
-      code: code(),
-      org_id: firm.id,
-      linktype: 1,
-      linkid: id,
-      latest: 1,
-      status,
-      rule_id: 1,
-      level: 0,
-      add_uid: host.id,
-      firm_anhao: status === 2 ? `(2026)明澄诉字第${String(n + 1).padStart(4, '0')}号` : '',
-      la_time: status === 2 ? day(start + 2) : '',
-      form: { case_name: record.case_name!, contract_amount: String(w_fee / 100), host: host.real_name },
-      wa_time: record.created_at,
-      created_at: record.created_at,
-      updated_at: record.updated_at,
-    })
+    seedFiling(firm, id, status as ApprovalStatus, host.id, host.real_name, n + 1)
     if (status !== 2) continue
-    if (g_status > 1) caseRequests.insert({ cid: id, kind: 'done', status: 2, ...closed })
-    else if (n % 8 === 0) caseRequests.insert({ cid: id, kind: 'done', status: 1, j_time: day(-1), ja_status: 0 })
-    if (g_status > 2) caseRequests.insert({ cid: id, kind: 'archive', status: 2, ...archived })
+    if (g_status > 1) seedCaseRequest(8, id, 2, closed)
+    else if (n % 8 === 0) seedCaseRequest(8, id, 1, { j_time: day(-1), ja_status: 0 })
+    if (g_status > 2) seedCaseRequest(9, id, 2, archived)
   }
 }

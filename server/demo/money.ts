@@ -1,13 +1,14 @@
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, type Client, cases, type MatterType, type Project, projects, workers } from '../matters/matters.ts'
-import { type Expense, expenses, reimbursements } from '../money/expenses.ts'
+import { type Expense, expenses } from '../money/expenses.ts'
 import { invoices } from '../money/invoices.ts'
 import { addReceivable, shares } from '../money/receivables.ts'
 import { now, type User } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
 import { day } from './matters.ts'
 import type { Firm } from './people.ts'
+import { seedRequest } from './requests.ts'
 
 const code = () => randomName().slice(0, 12)
 const yuan = (amount: number) => Math.round(amount * 100)
@@ -52,8 +53,8 @@ export function seedMoney(
       rstatus: reimbursed[rstatus],
       ...more,
     })
-  const application = (status: number) =>
-    reimbursements.insert({ code: code(), add_uid: chen.id, status, created_at: `${day(-2)} 11:20:00` }).id
+  const application = (title: string, amount: number, status: 1 | 2) =>
+    seedRequest(firm, { kind: 4, title, status, add_uid: chen.id, amount: yuan(amount), form: { hdate: day(-10) } }).id
 
   const fee = owed([1, freight], '合同律师费', [34000, 34000], 1, { remark: '第二期于一审判决后七日内支付' })
   share(fee, '案源', chen, 16320)
@@ -63,8 +64,8 @@ export function seedMoney(
   spent([1, freight], '案件受理费', 16378, '客户', '无需报销', { hdate: day(-48) })
   spent([1, freight], '货损鉴定费', 12000, '客户', '待报销', { hdate: day(-20), uid: zhou.id })
   spent([1, freight], '打印装订费', 86.4, '本人', '无需报销', { hdate: day(-12), uid: he.id })
-  spent([1, freight], '调档交通费', 213, '单位', '待报销', { hdate: day(-10), uid: zhou.id, feid: application(1) })
-  spent([1, freight], '公证保全费', 1500, '单位', '已报销', { hdate: day(-35), feid: application(2) })
+  spent([1, freight], '调档交通费', 213, '单位', '待报销', { hdate: day(-10), uid: zhou.id, feid: application('调档交通费', 213, 1) })
+  spent([1, freight], '公证保全费', 1500, '单位', '已报销', { hdate: day(-35), feid: application('公证保全费', 1500, 2) })
   owed([1, labour], '合同律师费', [12000], 1)
 
   // An outlay of each state of filing: never filed, under review, passed.

@@ -1,6 +1,4 @@
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
-import { caseRequests } from '../approvals/caseRequests.ts'
-import { filings } from '../approvals/filings.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { link } from '../matters/cases/links.ts'
 import { strategies } from '../matters/cases/strategies.ts'
@@ -11,6 +9,7 @@ import { keepCharges } from '../money/charges.ts'
 import { now } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
+import { seedCaseRequest, seedFiling } from './requests.ts'
 
 const DAY = 86_400_000
 const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
@@ -143,27 +142,9 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
     refreshSearch(1, cid)
 
     if (filing === undefined) continue
-    filings.insert({
-      code: code(),
-      org_id: firm.id,
-      linktype: 1,
-      linkid: cid,
-      latest: 1,
-      status: filing,
-      rule_id: 1,
-      level: 0,
-      add_uid: chen.id,
-      firm_anhao: filing === 2 ? `(${day(start).slice(0, 4)})明澄诉字第0${401 + at}号` : '',
-      la_time: filing === 2 ? day(start + 3) : '',
-      form: { case_name: name, contract_amount: '36000', host: chen.real_name },
-      wa_time: found.created_at,
-      created_at: found.created_at,
-      updated_at: found.created_at,
-    })
-    if (closing !== undefined)
-      caseRequests.insert({ cid, kind: 'done', status: closing, j_time: closed.j_time ?? day(-2), ja_status: closed.ja_status ?? 1 })
-    if (archiving !== undefined)
-      caseRequests.insert({ cid, kind: 'archive', status: archiving, g_time: archived.g_time ?? day(-1), g_address: place })
+    seedFiling(firm, cid, filing, chen.id, chen.real_name, 401 + at)
+    if (closing !== undefined) seedCaseRequest(8, cid, closing, { j_time: closed.j_time ?? day(-2), ja_status: closed.ja_status ?? 1 })
+    if (archiving !== undefined) seedCaseRequest(9, cid, archiving, { g_time: archived.g_time ?? day(-1), g_address: place })
   }
   seedFreight(freight)
 }

@@ -1,6 +1,6 @@
 import { case1 } from '../../src/api/groups/case1.ts'
 import { applySwitches } from '../approvals/caseRequests.ts'
-import { rulesOf } from '../approvals/filings.ts'
+import { ruleChoices } from '../approvals/rules.ts'
 import { answers, clients, told } from '../call.ts'
 import { closingStates, processMap } from '../matters/caseKinds.ts'
 import { caseProcesses, procedureOf } from '../matters/caseParts.ts'
@@ -55,8 +55,7 @@ export default answers(case1, {
   caseSearchName: (call) => similar(1, call),
   getProcessMap: clients((call) => {
     const { home, rights } = call.data.case_id ? matterOf(call, 1, call.data.case_id) : { home: call.org, rights: call.rights }
-    const rules = rights.role === 'client' ? [] : rulesOf(home)
-    return { ...processMap(), reviewrule_arr: rules.map(({ id, name }) => ({ id, name })), ...applySwitches(home) }
+    return { ...processMap(), reviewrule_arr: rights.role === 'client' ? [] : ruleChoices(home), ...applySwitches(home) }
   }),
   getProcess: clients((call) => {
     const { id: cid } = matterOf(call, 1).matter

@@ -1,4 +1,6 @@
 import { finance } from '../../src/api/groups/finance.ts'
+import { formHandlers } from '../approvals/forms.ts'
+import { listOf } from '../approvals/lists.ts'
 import { answers } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { applicationForm, confirmApplication, listApplications, removeApplication, storeApplication } from '../money/applications.ts'
@@ -6,7 +8,15 @@ import { arrivalDetail, changeArrival, listArrivals, removeArrival, storeArrival
 import { outstanding, totals, yuan } from '../money/money.ts'
 import { moneyHere } from '../money/scope.ts'
 
+const invoices = formHandlers(3)
+
 export default answers(finance, {
+  billList: listOf(3),
+  billLook: invoices.look,
+  billCreate: invoices.create,
+  billSave: invoices.save,
+  billEdit: invoices.edit,
+  billDeleted: invoices.remove,
   firmreciept: listApplications,
   create: applicationForm,
   save: { create: storeApplication, update: confirmApplication },

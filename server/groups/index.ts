@@ -21,10 +21,14 @@ import invoice from './invoice.ts'
 import judge from './judge.ts'
 import lawfile from './lawfile.ts'
 import lawfirm from './lawfirm.ts'
+import lawprivyc from './lawprivyc.ts'
+import lawstamp from './lawstamp.ts'
 import notice from './notice.ts'
 import oplog from './oplog.ts'
 import org from './org.ts'
+import payment from './payment.ts'
 import privyc from './privyc.ts'
+import process from './process.ts'
 import project from './project.ts'
 import property from './property.ts'
 import receivables from './receivables.ts'
@@ -65,10 +69,14 @@ export const routes = [
   judge,
   lawfile,
   lawfirm,
+  lawprivyc,
+  lawstamp,
   notice,
   oplog,
   org,
+  payment,
   privyc,
+  process,
   project,
   property,
   receivables,

@@ -51,9 +51,8 @@ export interface CaseProcess {
   from_audit: number
   /** Of the request: 0 a draft, 1 under review, 2 passed, -1 refused. */
   status: number
-  /** By which the firm decides, and who asked. */
-  rule_id: number
-  user_id: number
+  /** The request to the firm; 0 for none. */
+  request_id: number
   created_at: string
 }
 export const caseProcesses = table<CaseProcess>(
@@ -66,14 +65,11 @@ export const caseProcesses = table<CaseProcess>(
     file_ids: 'json',
     from_audit: 'integer',
     status: 'integer',
-    rule_id: 'integer',
-    user_id: 'integer',
+    request_id: 'integer',
     created_at: 'text',
   },
-  ['cid', "json_extract(data, '$.trial_time')"],
+  ['cid', 'request_id', "json_extract(data, '$.trial_time')"],
 )
-/** Files of procedure requests are firm files of this kind. */
-export const PROCEDURE_FILES = 9
-export const procedureOf = onMatters(caseProcesses, 1, 'cid', ['firmfile', PROCEDURE_FILES])
+export const procedureOf = onMatters(caseProcesses, 1, 'cid')
 /** Part of a query for the procedures that count: not those for which the firm is still asked, or has refused. */
 export const COUNTS = '(from_audit IS NOT 1 OR status = 2)'

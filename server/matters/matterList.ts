@@ -115,7 +115,10 @@ const clientSearches: Record<MatterType, Sought[]> = {
 function searched(type: MatterType, { field_name, field_type }: Sought, value: string | undefined): Condition | undefined {
   if (!value) return undefined
   if (field_name === 'firmcase_status')
-    return { text: 'id IN (SELECT linkid FROM filings WHERE linktype = ? AND status = ? AND latest = 1)', values: [type, Number(value)] }
+    return {
+      text: 'id IN (SELECT linkid FROM requests WHERE kind = 1 AND linktype = ? AND status = ? AND latest = 1)',
+      values: [type, Number(value)],
+    }
   // Every authority to which the case has come.
   if (field_name === 'court_name') {
     const there = `SELECT cid FROM case_processes WHERE cid = cases.id AND json_extract(data, '$.unit_name') LIKE ? ESCAPE '\\' AND ${COUNTS}`

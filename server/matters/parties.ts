@@ -22,7 +22,7 @@ export function nameAfter(given: { name?: string; c_type?: string | number }[]):
 
 const texts = ['nation', 'phone', 'card_num', 'address', 'legal_man', 'mark'] as const
 /** What a form tells of a party; what it does not name is left out. */
-function fieldsOf(data: Entry): Partial<Party> {
+export function fieldsOf(data: Entry): Partial<Party> {
   const fields: Partial<Party> = {}
   if (data.name !== undefined) fields.name = data.name.trim() || refuse(`${data.dsr_type === '2' ? '单位名称' : '姓名'}不可为空`)
   for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]

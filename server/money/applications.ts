@@ -1,4 +1,5 @@
-import { type Filing, filings, mayReadFiling } from '../approvals/filings.ts'
+import { type Filing, filings } from '../approvals/filings.ts'
+import { mayRead } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, oneOf, run } from '../db.ts'
 import { matterOf, rightsOn } from '../matters/door.ts'
@@ -50,7 +51,7 @@ function shown({ org_id: _org, ...it }: ReceiptApplication) {
     ...it,
     amount: yuan(it.amount),
     status_text: applicationStates[it.status],
-    case_name: filing?.form.case_name ?? '',
+    case_name: filing?.title ?? '',
     firm_anhao: filing?.firm_anhao ?? '',
     uid_text: users.get(it.uid)?.real_name ?? '',
   }
@@ -63,7 +64,7 @@ export function listApplications(call: Call) {
   const own = oneOf(
     { text: 'uid = ?', values: [user.id] },
     {
-      text: `EXISTS (SELECT 1 FROM filings WHERE id = receipt_applications.linkid AND ${ofTheirMatters.text})`,
+      text: `EXISTS (SELECT 1 FROM requests WHERE id = receipt_applications.linkid AND ${ofTheirMatters.text})`,
       values: ofTheirMatters.values,
     },
   )
@@ -82,7 +83,7 @@ export function listApplications(call: Call) {
 }
 
 const passedFiling = (linktype: MatterType, linkid: number) => filings.find({ linktype, linkid, latest: 1, status: PASSED })
-const choice = ({ id, linktype, form }: Filing) => ({ id, linktype, case_name: form.case_name ?? '' })
+const choice = ({ id, linktype, title }: Filing) => ({ id, linktype, case_name: title })
 
 /** The filings to which a payment can belong: the passed one of its matter, for a client those of its matters, else the user's own. */
 export function applicationForm(call: Call) {
@@ -110,8 +111,9 @@ function filingNamed({ data, user }: Call): Pick<ReceiptApplication, 'linktype' 
   if (!linktype) return { linktype, linkid: 0 }
   if (!whole(data.linkid)) refuse('请选择关联')
   const filing = filings.get(data.linkid!)
-  const matter = filing && matterTables[filing.linktype].get(filing.linkid)
-  const isOpen = filing && matter && (mayReadFiling(filing, user) || rightsOn(filing.linktype, matter, user))
+  const filedType = filing?.linktype as MatterType
+  const matter = filing && matterTables[filedType]?.get(filing.linkid)
+  const isOpen = filing && matter && (mayRead(filing, user) || rightsOn(filedType, matter, user))
   return isOpen && filing.linktype === linktype && filing.status === PASSED
     ? { linktype, linkid: filing.id }
     : refuse('申请不存在或无权限查看')

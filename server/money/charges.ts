@@ -1,6 +1,6 @@
 import { type ChargeType, chargeMethods, riskBases } from '../../src/domain/money/charges.ts'
-import { run, table } from '../db.ts'
-import { beforeRemoval, onMatters } from '../matters/door.ts'
+import { table } from '../db.ts'
+import { onMatters } from '../matters/door.ts'
 import { fen, records, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 
@@ -19,13 +19,7 @@ interface Charge {
 }
 const charges = table<Charge>('charges', { link_type: 'integer', link_id: 'integer', entries: 'json' }, ['unique link_type, link_id'])
 onMatters(charges, 'link_type', 'link_id')
-beforeRemoval(({ type, matter: { id } }) => {
-  run('DELETE FROM charges WHERE link_type = ? AND link_id IN (SELECT id FROM filings WHERE linktype = ? AND linkid = ?)', [
-    type + FILING,
-    type,
-    id,
-  ])
-})
+export const removeCharges = (link_type: number, link_id: number) => charges.remove({ link_type, link_id })
 
 const codes = ['charge_type', 'pay_type', 'risk_rate_type']
 const amounts = ['contract_amount', 'rate', 'yg_zx_amount', 'yg_js_amount', 'fixed_amount', 'unit_price']

@@ -1,4 +1,5 @@
-import { filings, statusTexts } from '../approvals/filings.ts'
+import { filings } from '../approvals/filings.ts'
+import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, table } from '../db.ts'
 import { matterOf, onMatters } from '../matters/door.ts'
@@ -53,20 +54,13 @@ export const expenses = table<Expense>(
 onMatters(expenses, 'linktype', 'linkid')
 const expenseFor = moneyDoor(expenses, 'expenses')
 
-/** Asks the firm to reimburse an expense. */
-export const reimbursements = table<{ id: number; code: string; add_uid: number; status: number; created_at: string }>(
-  'reimbursements',
-  { code: 'text', add_uid: 'integer', status: 'integer', created_at: 'text' },
-  ['unique code'],
-)
-
 const payers = { 1: '本人', 2: '客户', 3: '单位' }
 const states = ['无需报销', '待报销', '已报销']
 
 function shown({ amount, org_id: _org, ...it }: Expense) {
   const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
   const filing = filings.find({ linktype: it.linktype, linkid: it.linkid, latest: 1 })
-  const application = reimbursements.get(it.feid ?? 0)
+  const application = requests.get(it.feid ?? 0)
   return {
     ...it,
     amount: yuan(amount),

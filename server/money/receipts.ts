@@ -75,7 +75,7 @@ export function dissolve(id: number) {
 export function dissolveThoseOn(type: MatterType, id: number) {
   const found = rows<{ id: number }>(
     `SELECT frid AS id FROM instalments WHERE frid > 0 AND receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)
-     UNION SELECT id FROM receipt_applications WHERE linktype > 0 AND linkid IN (SELECT id FROM filings WHERE linktype = ? AND linkid = ?)`,
+     UNION SELECT id FROM receipt_applications WHERE linktype > 0 AND linkid IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ? AND linkid = ?)`,
     [type, id, type, id],
   )
   for (const application of found) dissolve(application.id)

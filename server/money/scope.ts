@@ -115,6 +115,10 @@ export function placesAsked({ org, data: { select_org_id } }: Pick<Call, 'org' |
   return named.length ? all.filter((id) => named.includes(id) || named.includes(orgs.get(id)!.pid)) : all
 }
 
+/** The receivables of matters that these organisations keep. */
+export const receivablesIn = (places: number[]): Condition =>
+  onMatter(() => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] }))
+
 /** The money of a space: all of it for who may see it, else what the user handles, collects or has spent. */
 export function moneyHere({ user, org, rights }: Asker, all: boolean, places = wholeOrg(org)): MoneyPart & { instalments: Condition } {
   const isHere = { text: `org_id ${anyOf}`, values: [JSON.stringify(seesMoney({ rights }) ? places : [])] }

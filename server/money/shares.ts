@@ -1,24 +1,34 @@
 import { ratioOf } from '../../src/domain/money/distributions.ts'
 import { type Call, told } from '../call.ts'
-import { holding } from '../db.ts'
+import { allOf, type Condition, holding, rows } from '../db.ts'
+import { matterOf, type Opened } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
-import { type MatterType, tableNames } from '../matters/matters.ts'
+import { type MatterType, matterLabel, tableNames } from '../matters/matters.ts'
+import { lawyersOf } from '../matters/others/create.ts'
 import { nameColumns } from '../matters/scope.ts'
 import { pageFrom } from '../paging.ts'
-import { users } from '../people/accounts.ts'
-import { whole } from '../readers.ts'
+import { users, wholeOrg } from '../people/accounts.ts'
+import { day, fen, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
+import { personNamed } from './access.ts'
+import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivableOf, receivables, shares } from './receivables.ts'
-import { mattersWith, moneyRight } from './scope.ts'
+import { matterNamed, mattersWith, moneyRight, receivablesIn } from './scope.ts'
+
+const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
+  rows<Record<string, unknown>>(`SELECT * FROM shares WHERE receivable_id = ? AND ${text} ORDER BY id`, [receivable_id, ...values]).map(
+    shares.read,
+  )
 
 // The receivable's own remark is left out: the app would show it in place of the share's.
-const shown = ({ id, title, linktype, linkid, effective_amount }: Receivable) => ({
+const shown = ({ id, title, linktype, linkid, effective_amount }: Receivable, wanted?: Condition) => ({
   receivable_id: id,
   title,
   linktype,
   linkid,
-  link_receiptDistributions: shares.all({ receivable_id: id }).map((share) => ({
+  link_type_name: matterLabel(linktype, linkid)?.word ?? '',
+  link_receiptDistributions: sharesOf(id, wanted).map((share) => ({
     receiptDistribution_id: share.id,
     type: share.type,
     uid: share.uid,
@@ -30,8 +40,30 @@ const shown = ({ id, title, linktype, linkid, effective_amount }: Receivable) =>
   })),
 })
 
-/** One page of the receivables that are shared out, of matters of a kind whose names hold these words. */
+/** The shares of a space, receivable by receivable: everybody's, or the user's own. */
+function sharedHere(call: Call) {
+  const { data, user, rights } = call
+  const all = rights.may('viewAllDistribution') || rights.sees('distributionAll')
+  const share = allOf(
+    all ? undefined : { text: 'uid = ?', values: [user.id] },
+    among('uid', data.uid),
+    naming(data.type, 'type'),
+    days('distribute_date', data.distribute_date),
+    amounts('amount', data.amount),
+  )
+  const where = allOf(
+    { text: `id IN (SELECT receivable_id FROM shares WHERE ${share.text})`, values: share.values },
+    receivablesIn(wholeOrg(call.org)),
+    among('linktype', data.link_type),
+    matterNamed(data.link_keyword),
+    naming(data.keyword, 'title'),
+  )
+  return pageFrom(receivables, { ...where, order: 'id DESC' }, data, (record) => shown(record, share), 5)
+}
+
+/** One page of the receivables that are shared out: in the space, or of matters of a kind whose names hold these words. */
 export function sharedReceivables(call: Call) {
+  if (call.data.uid !== undefined) return sharedHere(call)
   const type = whole(call.data.link_type, { from: 1, to: 3 }) as MatterType
   const { text, values } = mattersWith('Distribution', type, call.user)
   const where = {
@@ -40,13 +72,80 @@ export function sharedReceivables(call: Call) {
     values: [type, holding(call.data.link_keyword ?? ''), ...values],
     order: 'id DESC',
   }
-  return pageFrom(receivables, where, call.data, shown)
+  return pageFrom(receivables, where, call.data, (record) => shown(record))
+}
+
+/** The way to a receivable for who shares it out: by the right on its matter, or by that of the lists of the money. */
+function shareable(call: Call, id: string | number, verb: 'add' | 'edit' | 'del') {
+  const opened = receivableOf(call, id)
+  const { type, rights } = opened
+  if (!rights.may(moneyRight(verb, type, 'Distribution')) && !rights.may(`${verb}Distribution`)) refuse('无权限操作！')
+  return opened
+}
+
+const distributed = (receivable_id: number, except = 0) =>
+  shares.all({ receivable_id }).reduce((sum, { id, amount }) => sum + (id === except ? 0 : amount), 0)
+
+/** What is left of a receivable's income, after all its shares. */
+const figures = ({ id, effective_amount }: Receivable) => ({
+  effective_amount: yuan(effective_amount),
+  n_distribute_amount: yuan(effective_amount - distributed(id)),
+})
+const choices = (call: Call, type: MatterType, linkid: number) => ({
+  uid: call.user.id,
+  team_lawyers: lawyersOf(call),
+  link_receivables: receivables
+    .all({ linktype: type, linkid })
+    .map(({ id, effective_amount }) => ({ id, effective_amount: yuan(effective_amount) })),
+})
+
+/** What a new share can be taken from, or what one receivable still allows. */
+export function shareForm(call: Call) {
+  if (call.data.receivable_id) return figures(shareable(call, call.data.receivable_id, 'add').record)
+  const { type, matter } = matterOf(call)
+  return choices(call, type, matter.id)
+}
+function shareOf(call: Call, verb: 'edit' | 'del') {
+  const share = shares.get(call.data.receiptDistribution_id ?? '') ?? refuse('记录不存在或无权限查看')
+  return { share, opened: shareable(call, share.receivable_id, verb) }
+}
+export function shareEditForm(call: Call) {
+  const { share, opened } = shareOf(call, 'edit')
+  const { linktype, linkid, effective_amount } = opened.record
+  return {
+    data: { ...share, linktype, linkid, amount: yuan(share.amount), ratio: ratioOf(share.amount / 100, effective_amount / 100) },
+    ...choices(call, linktype, linkid),
+    ...figures(opened.record),
+    uid: share.uid,
+  }
+}
+
+/** Gives somebody a share, or changes it. No more can be given than is left. */
+function keep(call: Call, opened: Opened & { record: Receivable }, former?: { id: number; uid: number }) {
+  const { data } = call
+  const { record } = opened
+  if (!data.type?.trim()) refuse('分配类型不可为空')
+  const amount = fen(data.amount)
+  if (amount <= 0) refuse('分配金额必须大于0')
+  if (amount > record.effective_amount - distributed(record.id, former?.id)) refuse('分配金额不能大于待分配金额')
+  const share = {
+    ...{ amount, type: data.type!.trim(), remark: data.remark ?? '' },
+    distribute_date: day(data.distribute_date),
+    uid: personNamed(call, data.uid, former?.uid),
+  }
+  if (former) shares.update(former.id, share)
+  else shares.insert({ ...share, receivable_id: record.id })
+  logged(call, opened, former ? '修改了收入分配' : '添加了收入分配', record.title)
+  return told('保存成功')
+}
+export const addShare = (call: Call) => keep(call, shareable(call, call.data.receivable_id ?? '', 'add'))
+export function changeShare(call: Call) {
+  const { share, opened } = shareOf(call, 'edit')
+  return keep(call, opened, share)
 }
 
 export function removeShare(call: Call) {
-  const share = shares.get(call.data.receiptDistribution_id ?? '') ?? refuse('记录不存在或无权限查看')
-  const opened = receivableOf(call, share.receivable_id)
-  opened.rights.need(moneyRight('del', opened.type, 'Distribution'))
+  const { share, opened } = shareOf(call, 'del')
   shares.remove({ id: share.id })
   logged(call, opened, '删除了收入分配', opened.record.title)
   return told('删除成功')

@@ -26,7 +26,7 @@ const pages = words(`
 const actions = words(`
   ProjectApply addCalendarProcess addCase addCaseDistribution addCaseExpense addCaseJudge addCaseProcess addCaseProperty addCaseReceive
   addCaseStage addCaseTrial addClient addClientContactor addClientDistribution addClientExpense addClientInvioce addClientReceive
-  addDistribution addExecution addMobileSysCalendar addPrivyc addProject addProjectContactor addProjectDistribution addProjectExpense
+  addDistribution delDistribution editDistribution addExecution addMobileSysCalendar addPrivyc addProject addProjectContactor addProjectDistribution addProjectExpense
   addProjectInvioce addProjectReceive addProjectStage addReceivables addReviewrule addStrategy caseApply closeCase confirmFirmreciept
   delCase delCaseJudge delCaseProperty delClient delClientContactor delClientExpense delContract delDocument delExecution delFirmbill
   delFirmreciept delFolder delPrivyc delProject delProjectContactor delProjectExpense delStrategy editCase editCaseBasic editCaseJudge
@@ -64,11 +64,17 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
   partner: { page: everyPage, action: everyAction },
   lawyer: {
     page: without(everyPage, new RegExp(`${administration.source}|${wholeFirm.source}`)),
-    action: without(everyAction, new RegExp(`${administration.source}|^(inviteMember|delCase|delProject|delClient)$`)),
+    action: without(
+      everyAction,
+      new RegExp(`${administration.source}|^(inviteMember|delCase|delProject|delClient|editContract|delContract|delFirmbill)$`),
+    ),
   },
   assistant: {
     page: without(without(everyPage, new RegExp(`${administration.source}|${wholeFirm.source}`)), money),
-    action: without(without(everyAction, new RegExp(`${administration.source}|^(del|inviteMember|shareCase|closeCase|fileCase)`)), money),
+    action: without(
+      without(everyAction, new RegExp(`${administration.source}|^(del|inviteMember|shareCase|closeCase|fileCase|editContract)`)),
+      money,
+    ),
   },
   finance: { page: everyPage, action: everyAction.filter((name) => money.test(name) || /^(view|addCalendar)/.test(name)) },
   // All but the first one are about the own matters.
@@ -78,7 +84,7 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
 // Names that stand in both lists but tell nothing of one matter: new ones, the firm's own money and its library.
 const ownActions = new Set(
   words(`
-  addCalendarProcess addCase addClient addProject addDistribution addMobileSysCalendar addReviewrule confirmFirmreciept delDocument
+  addCalendarProcess addCase addClient addProject addDistribution editDistribution delDistribution editContract delContract addMobileSysCalendar addReviewrule confirmFirmreciept delDocument
   delFirmbill delFirmreciept delFolder editMemberRole editReviewrule editTeamCalendar inviteMember manageProcess subCanlendar
   viewAllDistribution viewAllFundflow viewOrgData addCliamed cancelClaimed delClaimed editClaimed
 `),

@@ -1,12 +1,14 @@
 import { applySwitches } from '../../approvals/caseRequests.ts'
 import { type Call, refuse, told } from '../../call.ts'
 import { whole } from '../../readers.ts'
+import { closingStates } from '../caseKinds.ts'
 import { changesOf } from '../changes.ts'
 import { tagsFor } from '../customFields.ts'
 import { matterOf, type Opened } from '../door.ts'
 import { logged } from '../log.ts'
 import { touch } from '../matterForms.ts'
 import { type Case, cases, matterLabel } from '../matters.ts'
+import { lawyersOf } from '../others/create.ts'
 import { recordOf } from '../records.ts'
 import { namesHere } from '../scope.ts'
 import { caseFields, stateOf } from './fields.ts'
@@ -29,6 +31,8 @@ export function caseForm(call: Call) {
     custom_fields: case_data.custom_fields,
     custom_fields_tags: tagsFor(1, home),
     custom_tag: case_data.custom_tag,
+    ja_status_arr: closingStates,
+    team_lawyers: lawyersOf({ org: home }),
     link_clients: offered(3, call, matter.cl_id),
     link_projects: offered(2, call, matter.link_pr).map(({ id, name }) => ({ id, title: name })),
   }

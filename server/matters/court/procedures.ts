@@ -1,29 +1,24 @@
 import regions from '../../../src/data/region-tree.json' with { type: 'json' }
+import { requestKinds } from '../../../src/domain/approvals/kinds.ts'
 import { areaText } from '../../../src/domain/matters/courts.ts'
 import { applySwitches } from '../../approvals/caseRequests.ts'
-import { filingOf, ruleOf, statusTexts } from '../../approvals/filings.ts'
+import { note, submit, takesEffect } from '../../approvals/engine.ts'
+import { filingOf } from '../../approvals/filings.ts'
+import { newRequest } from '../../approvals/newRequest.ts'
+import { beforeRequestGoes, mayEdit, requestOf, requests, statusTexts } from '../../approvals/requests.ts'
 import type { Call } from '../../call.ts'
-import { filesHangOn } from '../../files/access.ts'
-import { bindFiles, files, removeFilesOf } from '../../files/files.ts'
-import { now, type User } from '../../people/accounts.ts'
+import { bindFiles, files } from '../../files/files.ts'
+import { now, type User, users } from '../../people/accounts.ts'
 import { type Entry, list } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { procedureFields, procedureValues, processName } from '../caseKinds.ts'
-import { type CaseProcess, COUNTS, caseProcesses, PROCEDURE_FILES, procedureOf } from '../caseParts.ts'
-import { matterOf, type Opened, rightsOn } from '../door.ts'
+import { type CaseProcess, COUNTS, caseProcesses, procedureOf } from '../caseParts.ts'
+import { matterOf, type Opened } from '../door.ts'
 import { logged } from '../log.ts'
 import { touch } from '../matterForms.ts'
 import { type Case, cases } from '../matters.ts'
 
 const PASSED = 2
-
-filesHangOn('firmfile', PROCEDURE_FILES, (id, user) => {
-  const found = cases.get(caseProcesses.get(id)?.cid ?? 0)
-  const rights = found && rightsOn(1, found, user)
-  if (!rights) return undefined
-  const may = rights.may('editCaseProcess')
-  return { add: may, edit: may, del: may }
-})
 
 /** The procedure in which the case is now. */
 export const latestProcedure = (cid: number): CaseProcess | undefined =>
@@ -37,8 +32,8 @@ function showLatest(cid: number) {
 }
 
 /** A request keeps its files, those of a procedure that counts are documents of the case. Files of other cases are passed over. */
-function keepFiles(user: User, { id, cid, from_audit, status }: CaseProcess, ids: string) {
-  const ofRequest = { file_type: 'firmfile', linktype: PROCEDURE_FILES, linkid: id } as const
+function keepFiles(user: User, { id, cid, from_audit, status, request_id }: CaseProcess, ids: string) {
+  const ofRequest = { file_type: 'firmfile', linktype: requestKinds[7].files, linkid: request_id } as const
   const ofCase = { file_type: 'casefile', linktype: 1, linkid: cid } as const
   const owners = from_audit && status !== PASSED ? [ofRequest] : [ofCase, ofRequest]
   bindFiles(user, ids, owners[0]!)
@@ -78,12 +73,36 @@ export function requestProcedure(call: Call) {
   const { data, user } = call
   const opened = matterOf(call, 1, data.case_code)
   opened.rights.need('addCaseProcess')
-  if (filingOf(1, opened.matter.id)?.status !== PASSED) refuse('该案件尚未成功立案，请先进行立案操作')
-  const { id: rule_id } = ruleOf(opened.home, data.rule_id)
-  const request = { from_audit: 1, status: 1, rule_id, user_id: user.id }
-  const { process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '', request)
-  logged(call, opened, '申请了案件程序', process_text)
+  const { id: linkid, case_name } = opened.matter
+  const request = newRequest(call, 7, opened.home, { linktype: 1, linkid })
+  const process = { from_audit: 1, status: 0, request_id: request.id }
+  const { process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '', process)
+  requests.update(request.id, { title: `${case_name}${process_text}` })
+  note(call, submit(requests.get(request.id)!), '提交了')
 }
+
+const ofRequest = (request_id: number) => caseProcesses.find({ request_id })
+takesEffect(7, {
+  submits({ linkid }) {
+    if (filingOf(1, linkid)?.status !== PASSED) refuse('该案件尚未成功立案，请先进行立案操作')
+  },
+  moved({ id, status }) {
+    const process = ofRequest(id)
+    if (process) caseProcesses.update(process.id, { status })
+  },
+  passed({ id, add_uid, linkid }) {
+    const process = ofRequest(id)!
+    // Its files are documents of the case now.
+    keepFiles(users.get(add_uid)!, process, (process.file_ids ?? []).join())
+    showLatest(linkid)
+  },
+})
+beforeRequestGoes(({ id, kind, status }) => {
+  const process = kind === 7 && ofRequest(id)
+  if (!process) return
+  if (status === PASSED) caseProcesses.update(process.id, { request_id: 0 })
+  else caseProcesses.remove({ id: process.id })
+})
 
 /** A procedure that can be changed: a request is in the hands of the firm. */
 function editable(call: Call): Opened & { record: CaseProcess } {
@@ -106,7 +125,6 @@ export function changeProcedure(call: Call) {
 export function removeProcedure(call: Call) {
   const opened = editable(call)
   const { id, cid, process_text } = opened.record
-  removeFilesOf('firmfile', PROCEDURE_FILES, 'SELECT ?', [id])
   caseProcesses.remove({ id })
   showLatest(cid)
   logged(call, opened, '删除了案件程序', process_text)
@@ -140,4 +158,29 @@ export function shownProcedure(process: CaseProcess) {
     has_trial_time: Number(fields.some(({ field }) => field === 'trial_time')),
     file_list: attached(process),
   }
+}
+
+/** A procedure that the firm was asked for, as the page of the request shows it. */
+export function requestedProcedure(call: Call) {
+  const request = requestOf(call, 7, call.id)
+  const { id, code, status, title, linkid, created_at } = request
+  const process = ofRequest(id)
+  const filing = filingOf(1, linkid)
+  const { case_name, type } = cases.get(linkid)!
+  return {
+    firmprocess: {
+      ...{ id, code, status, title, linktype: 1, linkid, created_at, case_type: type },
+      status_text: statusTexts[status],
+      add_uid_text: users.get(request.add_uid)?.real_name ?? '',
+      process_code: process?.process_code ?? '',
+      process_data: process ? shownProcedure(process) : {},
+      linkinfo: { case_name, firm_anhao: filing?.firm_anhao ?? '' },
+    },
+  }
+}
+export function changeRequested(call: Call) {
+  const request = requestOf(call, 7, call.id)
+  const process = ofRequest(request.id) ?? refuse('申请不存在或无权限查看')
+  if (!mayEdit(request, call.user)) refuse('无权限操作！')
+  caseProcesses.update(process.id, { data: { ...process.data, ...procedureValues(process.process_code, call.data) } })
 }

@@ -1,0 +1,195 @@
+import { beforeAll, describe, expect, test } from 'vitest'
+import { cases } from '../matters/matters.ts'
+import { expenses } from '../money/expenses.ts'
+import { addReceivable, instalments } from '../money/receivables.ts'
+import { now, orgs, users } from '../people/accounts.ts'
+import { useServer } from '../testing.ts'
+import { applySwitches, turnSwitches } from './caseRequests.ts'
+import { requests, steps } from './requests.ts'
+import { rules } from './rules.ts'
+
+const { ask, signIn } = useServer()
+const tokens: Record<string, string> = {}
+beforeAll(async () => {
+  for (const name of ['chenli', 'zhoumin', 'shenyifan', 'luqing']) tokens[name] = await signIn(name)
+})
+const idOf = (name: string) => users.find({ email: `${name}@example.com` })!.id
+const firm = () => orgs.find({ type: 3 })!
+
+/** Levels as "zhoumin,shenyifan:2" with the names and how many of them must agree. */
+function ruleOf(...levels: string[]) {
+  const process = levels.map((level) => {
+    const [names = '', limit] = level.split(':')
+    return { auditor: names.split(',').map(idOf).join(), passLimit: Number(limit ?? 1) }
+  })
+  return rules.insert({ org_id: firm().id, name: '测试流程', remark: '', process, stopped: 0 }).id
+}
+const seal = { title: '合同用印', num: '2', type: '1', linktype: '0' }
+async function sealAlong(rule_id: number, status = '1') {
+  const { code } = (await ask('post', 'firmstamp', { ...seal, rule_id: String(rule_id), status }, { token: tokens.luqing })).data
+  return requests.find({ code })!
+}
+const results = (request_id: number) => steps.all({ request_id }).map(({ result }) => result)
+const decide = (request_id: number, name: string, result: 2 | -1) => {
+  const step = steps.all({ request_id, lawyer_id: idOf(name) }).at(-1)
+  return ask('put', `firmapproval/${step?.id}`, { result: String(result) }, { token: tokens[name] })
+}
+
+test.each<[string, rule: string[], decisions: [name: string, result: 2 | -1][], status: number, results: number[]]>([
+  [
+    'two of three agree',
+    ['chenli,zhoumin,shenyifan:2', 'luqing'],
+    [
+      ['chenli', 2],
+      ['zhoumin', 2],
+    ],
+    1,
+    [2, 2, 0, 1],
+  ],
+  [
+    'one agrees, one does not',
+    ['chenli,zhoumin,shenyifan:2', 'luqing'],
+    [
+      ['chenli', 2],
+      ['zhoumin', -1],
+    ],
+    1,
+    [2, -1, 1],
+  ],
+  [
+    'two do not',
+    ['chenli,zhoumin,shenyifan:2', 'luqing'],
+    [
+      ['chenli', -1],
+      ['zhoumin', -1],
+    ],
+    -1,
+    [-1, -1, 0],
+  ],
+  ['one of two does not', ['chenli,zhoumin:2'], [['chenli', -1]], -1, [-1, 0]],
+  [
+    'the last level agrees',
+    ['chenli', 'zhoumin'],
+    [
+      ['chenli', 2],
+      ['zhoumin', 2],
+    ],
+    2,
+    [2, 2],
+  ],
+])('%s', async (_, rule, decisions, status, expected) => {
+  const { id } = await sealAlong(ruleOf(...rule))
+  for (const [name, result] of decisions) expect((await decide(id, name, result)).code).toBe(0)
+  expect(requests.get(id)!.status).toBe(status)
+  expect(results(id)).toEqual(expected)
+})
+
+test('who comes too late hears so, and nothing counts twice', async () => {
+  const { id } = await sealAlong(ruleOf('chenli,zhoumin'))
+  expect((await decide(id, 'chenli', 2)).code).toBe(0)
+  expect(await decide(id, 'zhoumin', -1)).toMatchObject({ code: 1, msg: '该审批已处理' })
+  expect(requests.get(id)!.status).toBe(2)
+})
+
+test('a request is taken back, submitted anew, and not moved once it is decided', async () => {
+  const request = await sealAlong(ruleOf('chenli'), '0')
+  const move = (status: string, form = {}) => ask('put', `firmstamp/${request.id}`, { ...form, status }, { token: tokens.luqing })
+  const status = () => requests.get(request.id)!.status
+  expect([request.status, results(request.id)]).toEqual([0, []])
+  await move('1')
+  await move('0')
+  expect([status(), results(request.id)]).toEqual([0, []])
+  await move('1')
+  await decide(request.id, 'chenli', -1)
+  expect([(await move('1')).code, status()]).toEqual([1, -1])
+})
+
+describe('what a decision does', () => {
+  const token = () => tokens.chenli!
+  /** A case of the firm, filed or not. */
+  async function newCase(filed = true) {
+    const { id } = (await ask('post', 'lawcases', { case_name: '用印案', type: '1' }, { token: token() })).data
+    if (filed) {
+      const form = { linktype: '1', linkid: String(id), rule_id: String(ruleOf('chenli')), case_name: '用印案', type: '1', status: '1' }
+      const { code } = (await ask('post', 'firmcase', form, { token: token() })).data
+      await decide(requests.find({ code })!.id, 'chenli', 2)
+    }
+    return cases.get(id)!
+  }
+
+  test('a case is closed once its request has passed, and asked for once', async () => {
+    const home = firm()
+    const before = applySwitches(home)
+    turnSwitches(home, { case_done_apply_status: '1' })
+    const close = (id: number) =>
+      ask(
+        'post',
+        'firmcasedone',
+        { linkid: String(id), linktype: '1', rule_id: String(ruleOf('chenli')), ja_status: '1', remark: '已履行' },
+        { token: token() },
+      )
+    expect(await close((await newCase(false)).id)).toMatchObject({ code: 1, msg: '该案件尚未成功立案，请先进行立案操作' })
+    const { id, case_code } = await newCase()
+    const { code } = (await close(id)).data
+    expect(await close(id)).toMatchObject({ code: 1, msg: '该案件已有结案审批申请' })
+    expect(cases.get(id)!.g_status).toBe(1)
+    expect(await ask('put', `lawcases/${case_code}`, { j_time: '2026-01-01' }, { token: token() })).toMatchObject({ code: 1 })
+    await decide(requests.find({ code })!.id, 'chenli', 2)
+    expect(cases.get(id)).toMatchObject({ g_status: 2, j_time: now().slice(0, 10), ja_status: 1, case_mark: '已履行' })
+    turnSwitches(home, before as never)
+  })
+
+  test('an invoice covers instalments of its amount, which are free again when it goes', async () => {
+    const { id } = await newCase()
+    const plan = [
+      { amount: 10, kp_amount: 10 },
+      { amount: 20, kp_amount: 20 },
+    ]
+    const { id: receivable_id } = addReceivable({ linktype: 1, linkid: id, title: '律师费', r_amount: 30 }, idOf('chenli'), plan)
+    const covered = instalments.all({ receivable_id }).map((it) => it.id)
+    const filing = requests.find({ kind: 1, linktype: 1, linkid: id })!
+    const form = {
+      title: '甲公司',
+      rule_id: String(ruleOf('chenli')),
+      linktype: '1',
+      linkid: String(filing.id),
+      receiverecord_id: covered.join(),
+      status: '1',
+    }
+    const apply = (amount: string) => ask('post', 'firmbill', { ...form, amount }, { token: token() })
+    expect(await apply('0.31')).toMatchObject({ code: 1, msg: '发票金额不等于案件中关联的发票金额总额，请确认' })
+    const { code } = (await apply('0.30')).data
+    expect(await apply('0.30')).toMatchObject({ code: 1, msg: '该款项已有申请' })
+    const fbids = () => instalments.all({ receivable_id }).map(({ fbid }) => fbid)
+    expect(new Set(fbids())).toEqual(new Set([requests.find({ code })!.id]))
+    await ask('delete', `firmbill/${code}`, {}, { token: token() })
+    expect(fbids()).toEqual([0, 0])
+  })
+
+  test('an outlay has one reimbursement at a time', async () => {
+    const { id } = expenses.insert({
+      org_id: firm().id,
+      linkid: 0,
+      title: '差旅费',
+      amount: 100,
+      payer: 3,
+      rstatus: 1,
+      uid: idOf('chenli'),
+      feid: 0,
+    })
+    const form = { title: '差旅费', amount: '1', hdate: '2026-01-01', rule_id: String(ruleOf('chenli')), expense_id: String(id) }
+    const apply = () => ask('post', 'firmexpense', form, { token: token() })
+    const { code } = (await apply()).data
+    expect(requests.find({ code })).toMatchObject({ status: 1, id: expenses.get(id)!.feid })
+    expect(await apply()).toMatchObject({ code: 1, msg: '该款项已有申请' })
+  })
+})
+
+test('nobody sees, changes or deletes a request that is not theirs to see', async () => {
+  const { code, id } = await sealAlong(ruleOf('chenli'))
+  const refused = (verb: 'get' | 'put' | 'delete', key: string | number, data = {}) =>
+    ask(verb, `firmstamp/${key}`, data, { token: tokens.shenyifan })
+  for (const answer of [await refused('get', code), await refused('put', id, { status: '0' }), await refused('delete', code)])
+    expect(answer).toMatchObject({ code: 1, msg: '申请不存在或无权限查看' })
+  expect(requests.get(id)!.status).toBe(1)
+})

@@ -1,0 +1,34 @@
+import { requestKinds } from '../../src/domain/approvals/kinds.ts'
+import { table } from '../db.ts'
+import { bindFiles, files } from '../files/files.ts'
+import type { User } from '../people/accounts.ts'
+import { list, records, whole } from '../readers.ts'
+import type { Request } from './requests.ts'
+
+/** What is known of a file that goes with a request. */
+export interface Attachment {
+  id: number
+  file_id: number
+  /** 1 a contract, 2 a letter of the firm, 0 something else. */
+  type: number
+  /** 1 to be signed electronically, 2 on paper, 3 not at all. */
+  qy_type: number
+  /** Who signs. */
+  sig_ids: number[]
+}
+export const attachments = table<Attachment>('attachments', { file_id: 'integer', type: 'integer', qy_type: 'integer', sig_ids: 'json' }, [
+  'unique file_id',
+])
+
+/** Gives a request the files that its form names. */
+export function attach(user: User, { id, kind }: Pick<Request, 'id' | 'kind'>, text: string | undefined): Attachment[] {
+  const given = records(text)
+  const owner = { file_type: 'firmfile', linktype: requestKinds[kind].files, linkid: id } as const
+  bindFiles(user, given.map(({ file_id }) => file_id).join(), owner)
+  return given.flatMap(({ file_id, type, qy_type, sig_ids }) => {
+    const file = files.find({ ...owner, id: whole(file_id) })
+    if (!file || attachments.find({ file_id: file.id })) return []
+    const known = { type: whole(type, { to: 2 }), qy_type: whole(qy_type, { to: 3, otherwise: 3 }), sig_ids: list(sig_ids).map(Number) }
+    return [attachments.insert({ file_id: file.id, ...known })]
+  })
+}

@@ -1,0 +1,134 @@
+import { type RequestKind, requestKinds } from '../../src/domain/approvals/kinds.ts'
+import { type Call, refuse } from '../call.ts'
+import { logged } from '../matters/log.ts'
+import { now, orgs, type User, users } from '../people/accounts.ts'
+import { notify } from '../people/notices.ts'
+import { forgetSteps, listsAll, mayEdit, type Request, requestOf, requests, type Step, statusTexts, steps } from './requests.ts'
+import { levelsOf } from './rules.ts'
+
+export const requestWords: Record<RequestKind, string> = {
+  ...{ 1: '立案申请', 2: '盖章申请', 3: '开票申请', 4: '报销申请', 5: '付款申请', 7: '程序申请', 8: '结案申请', 9: '归档申请' },
+}
+export const wordOf = ({ kind, linktype }: Pick<Request, 'kind' | 'linktype'>) =>
+  kind === 1 && linktype === 2 ? '立项申请' : requestWords[kind]
+
+interface Effects {
+  /** The request may be submitted now; refuses if not. */
+  submits?(request: Request): void
+  /** What it asked for happens. */
+  passed?(request: Request, decider: User): void
+  /** It stands otherwise than before. */
+  moved?(request: Request): void
+}
+const effects: Partial<Record<RequestKind, Effects>> = {}
+/** Says what the decisions about one kind of request do. */
+export const takesEffect = (kind: RequestKind, given: Effects) => void (effects[kind] = given)
+
+function move(request: Request, changes: Partial<Request>): Request {
+  requests.update(request.id, { ...changes, updated_at: now() })
+  const moved = requests.get(request.id)!
+  effects[moved.kind]?.moved?.(moved)
+  return moved
+}
+
+/** The notices that open a request of their own kind; the others name it. */
+const noticeTypes: Partial<Record<RequestKind, number>> = { 2: 12, 3: 13, 4: 14, 5: 15, 7: 17 }
+function tell(userId: number, request: Request, action: string, { real_name, img_path }: User) {
+  notify(userId, {
+    category: 3,
+    type: noticeTypes[request.kind] ?? 11,
+    typet_text: wordOf(request),
+    action: `${action}：${request.title}`,
+    data: { code: request.code, linktype: request.kind, org_id: request.org_id },
+    user_avatar: img_path,
+    add_uid_text: real_name,
+  })
+}
+
+/** The approvers of a level are asked, each once. */
+function ask(request: Request, level: number) {
+  requests.update(request.id, { level })
+  const applicant = users.get(request.add_uid)!
+  for (const lawyer_id of new Set(request.levels[level]!.auditors)) {
+    steps.insert({ request_id: request.id, level, lawyer_id, result: 1, comments: '', created_at: now(), updated_at: '' })
+    tell(lawyer_id, request, `${applicant.real_name}提交了${wordOf(request)}`, applicant)
+  }
+}
+
+/** Begins a new round, along the rule as it stands now. */
+export function submit(request: Request): Request {
+  effects[request.kind]?.submits?.(request)
+  forgetSteps(request.id)
+  const levels = levelsOf(orgs.get(request.org_id)!, request.rule_id)
+  const open = move(request, { status: 1, levels, level: 0 })
+  ask(open, 0)
+  return requests.get(request.id)!
+}
+
+function withdraw(request: Request): Request {
+  forgetSteps(request.id)
+  return move(request, { status: 0 })
+}
+
+/**
+ * What the `status` of a request does: 1 submits, 0 takes back. Alone it only moves what is a draft or under review;
+ * with the form it begins a new round or a new draft, whatever became of the last one.
+ */
+export function place(request: Request, status: string | undefined, withForm: boolean): Request {
+  if (status === undefined || status === '') return request
+  if (status === '1') {
+    if (request.status === 1 && !withForm) return request
+    return withForm || request.status === 0 ? submit(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
+  }
+  if (request.status === 0) return request
+  return withForm || request.status === 1 ? withdraw(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
+}
+
+/** Submits or takes back a request from a list. */
+export function changeStatus(call: Call, kind: RequestKind) {
+  const request = requestOf(call, kind, call.id)
+  const isOwn = request.add_uid === call.user.id
+  const may = call.data.status === '1' ? mayEdit(request, call.user) : isOwn || listsAll(request, call.user)
+  if (!may) refuse('无权限操作！')
+  place(request, call.data.status, false)
+  note(call, request, call.data.status === '1' ? '提交了' : '撤回了')
+}
+
+/** Leaves an entry in the matter that a request is about. */
+export function note(call: Pick<Call, 'user' | 'org'>, request: Request, deed: string) {
+  const { linktype, linkid } = request
+  if (linktype) logged(call, { type: linktype, matter: { id: linkid } }, `${deed}${wordOf(request)}`, request.title)
+}
+
+const isDecided = '该审批已处理'
+/** The step that waits for this user; others have none. */
+export function waitingStep({ user }: Pick<Call, 'user'>, id: string): Step {
+  const step = steps.get(id)
+  if (step?.lawyer_id !== user.id) refuse('审批不存在或无权限操作')
+  return step!.result === 1 ? step! : refuse(isDecided)
+}
+
+/** One approver's decision. A level that agrees opens the next one; the last one decides. */
+export function decide(call: Call) {
+  const step = waitingStep(call, call.id)
+  const request = requests.get(step.request_id)!
+  const { result } = call.data
+  if (result !== '2' && result !== '-1') refuse('请选择审核结果')
+  steps.update(step.id, { result: result === '2' ? 2 : -1, comments: call.data.comments ?? '', updated_at: now() })
+
+  const level = steps.all({ request_id: request.id, level: step.level })
+  const passed = level.filter((it) => it.result === 2).length
+  const waiting = level.filter((it) => it.result === 1)
+  const needed = request.levels[step.level]!.passLimit
+  if (passed < needed && passed + waiting.length >= needed) return
+
+  for (const { id } of waiting) steps.update(id, { result: 0, updated_at: now() })
+  if (passed >= needed && step.level + 1 < request.levels.length) return ask(request, step.level + 1)
+  const decided = move(request, { status: passed >= needed ? 2 : -1 })
+  if (decided.status === 2) effects[request.kind]?.passed?.(decided, call.user)
+  tell(request.add_uid, requests.get(request.id)!, `您的${wordOf(request)}${decided.status === 2 ? '已通过' : '未通过'}`, call.user)
+  note(call, request, decided.status === 2 ? '通过了' : '拒绝了')
+}
+
+/** By what the changes of a kind are named in paths. */
+export const changedBy = (kind: RequestKind) => requestKinds[kind].changedBy

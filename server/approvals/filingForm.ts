@@ -1,0 +1,223 @@
+import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
+import { type Call, refuse, told } from '../call.ts'
+import { workerRoles } from '../matters/caseKinds.ts'
+import { parties } from '../matters/caseParts.ts'
+import { matterOf, type Opened } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
+import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
+import { fieldsOf } from '../matters/parties.ts'
+import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
+import { yuan } from '../money/money.ts'
+import { moneyRight } from '../money/scope.ts'
+import { now, users } from '../people/accounts.ts'
+import { fen, isOn, whole } from '../readers.ts'
+import { note, place } from './engine.ts'
+import { conflicts, copyParties, type Filing, filedParties, filings, filingWord, replaceFiling, shown, shownParties } from './filings.ts'
+import { newRequest } from './newRequest.ts'
+import { mayEdit, mayRead, requestOf, statusTexts } from './requests.ts'
+import { ruleChoices, ruleOf, rules } from './rules.ts'
+
+const feeFields = ({ fee_subject, charge_desc, fee_mark, w_fee }: Matter, c_amount: number) => ({
+  fee_subject: fee_subject ?? '',
+  charge_desc: charge_desc ?? '',
+  fee_mark: fee_mark ?? '',
+  c_amount: yuan(c_amount ?? 0),
+  w_fee: yuan(w_fee ?? 0),
+})
+
+/** Who leads and who helps, with names and ids joined by commas; those who only look on are left out. */
+function staffOf(type: 1 | 2, matter_id: number) {
+  const [hosts, helpers] = workerRoles[type]!.map(({ role_id }) => {
+    const ids = workers.all({ type, matter_id, role_id }).map(({ user_id }) => user_id)
+    return { ids: ids.join(), names: ids.map((id) => users.get(id)?.real_name).join() }
+  })
+  return { host: hosts!.names, host_id: hosts!.ids, assit: helpers!.names || '无', assit_id: helpers!.ids }
+}
+
+/** Only cases and projects are charged for and filed. */
+function chargeable(call: Call): Opened<1 | 2> {
+  const found = matterOf(call)
+  return found.type === 3 ? refuse('案件或项目不存在') : (found as Opened<1 | 2>)
+}
+
+const extents = ['重大疑难案件', '群体性案件', '涉外案件', '法律援助', '涉及敏感事项']
+
+/** Everything that a new filing takes over from its matter. */
+export function filingForm(call: Call) {
+  const { type: linktype, matter, home } = chargeable(call)
+  const sides = linktype === 1 ? parties.all({ cid: matter.id }) : []
+  const side = (type: number) => sides.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
+  // A conflict is whom the firm stands beside here and against elsewhere.
+  const names = sides.map(({ name }) => name)
+  const opposed = conflicts(names, home).filter(
+    (other) =>
+      sides.some((party) => other.name.includes(party.name) && party.type !== other.type) &&
+      !filings.find({ id: other.id, linktype, linkid: matter.id }),
+  )
+  const found = new Set(opposed.map(({ id }) => id)).size
+  const { c_amount } = matter as Case & Project
+  const kind =
+    linktype === 1
+      ? { type: (matter as Case).type, type_text: caseTypes[(matter as Case).type], anyou: (matter as Case).anyou }
+      : { pr_type: (matter as Project).pr_type_text, pr_type_text: (matter as Project).pr_type_text }
+  return {
+    link_info: {
+      case_name: matterLabel(linktype, matter.id)!.name,
+      ...kind,
+      ...staffOf(linktype, matter.id),
+      ...feeFields(matter, c_amount),
+      remark: '',
+      plist_c: side(1),
+      plist_d: side(2),
+    },
+    extent_arr: extents,
+    reviewrule_arr: ruleChoices(home),
+    conflict_status: found ? 1 : 0,
+    conflict_status_text: found ? `发现${found}条可能的利益冲突` : '未发现利益冲突',
+  }
+}
+
+const OPEN = [0, 1, 2]
+const sent =
+  'anyou host host_id assit assit_id c_amount fee_subject charge_desc fee_mark remark type contract_amount conflict_status extent'.split(
+    ' ',
+  )
+
+/** Stores a filing for a matter that has none, or only a refused one. */
+export function storeFiling(call: Call) {
+  const { data } = call
+  const found = chargeable(call)
+  const { type: linktype, matter, home, rights } = found
+  rights.need(linktype === 1 ? 'caseApply' : 'ProjectApply')
+  const former = filings.find({ linktype, linkid: matter.id, latest: 1 })
+  if (former && OPEN.includes(former.status))
+    refuse(`该${linktype === 1 ? '案件' : '项目'}已有${filingWord[linktype]}申请，当前状态：${statusTexts[former.status]}`)
+  replaceFiling(linktype, matter.id)
+  const filing = newRequest(call, 1, home, {
+    ...{ linktype, linkid: matter.id, latest: 1, wa_time: now(), firm_anhao: '', la_time: '' },
+    title: data.case_name?.trim() || matterLabel(linktype, matter.id)!.name,
+    form: Object.fromEntries(sent.flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]]]))),
+  })
+  copyParties(filing)
+  keepCharges(linktype + FILING, filing.id, data.charge_data)
+  const placed = place(filing, data.status, true)
+  note(call, placed, placed.status ? '提交了' : '起草了')
+  return told(placed.status ? '申请已提交' : '草稿已保存', { code: filing.code })
+}
+
+/** Changes what its form names, moves it, or locks it. */
+export function changeFiling(call: Call) {
+  const { data, user } = call
+  const filing = requestOf(call, 1, call.id)
+  if (data.is_lock !== undefined) {
+    call.rights.need('editContract')
+    filings.update(filing.id, { is_lock: isOn(data.is_lock) ? 1 : 0 })
+    return told('操作成功')
+  }
+  if (!mayEdit(filing, user)) refuse('无权限操作！')
+  const form = Object.fromEntries(['extent', 'remark'].flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]!]])))
+  filings.update(filing.id, {
+    ...(data.case_name !== undefined && { title: data.case_name.trim() }),
+    ...(data.rule_id && { rule_id: ruleOf(call.org, data.rule_id, filing.rule_id) }),
+    form: { ...filing.form, ...form },
+    updated_at: now(),
+  })
+  place(filings.get(filing.id)!, data.status, true)
+  return told('保存成功')
+}
+
+/** The filing as its own page shows it. */
+export function lookAtFiling(call: Call) {
+  const filing = requestOf(call, 1, call.id)
+  const { linktype, linkid, form, rule_id } = filing
+  const matter = linktype ? matterLabel(linktype, linkid) : undefined
+  return {
+    case_data: {
+      ...shown(filing),
+      conflict_status_text: Number(form.conflict_status) ? '存在可能的利益冲突' : '未发现利益冲突',
+      rule_id_text: rules.get(rule_id)?.name ?? '',
+      ...(matter && { linkinfo: { name: matter.name, code: matter.code } }),
+      firmprivyc_list: shownParties(filing),
+    },
+  }
+}
+export const filingEditForm = (call: Call) => {
+  const filing = requestOf(call, 1, call.id)
+  return { case_info: shown(filing), extent_arr: extents, reviewrule_arr: ruleChoices(call.org) }
+}
+
+/** The parties of a filing are its own: the matter's stay as they are. */
+export const filedPartyHandlers = {
+  edit: (call: Call) => partyOf(call, 'see').party,
+  save: {
+    create(call: Call) {
+      const filing = editable(call, whole(call.data.cid))
+      const { id } = filedParties.insert({ ...fieldsOf({ name: '', c_type: '', dsr_type: '1', type: '1', ...call.data }), cid: filing.id })
+      return told('保存成功', { id })
+    },
+    update(call: Call) {
+      const { party } = partyOf(call, 'edit')
+      filedParties.update(party.id, fieldsOf(call.data))
+      return told('保存成功', { id: party.id })
+    },
+  },
+  deleted(call: Call) {
+    filedParties.remove({ id: partyOf(call, 'edit').party.id })
+    return told('删除成功')
+  },
+}
+function editable({ user }: Call, id: number): Filing {
+  const filing = filings.get(id)
+  if (!filing || !mayRead(filing, user)) refuse('申请不存在或无权限查看')
+  return mayEdit(filing!, user) ? filing! : refuse('无权限操作！')
+}
+function partyOf(call: Call, purpose: 'see' | 'edit') {
+  const party = filedParties.get(call.id) ?? refuse('当事人不存在')
+  const filing = purpose === 'edit' ? editable(call, party.cid) : requestOf(call, 1, party.cid)
+  return { party, filing }
+}
+
+interface Charged {
+  entries: object[]
+  record: object
+  keep(data: Record<string, string>): void
+}
+
+/** What a fee arrangement belongs to: a matter, or the filing of one. */
+export function charged(call: Call): Charged & { id: number; linkType: number } {
+  const { link_type, link_code, link_id = '' } = call.data
+  const linkType = whole(link_type)
+  if (linkType > FILING) {
+    const filing = requestOf(call, 1, link_code || link_id)
+    if (filing.linktype !== linkType - FILING) refuse('申请不存在或无权限查看')
+    return {
+      id: filing.id,
+      linkType,
+      entries: chargesOf(linkType, filing.id),
+      record: { ...filing.form, id: filing.id, code: filing.code },
+      keep(data) {
+        if (!mayEdit(filing, call.user)) refuse('无权限操作！')
+        const kept = ['c_amount', 'fee_subject', 'contract_amount', 'charge_desc', 'fee_mark']
+        filings.update(filing.id, {
+          form: { ...filing.form, ...Object.fromEntries(kept.filter((key) => data[key] !== undefined).map((key) => [key, data[key]!])) },
+        })
+      },
+    }
+  }
+  const opened = chargeable(call)
+  const { type, matter, rights } = opened
+  return {
+    id: matter.id,
+    linkType: type,
+    entries: chargesOf(type, matter.id),
+    record: { id: matter.id, ...feeFields(matter, (matter as Case).c_amount) },
+    keep({ c_amount, w_fee, fee_subject, charge_desc, fee_mark }) {
+      rights.need(type === 1 ? 'editCaseBasic' : 'editProjectBasic')
+      rights.need(moneyRight('add', type, 'Receive'))
+      const table = type === 1 ? cases : projects
+      const amounts = { ...(c_amount !== undefined && { c_amount: fen(c_amount) }), ...(w_fee !== undefined && { w_fee: fen(w_fee) }) }
+      table.update(matter.id, { ...amounts, fee_subject, charge_desc, fee_mark })
+      logged(call, opened, '修改了收费信息')
+    },
+  }
+}

@@ -1,0 +1,219 @@
+import { type Call, refuse, told } from '../call.ts'
+import { rows, run } from '../db.ts'
+import { expenses } from '../money/expenses.ts'
+import { instalmentFor } from '../money/instalments.ts'
+import { yuan } from '../money/money.ts'
+import { instalments } from '../money/receivables.ts'
+import { users } from '../people/accounts.ts'
+import { day, fen, list, whole } from '../readers.ts'
+import { changeStatus, place } from './engine.ts'
+import { filings, shown as shownFiling } from './filings.ts'
+import { newRequest } from './newRequest.ts'
+import {
+  beforeRequestGoes,
+  mayDelete,
+  mayEdit,
+  mayRead,
+  type Request,
+  removeRequest,
+  requestOf,
+  requests,
+  statusTexts,
+} from './requests.ts'
+import { ruleChoices, ruleOf, rules } from './rules.ts'
+
+/** Requests that are no matter's own: a seal (2), an invoice (3), a reimbursement (4), a payment (5). */
+type Kind = 2 | 3 | 4 | 5
+
+const choice = (...names: string[]) => Object.fromEntries(names.map((name, at) => [at + 1, name]))
+export const sealTypes = choice('公章', '合同专用章', '财务专用章', '发票专用章', '法定代表人章')
+const accountTypes = { 0: '其它', 1: '支付宝', 2: '个人网银', 3: '对公账户' }
+
+interface Form {
+  word: string
+  /** What must be filled in, by its label. */
+  required: Record<string, string>
+  /** Kept as typed. */
+  fields: string[]
+  /** Choices, with the words for them: `type` also answers `type_text`. */
+  choices?: Record<string, Record<string, string>>
+  day?: string
+  money?: boolean
+}
+const forms: Record<Kind, Form> = {
+  2: { word: 'firmstamp', required: { title: '申请事项', num: '盖章份数' }, fields: ['num'], choices: { type: sealTypes } },
+  3: {
+    word: 'firmbill',
+    required: { title: '抬头名称', amount: '开票金额' },
+    fields: ['rate', 'content', 'mark'],
+    choices: {
+      bill_type: choice('到账开票', '预开票'),
+      title_type: choice('个人', '单位'),
+      type: choice('增值税专用', '增值税普通'),
+      electronic_type: choice('电子发票', '纸质发票'),
+    },
+    money: true,
+  },
+  4: {
+    word: 'firmexpense',
+    required: { title: '费用名称', amount: '金额', hdate: '发生日期' },
+    fields: ['mark'],
+    day: 'hdate',
+    money: true,
+  },
+  5: {
+    word: 'firmpayment',
+    required: {
+      title: '付款事由',
+      amount: '付款总额',
+      paydate: '支出日期',
+      acount_type: '收款账户类型',
+      acount_name: '账户名',
+      acount_num: '账号',
+    },
+    fields: ['acount_name', 'acount_num', 'acount_bankname', 'acount_bankarea', 'paymark'],
+    choices: { acount_type: accountTypes },
+    day: 'paydate',
+    money: true,
+  },
+}
+
+/** What the form holds; nothing that a change does not name is touched. */
+function read(kind: Kind, { data }: Call, former?: Request): Partial<Request> {
+  const { required, fields, choices = {}, day: dated, money } = forms[kind]
+  for (const [name, label] of Object.entries(required))
+    if (former && data[name] === undefined ? false : !data[name]?.trim()) refuse(`${label}不可为空`)
+  const kept = [...fields, ...Object.keys(choices), ...(dated ? [dated] : [])].filter((name) => data[name] !== undefined)
+  const form = Object.fromEntries(kept.map((name) => [name, name === dated ? day(data[name]!.slice(0, 10)) : data[name]!]))
+  for (const [name, words] of Object.entries(choices)) if (form[name] && !(form[name] in words)) refuse('提交的内容格式有误')
+  return {
+    ...(data.title !== undefined && { title: data.title.trim() }),
+    ...(money && data.amount !== undefined && { amount: fen(data.amount) }),
+    form: { ...former?.form, ...form },
+  }
+}
+
+/** The passed filing that a form links. */
+function linked({ data, user }: Call): { filing_id: number } {
+  if (!whole(data.linktype, { to: 2 })) return { filing_id: 0 }
+  const filing = filings.get(data.linkid ?? '')
+  if (!filing || !mayRead(filing, user)) refuse('请选择关联')
+  return filing!.status === 2 ? { filing_id: filing!.id } : refuse('关联的案件或项目尚未通过审批')
+}
+
+/** A request as lists and its own page show it. */
+export function shownRequest(request: Request) {
+  const { kind, form, levels: _levels, filing_id, amount, add_uid, rule_id, ...it } = request
+  const filing = filings.get(filing_id)
+  const words = Object.entries(forms[kind as Kind]?.choices ?? {}).map(([name, texts]) => [`${name}_text`, texts[form[name] ?? ''] ?? ''])
+  const applicant = users.get(add_uid)?.real_name ?? ''
+  return {
+    ...it,
+    ...form,
+    ...Object.fromEntries(words),
+    ...{ rule_id, add_uid, add_uid_text: applicant, uid_text: applicant },
+    amount: yuan(amount ?? 0),
+    status_text: statusTexts[request.status],
+    rule_id_text: rules.get(rule_id)?.name ?? '',
+    linktype: filing?.linktype ?? 0,
+    linkid: filing?.id ?? 0,
+    case_name: filing?.title ?? '',
+    firm_anhao: filing?.firm_anhao ?? '',
+    ...(filing && { linkinfo: { case_name: filing.title, firm_anhao: filing.firm_anhao } }),
+  }
+}
+
+/** The passed filings to which a request can belong: that of the matter that the form names, else the user's own. */
+export function linkChoices({ data, user, org }: Call) {
+  const own = { status: 2 as const, latest: 1 }
+  const found = data.linkid
+    ? data.linktype
+      ? filings.all({ ...own, linktype: Number(data.linktype) as 1, linkid: whole(data.linkid) })
+      : ofClient(whole(data.linkid))
+    : filings.all({ ...own, add_uid: user.id, org_id: org.pid || org.id }, 'ORDER BY id DESC LIMIT 500')
+  return found.filter((filing) => mayRead(filing, user)).map(shownFiling)
+}
+/** Those of a client's cases and projects. */
+const ofClient = (id: number) =>
+  rows<{ id: number }>(
+    `SELECT id FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND
+     ((linktype = 1 AND linkid IN (SELECT id FROM cases WHERE cl_id = ?)) OR (linktype = 2 AND linkid IN (SELECT id FROM projects WHERE cl_id = ?)))
+     ORDER BY id DESC LIMIT 500`,
+    [id, id],
+  ).map(({ id: filing }) => filings.get(filing)!)
+
+/** An invoice covers instalments, a reimbursement an expense. Each has one application at a time. */
+function cover(call: Call, request: Request) {
+  const { data } = call
+  if (request.kind === 4 && data.expense_id) {
+    const expense = expenses.get(data.expense_id)
+    if (!expense || (expense.uid !== call.user.id && !call.rights.may('viewAllFundflow'))) refuse('费用不存在或无权限查看')
+    if (expense!.feid) refuse('该款项已有申请')
+    expenses.update(expense!.id, { feid: request.id })
+  }
+  if (request.kind !== 3) return
+  const wanted = list(data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
+  if (wanted.some(({ instalment }) => instalment.fbid)) refuse('该款项已有申请')
+  const total = wanted.reduce((sum, { instalment }) => sum + (instalment.kp_amount ?? 0), 0)
+  if (request.filing_id && total !== request.amount) refuse('发票金额不等于案件中关联的发票金额总额，请确认')
+  for (const { instalment } of wanted) instalments.update(instalment.id, { fbid: request.id })
+}
+beforeRequestGoes(({ id, kind }) => {
+  if (kind === 3) run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
+  if (kind === 4) run('UPDATE expenses SET feid = 0 WHERE feid = ?', [id])
+})
+
+/** What the app does with the requests of one kind. */
+export function formHandlers(kind: Kind) {
+  const { word } = forms[kind]
+  const record = (call: Call) => ({ [word]: shownRequest(requestOf(call, kind, call.id)) })
+  return {
+    look: record,
+    create: (call: Call) => ({ reviewrule_arr: ruleChoices(call.org), link_arr: linkChoices(call), type_arr: sealTypes }),
+    edit(call: Call) {
+      const request = record(call)
+      return {
+        ...request,
+        data: request[word],
+        reviewrule_arr: ruleChoices(call.org),
+        link_arr: linkChoices({ ...call, data: {} }),
+        type_arr: sealTypes,
+      }
+    },
+    save: {
+      create(call: Call) {
+        const request = newRequest(call, kind, call.org, { ...read(kind, call), ...linked(call) })
+        cover(call, request)
+        // A reimbursement has one button only, and it submits.
+        place(request, call.data.status ?? (kind === 4 ? '1' : '0'), true)
+        return told('保存成功', { code: request.code })
+      },
+      update(call: Call) {
+        const { status, ...form } = call.data
+        const request = requestOf(call, kind, call.id)
+        if (!Object.keys(form).length) {
+          changeStatus(call, kind)
+          return told('操作成功')
+        }
+        if (!mayEdit(request, call.user)) refuse('无权限操作！')
+        const filing = form.linktype === undefined ? {} : sameOrLinked(call, request)
+        const rule = form.rule_id === undefined ? {} : { rule_id: ruleOf(call.org, form.rule_id, request.rule_id) }
+        requests.update(request.id, { ...read(kind, call, request), ...filing, ...rule })
+        const wanted = status ?? (kind === 4 && request.status !== 1 ? '1' : undefined)
+        place(requests.get(request.id)!, wanted, true)
+        return told('保存成功')
+      },
+    },
+    remove: remove(kind),
+  }
+}
+/** What a stored request is linked to stays, whatever became of it. */
+const sameOrLinked = (call: Call, request: Request) => (whole(call.data.linkid) === request.filing_id ? {} : linked(call))
+
+/** Deletes a request of any kind. */
+export const remove = (kind: Request['kind']) => (call: Call) => {
+  const request = requestOf(call, kind, call.id)
+  if (!mayDelete(request, call.user)) refuse('无权限操作！')
+  removeRequest(request)
+  return told('删除成功')
+}

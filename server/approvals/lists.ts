@@ -1,0 +1,233 @@
+import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
+import { type Call, refuse } from '../call.ts'
+import { allOf, anyOf, type Condition, rows } from '../db.ts'
+import { among, amounts, days, naming } from '../money/filters.ts'
+import { pageBounds, pageFrom, pageWith } from '../paging.ts'
+import { headOf, rightsIn, users, wholeOrg } from '../people/accounts.ts'
+import { list, record, whole } from '../readers.ts'
+import { filings, shown as shownFiling, withParty } from './filings.ts'
+import { shownRequest } from './forms.ts'
+import { listsAll, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
+
+/** What lists call the kinds, in the order of their filter. */
+export const listed: [kind: RequestKind, linktype: 0 | 1 | 2, label: string][] = [
+  [1, 1, '立案'],
+  [1, 2, '立项'],
+  [2, 0, '盖章'],
+  [3, 0, '开票'],
+  [4, 0, '报销'],
+  [5, 0, '付款'],
+  [7, 0, '程序申请'],
+  [8, 0, '结案申请'],
+  [9, 0, '归档申请'],
+]
+const labelOf = ({ kind, linktype }: Pick<Request, 'kind' | 'linktype'>) =>
+  listed.find(([code, link]) => code === kind && (kind !== 1 || link === linktype))?.[2] ?? ''
+
+const here = ({ org }: Pick<Call, 'org'>): Condition => ({ text: 'org_id = ?', values: [headOf(org).id] })
+const equal = (column: string, text: string | undefined): Condition | undefined =>
+  text ? { text: `${column} = ?`, values: [whole(text, { from: -1 })] } : undefined
+
+/** One of the filter's kinds, by its place. */
+function ofListed(text: string | undefined): Condition | undefined {
+  if (!text) return undefined
+  const [kind, linktype] = listed[whole(text, { from: 1, to: listed.length }) - 1]!
+  return { text: kind === 1 ? 'kind = 1 AND linktype = ?' : 'kind = ?', values: [kind === 1 ? linktype : kind] }
+}
+
+const row = (request: Request) => {
+  const { id, code, kind, title, status, add_uid, created_at, updated_at } = request
+  const asked = status === 1 ? steps.all({ request_id: id, result: 1 }) : []
+  return {
+    ...{ id, code, title, status, created_at, updated_at, type: kind, type_text: labelOf(request) },
+    status_text: statusTexts[status],
+    add_uid_text: users.get(add_uid)?.real_name ?? '',
+    auditors: asked.map(({ lawyer_id }) => ({
+      img_path: users.get(lawyer_id)?.img_path ?? '',
+      real_name: users.get(lawyer_id)?.real_name,
+    })),
+  }
+}
+
+/** The user's own requests, or with `firm_approval` everybody's. */
+export function listRequests(call: Call) {
+  const { data, user, org } = call
+  const all = data.firm_approval === '1'
+  if (all && !rightsIn(user, headOf(org)).sees('allApply')) refuse('无权限查看')
+  const where = allOf(
+    here(call),
+    all ? undefined : { text: 'add_uid = ?', values: [user.id] },
+    ofListed(data.type),
+    equal('status', data.status),
+    equal('add_uid', data.add_uid),
+    equal('rule_id', data.rule_id),
+    naming(data.keyword, 'title'),
+    days('substr(created_at, 1, 10)', data.created_at),
+  )
+  return pageFrom(requests, { ...where, order: 'id DESC' }, data, row, 10)
+}
+
+const shownStep = (step: Step) => ({
+  ...step,
+  uid_text: users.get(step.lawyer_id)?.real_name ?? '',
+  result_text: resultTexts[step.result],
+  created_at: step.updated_at || step.created_at,
+})
+
+/** The trail of one request, or what the user was asked to decide. */
+export function listSteps(call: Call) {
+  const { data, user } = call
+  if (data.linkid) {
+    const request = requestOf(call, whole(data.linktype) as RequestKind, data.linkid)
+    // Within a level they stand in the order of the rule.
+    const place = ({ level, lawyer_id }: Step) => level * 1000 + (request.levels[level]?.auditors.indexOf(lawyer_id) ?? 0)
+    const trail = steps.all({ request_id: request.id }).sort((a, b) => place(a) - place(b))
+    return pageWith(trail.map(shownStep), trail.length, data)
+  }
+  const requested = allOf(
+    here(call),
+    ofListed(data.type),
+    equal('add_uid', data.add_uid),
+    equal('rule_id', data.rule_id),
+    naming(data.keyword, 'title'),
+    days('substr(created_at, 1, 10)', data.created_at),
+  )
+  const { text, values } = allOf({ text: 'lawyer_id = ?', values: [user.id] }, equal('result', data.status), {
+    text: `request_id IN (SELECT id FROM requests WHERE ${requested.text})`,
+    values: requested.values,
+  })
+  return pageFrom(
+    steps,
+    { text, values, order: 'id DESC' },
+    data,
+    (step) => {
+      const { id: _id, status: _status, ...request } = row(requests.get(step.request_id)!)
+      return { ...request, id: step.id, result: step.result, result_text: resultTexts[step.result], updated_at: step.updated_at }
+    },
+    10,
+  )
+}
+
+/** The requests of one kind about money: the user's own, or everybody's for who has a list of them. */
+export const listOf = (kind: 3 | 4 | 5) => (call: Call) => {
+  const { data, user } = call
+  const seesAll = listsAll({ kind, linktype: 0, org_id: headOf(call.org).id }, user)
+  const inForm = (name: string) => (data[name] ? { text: `json_extract(form, '$.${name}') = ?`, values: [data[name]] } : undefined)
+  const where = allOf(
+    here(call),
+    { text: 'kind = ?', values: [kind] },
+    seesAll ? undefined : { text: 'add_uid = ?', values: [user.id] },
+    equal('add_uid', data.add_uid ?? data.uid),
+    equal('status', data.status),
+    linkedTo(data.linktype),
+    naming(data.title, 'title'),
+    naming(data.keyword, 'title'),
+    amounts('amount', data.amount),
+    days('substr(created_at, 1, 10)', data.created_at),
+    days("json_extract(form, '$.paydate')", data.paydate),
+    ...['title_type', 'bill_type', 'type', 'electronic_type'].map(inForm),
+  )
+  return pageFrom(requests, { ...where, order: 'id DESC' }, data, shownRequest, 10)
+}
+function linkedTo(linktype: string | undefined): Condition | undefined {
+  if (!linktype) return undefined
+  if (linktype === '0') return { text: 'filing_id = 0', values: [] }
+  return { text: 'filing_id IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ?)', values: [whole(linktype)] }
+}
+
+/** Those of the chosen departments count as the whole organisation's: it decides. */
+function inOrgs({ org, data }: Call): Condition | undefined {
+  const wanted = list(data.select_org_id).map(Number)
+  return wanted.length && !wanted.some((id) => wholeOrg(org).includes(id)) ? { text: '0', values: [] } : undefined
+}
+
+const filed = (filing: Request) => ({ ...shownFiling(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })
+
+/** Filings page by page with all their filters, or as a plain list the passed ones of a user, for forms. */
+export function listFilings(call: Call) {
+  const { data, user, org } = call
+  const org_id = headOf(org).id
+  const kinds = [1, 2] as const
+  const visible = kinds.filter((linktype) => listsAll({ kind: 1, linktype, org_id }, user))
+  if (!data.page && data.add_uid !== undefined) {
+    const add_uid = whole(data.add_uid)
+    if (add_uid !== user.id && visible.length < 2) return []
+    return filings
+      .all({ org_id, add_uid, status: whole(data.status, { from: -1, to: 2, otherwise: 2 }) as 2 }, 'ORDER BY id DESC LIMIT 500')
+      .map(filed)
+  }
+  const { keyword = data.keyword } = record(data.sdata)
+  const where = allOf(
+    here(call),
+    inOrgs(call),
+    { text: 'kind = 1', values: [] },
+    { text: `(add_uid = ? OR linktype ${anyOf})`, values: [user.id, JSON.stringify(visible)] },
+    equal('linktype', data.linktype),
+    equal('add_uid', data.add_uid),
+    equal('status', data.status),
+    equal('is_lock', data.is_lock),
+    equal('rule_id', data.rule_id),
+    data.type ? { text: "json_extract(form, '$.type') = ?", values: [data.type] } : undefined,
+    naming(data.type_text, "json_extract(form, '$.type')"),
+    naming(data.case_name, 'title'),
+    naming(data.anhao, 'firm_anhao'),
+    naming(keyword, 'title', 'firm_anhao'),
+    data.privyc_name?.trim() ? withParty(data.privyc_name) : undefined,
+    days('substr(wa_time, 1, 10)', data.created_at),
+    days('la_time', data.la_time),
+  )
+  return pageFrom(requests, { ...where, order: 'id DESC' }, data, filed)
+}
+
+interface PartyRow {
+  id: number
+  name: string
+  dsr_type: number
+  c_type: number
+  type: number
+  phone: string
+  cid: number
+}
+/** The parties of all filings. */
+export function listParties(call: Call, roleName: (code: number) => string) {
+  const { data, user, org } = call
+  const all = rightsIn(user, headOf(org)).sees('contractClientAll')
+  const filing = allOf(
+    here(call),
+    inOrgs(call),
+    { text: 'kind = 1', values: [] },
+    all ? undefined : { text: 'add_uid = ?', values: [user.id] },
+    equal('add_uid', data.add_uid),
+    equal('status', data.status),
+    naming(data.case_name, 'title'),
+    naming(data.anhao, 'firm_anhao'),
+  )
+  const { text, values } = allOf(
+    { text: `cid IN (SELECT id FROM requests WHERE ${filing.text})`, values: filing.values },
+    among('type', data.type),
+    naming(data.privyc_name, 'name'),
+    naming(data.keyword, 'name', 'phone'),
+  )
+  const { size, skipped } = pageBounds(data, 10)
+  const [{ total }] = rows<{ total: number }>(`SELECT count(*) AS total FROM filed_parties WHERE ${text}`, values) as [{ total: number }]
+  const found = rows<PartyRow>(`SELECT * FROM filed_parties WHERE ${text} ORDER BY cid DESC, id LIMIT ? OFFSET ?`, [
+    ...values,
+    size,
+    skipped,
+  ])
+  return pageWith(
+    found.map(({ id, name, dsr_type, c_type, type, phone, cid }) => {
+      const filing = filings.get(cid)!
+      const { form, status, title } = filing
+      return {
+        ...{ id, name, type, phone, status, status_text: statusTexts[status], case_name: title },
+        ...{ anyou: form.anyou, contract_amount: form.contract_amount, host: form.host ?? '', assit: form.assit ?? '' },
+        dsr_type_text: dsr_type === 2 ? '单位' : '个人',
+        c_type_text: roleName(c_type),
+      }
+    }),
+    total,
+    data,
+    10,
+  )
+}

@@ -1,0 +1,25 @@
+import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
+import type { Call } from '../call.ts'
+import { headOf, now, type Org } from '../people/accounts.ts'
+import { randomName } from '../secrets.ts'
+import { attach } from './attachments.ts'
+import { type Request, requests } from './requests.ts'
+import { ruleOf, rulesOf } from './rules.ts'
+
+/** Stores what a form asks the organisation, as a draft, with the rule and the files that it names. */
+export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: RequestKind, home: Org, record: Partial<Request>): Request {
+  const request = requests.insert({
+    ...{ status: 0, levels: [], level: 0, is_lock: 0, filing_id: 0, linktype: 0, linkid: 0, latest: 0, amount: 0 },
+    ...record,
+    kind,
+    code: randomName().slice(0, 12),
+    org_id: headOf(home).id,
+    // Without any rule it is up to those who run the organisation.
+    rule_id: rulesOf(home).length ? ruleOf(home, data.rule_id) : 0,
+    add_uid: user.id,
+    created_at: now(),
+    updated_at: now(),
+  })
+  attach(user, request, data.file_datas)
+  return request
+}

@@ -1,0 +1,227 @@
+import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
+import { type RequestKind, requestKinds } from '../../src/domain/approvals/kinds.ts'
+import type { Call } from '../call.ts'
+import { run, type Table, table } from '../db.ts'
+import { type Access, filesHangOn } from '../files/access.ts'
+import { removeFilesOf } from '../files/files.ts'
+import { beforeRemoval, rightsOn } from '../matters/door.ts'
+import { type MatterType, matterTables } from '../matters/matters.ts'
+import { orgs, rightsIn, type User } from '../people/accounts.ts'
+import { refuse } from '../refusal.ts'
+
+/** A level of approvers, of whom so many must agree. */
+export interface Level {
+  auditors: number[]
+  passLimit: number
+}
+
+/** What somebody asks the firm to decide, of every kind. */
+export interface Request {
+  id: number
+  code: string
+  kind: RequestKind
+  /** The organisation that decides, never one of its departments. */
+  org_id: number
+  title: string
+  status: ApprovalStatus
+  add_uid: number
+  rule_id: number
+  /** The rule's levels as they stood when the request was submitted, and the one that decides now. */
+  levels: Level[]
+  level: number
+  /** The matter that it is about: filings, procedures, closings and archivings. 0 for the others. */
+  linktype: MatterType | 0
+  linkid: number
+  /** 1: the matter's last one of this kind, by which it counts as filed, closed or archived. */
+  latest: number
+  /** The passed filing to which a request about seals or money belongs; 0 for none. */
+  filing_id: number
+  /** Whole fen, where it is about money. */
+  amount: number
+  is_lock: 0 | 1
+  /** Of filings: the firm's own number, the day on which it was given, and the time of the request. */
+  firm_anhao: string
+  la_time: string
+  wa_time: string
+  /** What the applicant sent besides. */
+  form: Record<string, string>
+  created_at: string
+  updated_at: string
+}
+export const requests = table<Request>(
+  'requests',
+  {
+    code: 'text',
+    kind: 'integer',
+    org_id: 'integer',
+    title: 'text',
+    status: 'integer',
+    add_uid: 'integer',
+    rule_id: 'integer',
+    levels: 'json',
+    level: 'integer',
+    linktype: 'integer',
+    linkid: 'integer',
+    latest: 'integer',
+    filing_id: 'integer',
+    amount: 'integer',
+    is_lock: 'integer',
+    firm_anhao: 'text',
+    la_time: 'text',
+    wa_time: 'text',
+    form: 'json',
+    created_at: 'text',
+    updated_at: 'text',
+  },
+  [
+    'unique code',
+    'linktype, linkid, kind, latest',
+    'org_id, kind, id',
+    'add_uid, org_id, kind, status',
+    'kind, linktype, status, latest',
+    'filing_id',
+  ],
+)
+
+/** The requests of one kind, as if they had a table of their own. */
+export function ofKind(kind: RequestKind): Pick<Table<Request>, 'get' | 'all' | 'find' | 'insert' | 'update' | 'remove'> {
+  return {
+    get: (id) => requests.find({ id: Number(id), kind }),
+    all: (where, more) => requests.all({ ...where, kind }, more),
+    find: (where) => requests.find({ ...where, kind }),
+    insert: (record) => requests.insert({ is_lock: 0, level: 0, levels: [], filing_id: 0, ...record, kind }),
+    update: requests.update,
+    remove: (where) => requests.remove({ ...where, kind }),
+  }
+}
+
+/** What one approver is asked, and says. */
+export interface Step {
+  id: number
+  request_id: number
+  level: number
+  lawyer_id: number
+  /** 1 waits, 2 passed, -1 refused, 0 was not needed any more. */
+  result: 1 | 2 | -1 | 0
+  comments: string
+  created_at: string
+  updated_at: string
+}
+export const steps = table<Step>(
+  'steps',
+  {
+    request_id: 'integer',
+    level: 'integer',
+    lawyer_id: 'integer',
+    result: 'integer',
+    comments: 'text',
+    created_at: 'text',
+    updated_at: 'text',
+  },
+  ['request_id, level', 'lawyer_id, result, id'],
+)
+
+export const statusTexts: Record<string, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
+export const resultTexts: Record<string, string> = { 0: '无需审批', 1: '审核中', 2: '已通过', '-1': '不通过' }
+
+/** The pages on which everybody's requests of a kind are listed, besides the list of all. */
+const listPages: Partial<Record<RequestKind, string[]>> = {
+  3: ['firmbillAllapply', 'firmbillAll'],
+  4: ['allFirmexpense'],
+  5: ['allFirmpayment'],
+}
+const filingPages: Record<number, string> = { 1: 'contractCaseAll', 2: 'contractProjectAll' }
+
+const rightsFor = (request: Request, user: User) => rightsIn(user, orgs.get(request.org_id)!)
+
+/** Whether the user has a list of all requests like this one. */
+export function listsAll(request: Pick<Request, 'kind' | 'linktype' | 'org_id'>, user: User): boolean {
+  const rights = rightsIn(user, orgs.get(request.org_id)!)
+  const pages = ['allApply', ...(request.kind === 1 ? [filingPages[request.linktype]!] : (listPages[request.kind] ?? []))]
+  return pages.some((page) => rights.sees(page))
+}
+
+/** What the user may do in the matter of the request, if it is open to them. */
+function matterRights({ linktype, linkid }: Request, user: User) {
+  const matter = linktype ? matterTables[linktype].get(linkid) : undefined
+  const rights = matter && rightsOn(linktype as MatterType, matter, user)
+  return rights?.role === 'client' ? undefined : rights
+}
+
+export function mayRead(request: Request, user: User): boolean {
+  if (request.add_uid === user.id || steps.find({ request_id: request.id, lawyer_id: user.id })) return true
+  return listsAll(request, user) || !!matterRights(request, user)
+}
+
+/** A draft is its applicant's; more than that is changed by who has the right of the kind. */
+export function mayEdit(request: Request, user: User): boolean {
+  const { editRight } = requestKinds[request.kind]
+  const overseer = Boolean(editRight && !request.is_lock && rightsFor(request, user).may(editRight) && mayRead(request, user))
+  if (overseer) return true
+  if (request.status !== 0 || request.is_lock) return false
+  return request.add_uid === user.id || (request.kind === 1 && !!matterRights(request, user))
+}
+
+export function mayDelete(request: Request, user: User): boolean {
+  const isOpen = request.status === 0 || request.status === -1
+  if (request.add_uid === user.id && isOpen) return true
+  const { deleteRight } = requestKinds[request.kind]
+  const rights = rightsFor(request, user)
+  return mayRead(request, user) && (rights.may(deleteRight) || rights.sees(deleteRight))
+}
+
+/** The way to a request: by its code, or by its id where a change names it so. It may belong to any of the reader's organisations. */
+export function requestOf({ user }: Pick<Call, 'user'>, kind: RequestKind, key: string | number): Request {
+  const request = requests.find({ code: String(key), kind }) ?? requests.find({ id: Number(key) || 0, kind })
+  return request && mayRead(request, user) ? request : refuse('申请不存在或无权限查看')
+}
+
+/** Files hang on the request, and those of an approver on the step. */
+export const STEP_FILES = 3
+for (const [kind, { files }] of Object.entries(requestKinds)) {
+  filesHangOn('firmfile', files, (id, user): Access | undefined => {
+    const request = requests.find({ id, kind: Number(kind) as RequestKind })
+    if (!request || !mayRead(request, user)) return undefined
+    const may = mayEdit(request, user)
+    return { add: may, edit: may, del: may }
+  })
+}
+filesHangOn('firmfile', STEP_FILES, (id, user) => {
+  const step = steps.get(id)
+  const request = step && requests.get(step.request_id)
+  if (!request || !mayRead(request, user)) return undefined
+  const own = step.lawyer_id === user.id && step.result === 1
+  return { add: own, edit: own, del: own }
+})
+
+/** The decisions so far, with what was said and attached. */
+export function forgetSteps(request_id: number) {
+  removeFilesOf('firmfile', STEP_FILES, 'SELECT id FROM steps WHERE request_id = ?', [request_id])
+  steps.remove({ request_id })
+}
+
+const farewells: ((request: Request) => void)[] = []
+/** For what rests on a request: it is set free when the request goes. */
+export const beforeRequestGoes = (act: (request: Request) => void) => farewells.push(act)
+
+/** The request goes with its steps and files; other requests lose the link to it. */
+export function removeRequest(request: Request) {
+  for (const act of farewells) act(request)
+  forgetSteps(request.id)
+  removeFilesOf('firmfile', requestKinds[request.kind].files, 'SELECT ?', [request.id])
+  run('UPDATE requests SET filing_id = 0 WHERE filing_id = ?', [request.id])
+  requests.remove({ id: request.id })
+  if (!request.latest) return
+  // The one before it speaks for the matter again, if it was decided otherwise: a deleted filing leaves the matter unfiled.
+  if (request.kind !== 1)
+    run('UPDATE requests SET latest = 1 WHERE id = (SELECT max(id) FROM requests WHERE linktype = ? AND linkid = ? AND kind = ?)', [
+      request.linktype,
+      request.linkid,
+      request.kind,
+    ])
+}
+
+// A matter takes along what it was about.
+beforeRemoval(({ type, matter: { id } }) => {
+  for (const request of requests.all({ linktype: type, linkid: id })) removeRequest(request)
+})

@@ -1,0 +1,105 @@
+import { type Call, refuse, told } from '../call.ts'
+import { table } from '../db.ts'
+import { colleagues, headOf, now, type Org, rightsIn, users } from '../people/accounts.ts'
+import { list, records, whole } from '../readers.ts'
+import type { Level } from './requests.ts'
+
+/** How the organisation decides: level after level. */
+interface Rule {
+  id: number
+  org_id: number
+  name: string
+  remark: string
+  process: { auditor: string; passLimit: number }[]
+  /** Who wrote it. */
+  user_id: number
+  /** 1: it is offered no longer, but what runs along it goes on. */
+  stopped: number
+  updated_at: string
+}
+export const rules = table<Rule>(
+  'rules',
+  { org_id: 'integer', name: 'text', remark: 'text', process: 'json', user_id: 'integer', stopped: 'integer', updated_at: 'text' },
+  ['org_id'],
+)
+
+const isOffered = ({ stopped }: Rule) => !stopped
+export const rulesOf = (org: Org) => rules.all({ org_id: headOf(org).id }).filter(isOffered)
+export const ruleChoices = (org: Org) => rulesOf(org).map(({ id, name }) => ({ id, name }))
+
+/** The rule that a form has chosen. One that stands there already may have been stopped since. */
+export function ruleOf(org: Org, id: string | undefined, former = 0): number {
+  const rule = rules.get(id ?? '')
+  if (rule && rule.id === former) return former
+  return rule?.org_id === headOf(org).id && isOffered(rule!) ? rule!.id : refuse('审批流程不能为空')
+}
+
+/** Who decides along a rule. Without approvers it is up to those who run the organisation, each of them. */
+export function levelsOf(org: Org, rule_id: number): Level[] {
+  const named = (rules.get(rule_id)?.process ?? [])
+    .map(({ auditor, passLimit }) => ({ auditors: list(auditor).map(Number), passLimit }))
+    .filter(({ auditors }) => auditors.length)
+    .map(({ auditors, passLimit }) => ({ auditors, passLimit: Math.min(auditors.length, Math.max(1, Number(passLimit) || 1)) }))
+  if (named.length) return named
+  const heads = colleagues(org).filter(({ role }) => role === 'owner' || role === 'partner')
+  return [{ auditors: heads.map(({ id }) => id), passLimit: 1 }]
+}
+
+const ownRule = ({ id, org }: Call) => {
+  const rule = rules.get(id)
+  return rule?.org_id === headOf(org).id ? rule! : refuse('审批流程不存在')
+}
+
+/** A department follows the organisation's rules. */
+const atHead = ({ user, org }: Call) => rightsIn(user, headOf(org))
+
+export const ruleHandlers = {
+  processList: ({ org }: Call) =>
+    rulesOf(org)
+      .reverse()
+      .map(({ id, name, remark, updated_at, user_id }) => ({
+        ...{ id, name, remark, updated_at },
+        real_name: users.get(user_id ?? 0)?.real_name ?? '',
+      })),
+  processDetail(call: Call) {
+    const { id, name, remark, process } = ownRule(call)
+    return {
+      ...{ id, name, remark },
+      process_arr: process.map(({ auditor, passLimit }, at) => ({
+        ...{ node: at + 1, passLimit, auditor },
+        auditor_arr: list(auditor).flatMap((uid) => {
+          const user = users.get(uid)
+          return user ? [{ uid: user.id, real_name: user.real_name, img_path: user.img_path }] : []
+        }),
+      })),
+    }
+  },
+  processSave: {
+    create(call: Call) {
+      const rights = atHead(call)
+      if (!rights.may('addReviewrule')) rights.need('editReviewrule')
+      rules.insert({ ...ruleIn(call), org_id: headOf(call.org).id, user_id: call.user.id, stopped: 0 })
+      return told('保存成功')
+    },
+    update(call: Call) {
+      atHead(call).need('editReviewrule')
+      rules.update(ownRule(call).id, ruleIn(call))
+      return told('保存成功')
+    },
+  },
+  processDelete(call: Call) {
+    atHead(call).need('editReviewrule')
+    rules.update(ownRule(call).id, { stopped: 1 })
+    return told('已停用')
+  },
+}
+
+function ruleIn({ data, org }: Call) {
+  if (!data.name?.trim()) refuse('流程名称不能为空')
+  const known = new Set(colleagues(org).map(({ id }) => id))
+  const process = records(data.process).map(({ auditor, passLimit }) => {
+    if (list(auditor).some((uid) => !known.has(Number(uid)))) refuse('审批人不属于本组织')
+    return { auditor: list(auditor).join(), passLimit: whole(passLimit, { otherwise: 1 }) || 1 }
+  })
+  return { name: data.name.trim(), remark: data.remark ?? '', process, updated_at: now() }
+}

@@ -1,0 +1,114 @@
+import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
+import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
+import { caseRequestTitle } from '../approvals/caseRequests.ts'
+import { copyParties } from '../approvals/filings.ts'
+import { type Request, requests, steps } from '../approvals/requests.ts'
+import { levelsOf } from '../approvals/rules.ts'
+import { cases } from '../matters/matters.ts'
+import { now, type Org, orgs } from '../people/accounts.ts'
+import { keepSetting, randomName } from '../secrets.ts'
+import type { Firm } from './people.ts'
+
+const DAY = 86_400_000
+const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
+
+/** What approvers say where they say something. */
+const remarks = { 2: ['同意', '材料齐全，同意', '同意，请留意付款节点'], '-1': ['请补充委托手续后重新提交'] }
+
+/** A request as if it had been made on its day, and decided by its approvers since. */
+export function seedRequest(firm: Org, record: Partial<Request> & Pick<Request, 'kind' | 'title' | 'status' | 'add_uid'>): Request {
+  const created_at = record.created_at ?? `${day(-6)} 10:20:00`
+  const rule_id = record.rule_id ?? 1
+  const levels = levelsOf(firm, rule_id)
+  const request = requests.insert({
+    ...{ code: randomName().slice(0, 12), org_id: firm.id, rule_id, levels, level: 0, linktype: 0, linkid: 0, latest: 0, filing_id: 0 },
+    ...{ is_lock: 0, amount: 0, form: {}, updated_at: created_at },
+    ...record,
+    created_at,
+  })
+  const { id: request_id, status } = request
+  if (status === 0) return request
+  const asked = status === 2 ? levels : levels.slice(0, 1)
+  for (const [level, { auditors }] of asked.entries())
+    for (const lawyer_id of auditors) {
+      const said = status === 1 ? [] : remarks[status]
+      const comments = said[request_id % said.length] ?? ''
+      steps.insert({
+        request_id,
+        level,
+        lawyer_id,
+        result: status,
+        comments,
+        created_at,
+        updated_at: status === 1 ? '' : request.updated_at,
+      })
+    }
+  return request
+}
+
+/** The filing of a case, with the case's parties and its own number. */
+export function seedFiling(firm: Org, cid: number, status: ApprovalStatus, add_uid: number, host: string, number: number) {
+  const { case_name, type, anyou, w_fee, created_at } = cases.get(cid)!
+  const filed = new Date(Date.parse(created_at.slice(0, 10)) + 3 * DAY).toISOString().slice(0, 10)
+  const kind = '民商仲刑行'[(type as CaseType) - 1]
+  const filing = seedRequest(firm, {
+    ...{ kind: 1, title: case_name, status, add_uid, linktype: 1, linkid: cid, latest: 1, created_at, wa_time: created_at },
+    firm_anhao: status === 2 ? `（${filed.slice(0, 4)}）浙明澄律（${kind}）字第（${String(number).padStart(4, '0')}）号` : '',
+    la_time: status === 2 ? filed : '',
+    form: { type: String(type), anyou: anyou ?? '', contract_amount: String((w_fee ?? 0) / 100), host },
+  })
+  copyParties(filing)
+}
+
+/** The request to close (8) or to archive (9) a case. */
+export function seedCaseRequest(kind: 8 | 9, cid: number, status: ApprovalStatus, given: Record<string, unknown>) {
+  const { org_id, user_id } = cases.get(cid)!
+  const { id, pid } = orgs.get(org_id)!
+  const form = Object.fromEntries(Object.entries(given).map(([name, value]) => [name, String(value ?? '')]))
+  seedRequest(orgs.get(pid || id)!, {
+    ...{ kind, title: caseRequestTitle(kind, cid), status, add_uid: user_id, linktype: 1, linkid: cid, latest: 1, form },
+  })
+}
+
+/** Requests about seals and money, one in each state. */
+export function seedRequests({ firm, people }: Firm) {
+  keepSetting(`anhao_p ${firm.id}`, '浙')
+  keepSetting(`anhao_f ${firm.id}`, '明澄')
+  const [chen, zhou, shen, lu] = ['陈立', '周敏', '沈一帆', '陆青'].map((name) => people[name]!.id) as [number, number, number, number]
+  const filing = requests.find({ kind: 1, status: 2, linktype: 1 })!
+  const linked = { filing_id: filing.id }
+  const seal = (title: string, status: ApprovalStatus, add_uid: number, more: Partial<Request> = {}) =>
+    seedRequest(firm, { kind: 2, title, status, add_uid, form: { type: '1', num: '3' }, ...more })
+  seal('委托代理合同用印', 1, lu, linked)
+  seal('年度顾问服务报告用印', 2, shen)
+  seal('授权委托书用印', -1, lu)
+  seal('律师函用印', 0, chen)
+  const payment = (title: string, amount: number, status: ApprovalStatus, add_uid: number, rule_id = 1) =>
+    seedRequest(firm, {
+      ...{ kind: 5, title, status, add_uid, rule_id, amount: amount * 100 },
+      form: {
+        paydate: day(5),
+        acount_type: '3',
+        acount_name: '杭州明诚司法鉴定所',
+        acount_num: '3301040160001234567',
+        acount_bankname: '杭州银行',
+      },
+    })
+  payment('货损鉴定费', 12000, 1, chen, 2)
+  payment('资料装订费', 860, 2, zhou)
+  payment('会议场地费', 3200, -1, shen)
+  payment('翻译费', 4500, 0, lu)
+  const invoice = (title: string, amount: number, status: ApprovalStatus, add_uid: number, more: Partial<Request> = {}) =>
+    seedRequest(firm, {
+      ...{ kind: 3, title, status, add_uid, amount: amount * 100, ...more },
+      form: { bill_type: '2', title_type: '2', type: '1', electronic_type: '1', rate: '6%', content: '法律服务费' },
+    })
+  invoice('杭州禾岸家居有限公司', 34000, 1, chen, linked)
+  invoice('海川服饰有限公司', 12000, 2, shen)
+  invoice('宁波恒昱新材料有限公司', 8600, -1, shen)
+  invoice('云栈科技有限公司', 20000, 0, zhou)
+  const outlay = (title: string, amount: number, status: ApprovalStatus, add_uid: number) =>
+    seedRequest(firm, { kind: 4, title, status, add_uid, amount: amount * 100, form: { hdate: day(-9) } })
+  outlay('赴宁波开庭差旅费', 642, -1, shen)
+  outlay('公证处调档费', 180, 0, lu)
+}

@@ -1,0 +1,7 @@
+import { lawstamp } from '../../src/api/groups/lawstamp.ts'
+import { formHandlers } from '../approvals/forms.ts'
+import { answers } from '../call.ts'
+
+const { look, create, edit, save, remove } = formHandlers(2)
+
+export default answers(lawstamp, { look, create, edit, save, del: remove })
