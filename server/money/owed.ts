@@ -89,7 +89,7 @@ export function receivableDetail(call: Call) {
   const filing = filings.find({ linktype: record.linktype, linkid: record.linkid, latest: 1 })
   return {
     ...withPlan(record),
-    ...(filing && { firmcase_info: { id: filing.id, code: filing.code, status: filing.status, case_name: filing.form.case_name } }),
+    ...(filing && { firmcase_info: { id: filing.id, code: filing.code, status: filing.status, case_name: filing.title } }),
   }
 }
 

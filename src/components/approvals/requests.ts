@@ -1,28 +1,48 @@
 import { api, type Envelope } from '@/api'
+import { deleted } from '@/components/list/deletion'
+import type { RequestRecord } from '@/domain/approvals/facts'
 import { type RequestKind, requestKinds } from '@/domain/approvals/kinds'
+import type { RowAction } from '@/domain/approvals/rowActions'
 
 type Sent = Promise<Envelope<unknown>>
 interface Way {
+  look: (code: string) => Promise<Envelope<Record<string, RequestRecord>>>
   change: (data: Record<string, unknown>, key: number | string) => Sent
   remove: (code: string) => Sent
 }
 
 const ways: Record<RequestKind, Way> = {
-  1: { change: api.lawfirm.firmcaseSave, remove: api.lawfirm.firmcaseDelete },
-  2: { change: api.lawstamp.save, remove: api.lawstamp.del },
-  3: { change: api.finance.billSave, remove: api.finance.billDeleted },
-  4: { change: api.expense.firmSave, remove: api.expense.firmDelete },
-  5: { change: api.payment.save, remove: api.payment.deleted },
-  7: { change: api.process.saveProcess, remove: api.process.delProcess },
-  8: { change: api.lawfirm.firmcasedoneUpdate, remove: api.lawfirm.firmcasedoneDelete },
-  9: { change: api.lawfirm.firmcasearchiveUpdate, remove: api.lawfirm.firmcasearchiveDelete },
+  1: { look: api.lawfirm.firmcaseLook, change: api.lawfirm.firmcaseSave, remove: api.lawfirm.firmcaseDelete },
+  2: { look: api.lawstamp.look, change: api.lawstamp.save, remove: api.lawstamp.del },
+  3: { look: api.finance.billLook, change: api.finance.billSave, remove: api.finance.billDeleted },
+  4: { look: api.expense.firmLook, change: api.expense.firmSave, remove: api.expense.firmDelete },
+  5: { look: api.payment.look, change: api.payment.save, remove: api.payment.deleted },
+  7: { look: api.process.firmProcess, change: api.process.saveProcess, remove: api.process.delProcess },
+  8: { look: api.lawfirm.firmcasedoneShow, change: api.lawfirm.firmcasedoneUpdate, remove: api.lawfirm.firmcasedoneDelete },
+  9: { look: api.lawfirm.firmcasearchiveShow, change: api.lawfirm.firmcasearchiveUpdate, remove: api.lawfirm.firmcasearchiveDelete },
 }
 
 interface Keys {
   id: number
   code: string
 }
+/** The request's record; its name in the answer differs from kind to kind. */
+export async function lookAt(kind: RequestKind, code: string): Promise<Envelope<RequestRecord>> {
+  const { word, record = word } = requestKinds[kind]
+  const answer = await ways[kind].look(code)
+  return { ...answer, data: answer.data?.[record] } as Envelope<RequestRecord>
+}
+
 /** Submits (`status` 1), withdraws (0), locks or unlocks. */
-export const changeRequest = (kind: RequestKind, request: Keys, change: { status: 0 | 1 } | { is_lock: 0 | 1 }) =>
+const changeRequest = (kind: RequestKind, request: Keys, change: { status: 0 | 1 } | { is_lock: 0 | 1 }) =>
   ways[kind].change(change, request[requestKinds[kind].changedBy])
-export const deleteRequest = (kind: RequestKind, { code }: Keys) => ways[kind].remove(code)
+const deleteRequest = (kind: RequestKind, { code }: Keys) => ways[kind].remove(code)
+
+const changes = { lock: { is_lock: 1 }, unlock: { is_lock: 0 }, withdraw: { status: 0 }, submit: { status: 1 } } as const
+export const actionNames: Record<RowAction, string> = { lock: '锁定', unlock: '解锁', withdraw: '撤回', submit: '立即申请', delete: '删除' }
+
+/** Does what a list offers for a request. True when the server has done it. */
+export async function actOn(kind: RequestKind, request: Keys, action: RowAction): Promise<boolean> {
+  if (action === 'delete') return deleted(() => deleteRequest(kind, request), '此操作将删除该数据, 是否继续?')
+  return (await changeRequest(kind, request, changes[action]).catch(() => undefined))?.code === 0
+}

@@ -18,7 +18,7 @@ export interface MoneyListDescription<Row> {
   /** What is sought when the list opens. */
   start?: Filter
   /** What "重置" leaves. */
-  left?: Filter
+  left?: Filter | ((filter: Filter) => Filter)
   /** What the panel's "确定" puts back. */
   kept?: (filter: Filter) => Filter
   /** How many people can be chosen, and whether they are asked for only once. */
@@ -58,7 +58,7 @@ export function useMoneyList<Row extends { id: number }>(description: MoneyListD
       for (const field of menu.empties ?? []) filter.value[field] = ''
       return apply()
     },
-    reset: () => (filter.value = filterOf(menus, panel, left)),
+    reset: () => (filter.value = filterOf(menus, panel, typeof left === 'function' ? left(filter.value) : left)),
     submit() {
       Object.assign(filter.value, kept?.(filter.value))
       return apply()

@@ -1,0 +1,51 @@
+import type { Attachment } from '../files/attachments'
+
+interface Named {
+  value: number
+  text: string
+}
+/** What a file is: a contract, a letter of the firm, or something else. */
+export const fileTypes: Named[] = [
+  { value: 1, text: '合同文档' },
+  { value: 2, text: '所函' },
+  { value: 0, text: '其它附件' },
+]
+/** Contracts are signed, everything else is sealed: electronically, on paper or not at all. */
+export const signingModes = (type: number): Named[] =>
+  ['电子', '线下', '无需'].map((way, at) => ({ value: at + 1, text: way + (type === 1 ? '签约' : '盖章') }))
+
+/** A file that goes with a request, while it is said what is to be done with it. */
+export interface AttachmentChoice extends Omit<Attachment, 'sig_ids'> {
+  signers: { id: number; name: string }[]
+}
+
+const ELECTRONIC = 1
+const NONE = 3
+export const CONTRACT = 1
+/** Only these can be signed or sealed electronically. */
+export const checkFile = (ext: string) => ['pdf', 'doc', 'docx'].includes(ext.toLowerCase())
+
+export const newChoice = (file: Pick<Attachment, 'file_id' | 'file_name' | 'ext' | 'file_path'>): AttachmentChoice => ({
+  ...file,
+  type: CONTRACT,
+  qy_type: ['pdf', 'doc', 'docx'].includes(file.ext) ? ELECTRONIC : NONE,
+  signers: [],
+})
+export const withType = (choice: AttachmentChoice, type: number): AttachmentChoice => ({
+  ...choice,
+  type,
+  qy_type: checkFile(choice.ext) ? ELECTRONIC : NONE,
+  signers: [],
+})
+/** Nothing when the file cannot be signed so. */
+export const withMode = (choice: AttachmentChoice, qy_type: number): AttachmentChoice | undefined =>
+  qy_type === ELECTRONIC && !checkFile(choice.ext) ? undefined : { ...choice, qy_type, signers: [] }
+
+export const needsSigners = ({ type, qy_type }: Pick<AttachmentChoice, 'type' | 'qy_type'>) => type === CONTRACT && qy_type === ELECTRONIC
+
+/** The list that the form takes. What is sealed electronically is sealed by the firm itself. */
+export const handedOver = (choices: AttachmentChoice[], own: number | string): Attachment[] =>
+  choices.map(({ signers, ...file }) => ({
+    ...file,
+    sig_ids: needsSigners(file) ? signers.map(({ id }) => id).join() : file.qy_type === ELECTRONIC ? String(own) : '',
+  }))
