@@ -6,7 +6,7 @@ import { type Access, filesHangOn } from '../files/access.ts'
 import { removeFilesOf } from '../files/files.ts'
 import { beforeRemoval, rightsOn } from '../matters/door.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { orgs, rightsIn, type User } from '../people/accounts.ts'
+import { hasLeft, orgs, rightsIn, type User } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
 
 /** A level of approvers, of whom so many must agree. */
@@ -149,6 +149,7 @@ function matterRights({ linktype, linkid }: Request, user: User) {
 }
 
 export function mayRead(request: Request, user: User): boolean {
+  if (hasLeft(user, orgs.get(request.org_id)!)) return false
   if (request.add_uid === user.id || steps.find({ request_id: request.id, lawyer_id: user.id })) return true
   return listsAll(request, user) || !!matterRights(request, user)
 }

@@ -1,6 +1,8 @@
 import { type Call, refuse, told } from '../call.ts'
 import { table } from '../db.ts'
+import { noted } from '../matters/log.ts'
 import { colleagues, headOf, now, type Org, rightsIn, users } from '../people/accounts.ts'
+import { rightsOf } from '../people/rights.ts'
 import { list, records, whole } from '../readers.ts'
 import type { Level } from './requests.ts'
 
@@ -41,7 +43,7 @@ export function levelsOf(org: Org, rule_id: number): Level[] {
     .filter(({ auditors }) => auditors.length)
     .map(({ auditors, passLimit }) => ({ auditors, passLimit: Math.min(auditors.length, Math.max(1, Number(passLimit) || 1)) }))
   if (named.length) return named
-  const heads = colleagues(org).filter(({ role }) => role === 'owner' || role === 'partner')
+  const heads = colleagues(org).filter(({ role }) => rightsOf(role).manages)
   return [{ auditors: heads.map(({ id }) => id), passLimit: 1 }]
 }
 
@@ -78,18 +80,23 @@ export const ruleHandlers = {
     create(call: Call) {
       const rights = atHead(call)
       if (!rights.may('addReviewrule')) rights.need('editReviewrule')
-      rules.insert({ ...ruleIn(call), org_id: headOf(call.org).id, user_id: call.user.id, stopped: 0 })
+      const { name } = rules.insert({ ...ruleIn(call), org_id: headOf(call.org).id, user_id: call.user.id, stopped: 0 })
+      noted(call, `新增了审批流程${name}`)
       return told('保存成功')
     },
     update(call: Call) {
       atHead(call).need('editReviewrule')
-      rules.update(ownRule(call).id, ruleIn(call))
+      const { id, name } = ownRule(call)
+      rules.update(id, ruleIn(call))
+      noted(call, `修改了审批流程${name}`)
       return told('保存成功')
     },
   },
   processDelete(call: Call) {
     atHead(call).need('editReviewrule')
-    rules.update(ownRule(call).id, { stopped: 1 })
+    const { id, name } = ownRule(call)
+    rules.update(id, { stopped: 1 })
+    noted(call, `停用了审批流程${name}`)
     return told('已停用')
   },
 }

@@ -1,3 +1,4 @@
+import { handOverApprovals } from '../approvals/handOver.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { anyOf, row, rows } from '../db.ts'
 import { noted } from '../matters/log.ts'
@@ -169,8 +170,8 @@ export function removeMember(call: Call, place: Member) {
   rights.need('editMemberRole')
   if (rolesIn(place.role).includes('owner')) refuse('不能移出创建人')
   if (place.user_id === user.id) refuse('不能移出自己')
-  successorIn(call, place)
   const leaving = users.get(place.user_id)!
+  handOverApprovals(org, leaving, successorIn(call, place))
   const parts = wholeOrg(org)
   for (const org_id of parts) members.remove({ org_id, user_id: leaving.id })
   formerMembers.insert({ org_id: headOf(org).id, user_id: leaving.id, left_at: now() })

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { members, orgs, users } from '../people/accounts.ts'
+import { useServer } from '../testing.ts'
+import { requests, steps } from './requests.ts'
+import { rules } from './rules.ts'
+
+const { ask, signIn } = useServer()
+
+test('who takes over decides both steps where a level is open, and stands once in those that follow', async () => {
+  const person = (name: string) => users.find({ email: `${name}@example.com` })!
+  const [shen, zhou] = [person('shenyifan'), person('zhoumin')]
+  const firm = orgs.find({ type: 3 })!
+  const level = { auditor: `${shen.id},${zhou.id}`, passLimit: 2 }
+  const rule = rules.insert({ org_id: firm.id, name: '双人审批', remark: '', process: [level, level], stopped: 0 })
+  const applicant = { token: await signIn('luqing') }
+  const seal = { title: '合同用印', num: '2', type: '1', linktype: '0', rule_id: String(rule.id), status: '1' }
+  const { code } = (await ask('post', 'firmstamp', seal, applicant)).data
+  rules.update(rule.id, { stopped: 1 })
+
+  const memberId = (user: { id: number }) => String(100_000 + members.find({ org_id: firm.id, user_id: user.id })!.id)
+  const removal = { member_id: memberId(shen), audit_receiver: memberId(zhou) }
+  expect(await ask('delete', 'member', removal, { token: await signIn('chenli') })).toMatchObject({ code: 0 })
+
+  expect(rules.get(rule.id)!.process).toEqual([1, 2].map(() => ({ auditor: String(zhou.id), passLimit: 1 })))
+  const request = requests.find({ code })!
+  const waiting = () => steps.all({ request_id: request.id, lawyer_id: zhou.id, result: 1 })
+  const decider = { token: await signIn('zhoumin') }
+  for (const open of [2, 1, 1]) {
+    expect(waiting()).toHaveLength(open)
+    expect(await ask('put', `firmapproval/${waiting()[0]!.id}`, { result: '2' }, decider)).toMatchObject({ code: 0 })
+  }
+  expect(requests.get(request.id)!.status).toBe(2)
+})

@@ -1,0 +1,34 @@
+import { run } from '../db.ts'
+import { headOf, type Org, type User } from '../people/accounts.ts'
+import { list } from '../readers.ts'
+import { type Level, requests, steps } from './requests.ts'
+import { rules } from './rules.ts'
+
+/** Whoever takes over and already stands in a level stands there once; no more can agree than are asked. */
+function replaced({ auditors, passLimit }: Level, leaving: number, successor: number): Level {
+  const asked = [...new Set(auditors.map((id) => (id === leaving ? successor : id)))]
+  return { auditors: asked, passLimit: Math.min(asked.length, passLimit) }
+}
+
+/** Somebody takes the place of a leaving approver: in the rules, in what waits, and in levels that open later. */
+export function handOverApprovals(org: Org, { id: leaving }: User, { id: successor }: User) {
+  const { id: org_id } = headOf(org)
+  for (const rule of rules.all({ org_id })) {
+    const process = rule.process.map(({ auditor, passLimit }) => {
+      const level = replaced({ auditors: list(auditor).map(Number), passLimit }, leaving, successor)
+      return { auditor: level.auditors.join(), passLimit: level.passLimit }
+    })
+    rules.update(rule.id, { process })
+  }
+  for (const { id, level, levels } of requests.all({ org_id, status: 1 })) {
+    // Where it is open the successor decides both steps, so the level stays as large as it is.
+    const open = (it: Level) => ({ ...it, auditors: it.auditors.map((uid) => (uid === leaving ? successor : uid)) })
+    requests.update(id, {
+      levels: levels.map((it, at) => (at < level ? it : at === level ? open(it) : replaced(it, leaving, successor))),
+    })
+  }
+  run(
+    `UPDATE ${steps.name} SET lawyer_id = ? WHERE lawyer_id = ? AND result = 1 AND request_id IN (SELECT id FROM requests WHERE org_id = ?)`,
+    [successor, leaving, org_id],
+  )
+}
