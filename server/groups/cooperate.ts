@@ -5,7 +5,7 @@ import { workerRoles } from '../matters/caseKinds.ts'
 import { matterOf, onMatters, rightsOn } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterKindWords, matterLabel, matterTables, workers } from '../matters/matters.ts'
-import { roleIn as memberRole, orgs, users } from '../people/accounts.ts'
+import { hasLeft, roleIn as memberRole, orgs, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
 import { whole } from '../readers.ts'
 import { randomName } from '../secrets.ts'
@@ -72,8 +72,9 @@ export default answers(cooperate, {
   joinCooperate(call) {
     const { type, matter_id, role_id, user_id } = offered(call)
     const { user } = call
-    const { org_id } = matterTables[type].get(matter_id)!
-    if (memberRole(user, orgs.get(org_id)!) === 'client') refuse('客户账号不能参与协作')
+    const home = orgs.get(matterTables[type].get(matter_id)!.org_id)!
+    if (hasLeft(user, home)) refuse('您已退出该组织，无法参与协作')
+    if (memberRole(user, home) === 'client') refuse('客户账号不能参与协作')
     if (workers.find({ type, matter_id, user_id: user.id })) refuse('您已参与该协作')
     workers.insert({ type, matter_id, user_id: user.id, role_id })
     logged(call, { type, matter: { id: matter_id } }, '加入了协作')
