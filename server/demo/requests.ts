@@ -15,7 +15,7 @@ const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10
 /** What approvers say where they say something. */
 const remarks = { 2: ['同意', '材料齐全，同意', '同意，请留意付款节点'], '-1': ['请补充委托手续后重新提交'] }
 
-/** A request as if it had been made on its day, and decided by its approvers since. */
+/** A request as if it had been made on its day, and decided by its approvers since; one under review waits at its `level`. */
 export function seedRequest(firm: Org, record: Partial<Request> & Pick<Request, 'kind' | 'title' | 'status' | 'add_uid'>): Request {
   const created_at = record.created_at ?? `${day(-6)} 10:20:00`
   const rule_id = record.rule_id ?? 1
@@ -28,19 +28,20 @@ export function seedRequest(firm: Org, record: Partial<Request> & Pick<Request, 
   })
   const { id: request_id, status } = request
   if (status === 0) return request
-  const asked = status === 2 ? levels : levels.slice(0, 1)
+  const asked = status === 2 ? levels : levels.slice(0, request.level + 1)
   for (const [level, { auditors }] of asked.entries())
     for (const lawyer_id of auditors) {
-      const said = status === 1 ? [] : remarks[status]
+      const result = level < request.level ? 2 : status
+      const said = result === 1 ? [] : remarks[result]
       const comments = said[request_id % said.length] ?? ''
       steps.insert({
         request_id,
         level,
         lawyer_id,
-        result: status,
+        result,
         comments,
         created_at,
-        updated_at: status === 1 ? '' : request.updated_at,
+        updated_at: result === 1 ? '' : request.updated_at,
       })
     }
   return request
@@ -83,9 +84,10 @@ export function seedRequests({ firm, people }: Firm) {
   seal('年度顾问服务报告用印', 2, shen)
   seal('授权委托书用印', -1, lu)
   seal('律师函用印', 0, chen)
-  const payment = (title: string, amount: number, status: ApprovalStatus, add_uid: number, rule_id = 1) =>
+  seal('管辖权异议申请书用印', 1, shen, { rule_id: 2, level: 1 })
+  const payment = (title: string, amount: number, status: ApprovalStatus, add_uid: number, rule_id = 1, level = 0) =>
     seedRequest(firm, {
-      ...{ kind: 5, title, status, add_uid, rule_id, amount: amount * 100 },
+      ...{ kind: 5, title, status, add_uid, rule_id, level, amount: amount * 100 },
       form: {
         paydate: day(5),
         acount_type: '3',
@@ -94,7 +96,7 @@ export function seedRequests({ firm, people }: Firm) {
         acount_bankname: '杭州银行',
       },
     })
-  payment('货损鉴定费', 12000, 1, chen, 2)
+  payment('货损鉴定费', 12000, 1, lu, 2, 1)
   payment('资料装订费', 860, 2, zhou)
   payment('会议场地费', 3200, -1, shen)
   payment('翻译费', 4500, 0, lu)
