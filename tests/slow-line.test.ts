@@ -25,7 +25,7 @@ test('a list scrolls to its end, and every swipe moves it', async () => {
   const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
   await page.getByText('全部案件').tap()
   await answer
-  await page.locator('.van-overlay').filter({ visible: true }).waitFor({ state: 'hidden' })
+  await page.locator('.van-dropdown-item').filter({ visible: true }).waitFor({ state: 'hidden' })
   // However busy this machine is, an answer takes longer than two swipes.
   let swipes = 0
   await page.route('**/lawcases/list*', async (route) => {
