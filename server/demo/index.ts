@@ -1,6 +1,6 @@
 import { row, transaction } from '../db.ts'
 import { storeFile } from '../files/files.ts'
-import { folders, LIBRARY } from '../files/library.ts'
+import { folders } from '../files/library.ts'
 import { announcements } from '../groups/notice.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
@@ -17,6 +17,7 @@ import { seedDiary } from './diary.ts'
 import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
 import { seedHistory } from './history.ts'
+import { seedLibrary } from './library.ts'
 import { seedManyMatters, seedRules } from './matters.ts'
 import { seedMoney } from './money.ts'
 import { type Firm, seedPeople } from './people.ts'
@@ -266,32 +267,28 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
 
 function seedFiles({ firm, people }: Firm, { freight }: ReturnType<typeof seedMatters>) {
   const user_id = people.陈立!.id
-  const folder = (linktype: number, linkid: number, name: string, parent = 0) =>
-    folders.insert({ linktype, linkid, parent, name, created_at: now() }).id
-  const put = (file_type: 'casefile' | 'document', linktype: number, linkid: number, folder_id: number, file_name: string, text: string) =>
+  const folder = (name: string, parent = 0) => folders.insert({ linktype: 1, linkid: freight.id, parent, name, created_at: now() }).id
+  const put = (folder_id: number, file_name: string, text: string) =>
     storeFile(
       {
-        file_type,
-        linktype,
-        linkid,
+        file_type: 'casefile',
+        linktype: 1,
+        linkid: freight.id,
         folder_id,
         user_id,
         org_id: firm.id,
         file_name,
         ext: 'docx',
-        save_path: `${file_type}/${randomName()}.docx`,
+        save_path: `casefile/${randomName()}.docx`,
         is_tem_file: 0,
       },
       docx(text),
     )
-  const evidence = folder(1, freight.id, '证据材料')
-  folder(1, freight.id, '运单', evidence)
-  folder(1, freight.id, '庭审笔录')
-  put('casefile', 1, freight.id, evidence, '货损清单', '沙发 3 套，餐桌 2 张，损失合计 1,286,500.00 元\n')
-  put('casefile', 1, freight.id, 0, '起诉状', '民事起诉状\n原告：杭州禾岸家居有限公司\n被告：鲲远物流有限公司\n')
-  const templates = folder(LIBRARY, firm.id, '文书模板')
-  folder(LIBRARY, firm.id, '规章制度')
-  put('document', 3, 0, templates, '委托代理合同', '委托代理合同（模板）\n')
+  const evidence = folder('证据材料')
+  folder('运单', evidence)
+  folder('庭审笔录')
+  put(evidence, '货损清单', '沙发 3 套，餐桌 2 张，损失合计 1,286,500.00 元\n')
+  put(0, '起诉状', '民事起诉状\n原告：杭州禾岸家居有限公司\n被告：鲲远物流有限公司\n')
 }
 
 /** Fills an empty database with a firm whose days lie around today. */
@@ -304,6 +301,7 @@ export function seed() {
     seedCourt(firm, matters)
     seedMessages(firm, matters)
     seedFiles(firm, matters)
+    seedLibrary(firm)
     seedRules(firm)
     seedManyMatters(firm)
     seedDiary(firm)

@@ -6,7 +6,6 @@ import type { Owner, StoredFile } from './upload'
 
 interface Receiver {
   received?: (file: StoredFile) => void
-  closed?: () => void
 }
 /** Who opened the upload page that is open now. */
 let asking: Receiver | undefined
@@ -15,7 +14,7 @@ let asking: Receiver | undefined
  * Opens the server's upload page, where any file of the phone can be chosen.
  * Its files reach the component that opened it, and nobody else.
  */
-export function useWebUpload(receiver: Receiver) {
+export function useWebUpload(receiver: Receiver = {}) {
   onScopeDispose(() => {
     if (asking === receiver) asking = undefined
   })
@@ -44,7 +43,5 @@ export function receive(message: unknown) {
 /** The web page is gone. */
 export function webPageClosed() {
   if (state.upFiles) commit('SET_UP_FILES', false)
-  const { closed } = asking ?? {}
   asking = undefined
-  closed?.()
 }
