@@ -2,36 +2,9 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, order, stored } from './app'
 import { usePhone } from './browser'
+import { button, dialog, field, mark, pick, row, visible, write } from './forms'
 
 const openPhone = usePhone()
-const visible = '.page:not([inert])'
-
-const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name, exact: true }).filter({ visible: true })
-const row = (page: Page, label: string) => page.locator(`${visible} .van-field`).filter({ has: page.getByText(label, { exact: true }) })
-const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
-const field = (page: Page, label: string, at = 0) => row(page, label).nth(at).locator('textarea, input')
-const write = (page: Page, label: string, text: string, at?: number) => field(page, label, at).fill(text)
-
-async function closed(page: Page, act: () => Promise<void>) {
-  const sheet = page.locator('.van-popup').filter({ visible: true })
-  await sheet.waitFor()
-  await act()
-  await sheet.waitFor({ state: 'hidden' })
-}
-async function pick(page: Page, label: string, option: string, at = 0) {
-  await row(page, label).nth(at).tap()
-  await closed(page, async () => {
-    await page.locator('.van-picker-column__item').filter({ visible: true }).getByText(option, { exact: true }).tap()
-    await button(page, '确定').tap()
-  })
-}
-async function mark(page: Page, label: string, ...names: string[]) {
-  await row(page, label).tap()
-  await closed(page, async () => {
-    for (const name of names) await button(page, name).tap()
-    await button(page, '确定').tap()
-  })
-}
 
 async function openForm() {
   const page = await openPhone(`${app}#/packageOther/login-guide/index`)
@@ -147,4 +120,57 @@ test('a criminal case is filled in from a document, which it keeps', async () =>
   expect(stored('cases', 'id', id)).toMatchObject([{ type: 4, anyou: '职务侵占罪', w_fee: 8000000, process_text: '一审' }])
   expect(stored('parties', 'cid', id)).toMatchObject([{ name: '林晓峰', c_type: 211, sex: 0 }])
   expect(stored('files', 'linkid', id)).toMatchObject([{ id: Number(data.file_id), file_name: '起诉状', is_tem_file: 0 }])
+})
+
+test('a client with its contacts and a project with its roles and fees are made once, and their forms are left behind', async () => {
+  const page = await openForm()
+  const open = async (route: string) => {
+    await page.goto('about:blank')
+    await page.goto(`${app}#/packageHome/pages/${route}/create`)
+    await row(page, route === 'client' ? '跟进人' : '项目主办')
+      .getByText('陈立')
+      .waitFor()
+  }
+  await open('client')
+  const name = '浙江临江智能装备制造有限公司'
+  await write(page, '单位名称', name)
+  await pick(page, '客户重要性', '重要')
+  await write(page, '姓名', '吴静')
+  await page.locator(visible).getByText('新增', { exact: true }).tap()
+  await write(page, '姓名', '蒋文博', 1)
+  await write(page, '职务', '法务总监', 1)
+  await mark(page, '客户观察者', '沈一帆')
+  await order('client', { do: 'refuse', msg: '稍后再试' })
+  await button(page, '确认提交').tap()
+  await dialog(page).getByRole('button', { name: '确定' }).tap()
+  expect(await field(page, '职务', 1).inputValue()).toBe('法务总监')
+  await button(page, '确认提交').dblclick()
+  await page.waitForURL(/client\/details/)
+  const [client, ...more] = stored('clients', 'name', name)
+  expect(more).toEqual([])
+  expect(stored('workers', 'matter_id', client!.id as number).filter(({ type }) => type === 3)).toMatchObject([
+    { user_id: 1, role_id: 10 },
+    { user_id: 3, role_id: 27 },
+  ])
+
+  await open('project')
+  await write(page, '项目名称', '临江智能装备常年法律顾问')
+  await row(page, '项目类型').tap()
+  await button(page, '确定').tap()
+  for (const fee of ['定额收费', '风险收费']) await button(page, fee).tap()
+  await mark(page, '项目协办', '周敏')
+  await mark(page, '项目观察者', '何晓雨')
+  await pick(page, '款项名称', '合同律师费')
+  await write(page, '应收金额', '50000')
+  await button(page, '确认提交').dblclick()
+  await page.waitForURL(/project\/details/)
+  const [project, ...others] = stored('projects', 'pr_name', '临江智能装备常年法律顾问')
+  expect(others).toEqual([])
+  const id = project!.id as number
+  expect(
+    stored('workers', 'matter_id', id)
+      .filter(({ type }) => type === 2)
+      .map(({ role_id }) => role_id),
+  ).toEqual([8, 9, 26])
+  expect(stored('receivables', 'linkid', id).filter(({ linktype }) => linktype === 2)).toMatchObject([{ r_amount: 5000000 }])
 })
