@@ -49,6 +49,8 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
     target: ['chrome97', 'safari15.4'],
+    // On a phone the files lie beside the app: a list of what each page needs would only make the first one longer.
+    modulePreload: false,
     // The two pages on which the app starts are meant to stay in its first file.
     rolldownOptions: { checks: { ineffectiveDynamicImport: false } },
   },
