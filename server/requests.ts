@@ -2,6 +2,7 @@ import { type Context, Hono } from 'hono'
 import { groups } from '../src/api/groups/index.ts'
 import { canonicalText, signature } from '../src/api/signature.ts'
 import type { Endpoint } from '../src/api/table.ts'
+import { askForPieces } from './assistant/chat.ts'
 import { upTo } from './bodies.ts'
 import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
 import { transaction } from './db.ts'
@@ -10,6 +11,7 @@ import { firstTime } from './memory.ts'
 import { takeOrder } from './orders.ts'
 import { rightsIn, spaceOf, users } from './people/accounts.ts'
 import { endSession, renewSession, sessionOf } from './people/sessions.ts'
+import { Pieces, sendPieces } from './pieces.ts'
 import { checkedNames } from './readers.ts'
 
 const CLOCK = 15 * 60_000
@@ -53,7 +55,7 @@ async function valuesOf(context: Context): Promise<Record<string, string>> {
 
 const MEGABYTE = 1024 * 1024
 /** Where the text of a whole document travels. */
-const documentPaths = new Set(['aiChat/formData/2.0', 'aiChat/2.0'])
+const documentPaths = new Set(['aiChat/formData/2.0', 'aiChat/2.0', 'aiChat/3.0'])
 const tooLarge = (context: Context) => context.json({ code: 1, msg: '提交的内容过大', data: null })
 
 /** Both lead to the login guide. */
@@ -96,6 +98,8 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   if (!session && !(handler && 'open' in handler)) return ended(context)
   if (!handler) refuse('功能建设中')
 
+  // Who has gone while a question waited its turn has stopped it.
+  if (handler === askForPieces && context.req.raw.signal.aborted) return context.body(null)
   const result = transaction(() => {
     if ('open' in handler) return handler.open(guest)
     const user = users.get(session!.user_id)!
@@ -104,6 +108,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
     if ('clients' in handler) return handler.clients(call)
     return call.rights.role === 'client' ? refuse('抱歉，无权限查看') : handler(call)
   })
+  if (result instanceof Pieces) return sendPieces(context, result)
   return context.json(result instanceof Told ? { code: 0, msg: result.msg, data: result.data } : { code: 0, msg: '', data: result ?? null })
 }
 
@@ -119,6 +124,9 @@ function allRoutes(): (Endpoint & { handler?: AnyHandler })[] {
     .map((endpoint) => ({ ...endpoint, handler: handlers.get(keyOf(endpoint)) }))
 }
 
+/** The one answer that the app reads while it is written; no table of endpoints has it. */
+const streamed = { verb: 'post', path: 'aiChat/3.0', handler: askForPieces }
+
 /** A refusal is an answer; anything else is this server's own fault. */
 export function answerError(error: Error, context: Context) {
   if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })
@@ -130,7 +138,7 @@ export function requests(): Hono {
   const app = new Hono()
   app.onError(answerError)
   app.get('/getTime', (context) => context.json({ code: 0, msg: '', data: Date.now() }))
-  for (const { verb, path, handler } of allRoutes()) {
+  for (const { verb, path, handler } of [...allRoutes(), streamed]) {
     app.on(verb.toUpperCase(), `/${path}`, upTo(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE, tooLarge), (context) =>
       answer(context, handler, context.req.param('id') ?? ''),
     )

@@ -7,13 +7,13 @@ export interface AskOptions {
 }
 type Send = (path: string, options: { method: string; body?: string; headers: Record<string, string> }) => Response | Promise<Response>
 
-/** Asks the server like the app does, without the app. */
-export const asker =
+/** Sends a signed request like the app does, without the app. */
+export const signedSender =
   (send: Send) =>
-  async (verb: string, path: string, data: Record<string, string> = {}, { token = '', headers }: AskOptions = {}) => {
+  (verb: string, path: string, data: Record<string, string> = {}, { token = '', headers }: AskOptions = {}) => {
     const timestamp = String(Date.now())
     const form = new URLSearchParams(data).toString()
-    const response = await send(`/api/${path}${verb === 'get' && form ? `?${form}` : ''}`, {
+    return send(`/api/${path}${verb === 'get' && form ? `?${form}` : ''}`, {
       method: verb.toUpperCase(),
       body: verb === 'get' ? undefined : form,
       headers: {
@@ -25,6 +25,13 @@ export const asker =
         ...headers,
       },
     })
+  }
+
+/** The same for the requests that answer in an envelope: all but one. */
+export const asker =
+  (send: Send) =>
+  async (...request: Parameters<ReturnType<typeof signedSender>>) => {
+    const response = await signedSender(send)(...request)
     const body = await response.json()
     return { status: response.status, renewed: response.headers.get('authorization')?.slice(7), ...body }
   }

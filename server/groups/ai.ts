@@ -1,4 +1,6 @@
 import { ai } from '../../src/api/groups/ai.ts'
+import { ask } from '../assistant/chat.ts'
+import { chatEntries, conversationOf, conversations, rate, shownEntry } from '../assistant/conversations.ts'
 import { answers, refuse } from '../call.ts'
 import { fileOf } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
@@ -6,6 +8,9 @@ import { fillForm } from '../matters/formFill.ts'
 import { list, records } from '../readers.ts'
 
 export default answers(ai, {
+  getAiChat: (call) => (call.data.session_id ? chatEntries.all({ session_id: conversationOf(call) }).map(shownEntry) : conversations(call)),
+  saveAiChat_2: (call) => shownEntry(ask(call)),
+  putAiChat: rate,
   getFileContent(call) {
     return textOf(fileOf(call, 'see', call.data.file_id ?? ''))?.trim() || refuse('未识别到文件内容')
   },

@@ -1,0 +1,35 @@
+import type { Call } from '../call.ts'
+import { Pieces } from '../pieces.ts'
+import { refuse } from '../refusal.ts'
+import { answerTo } from './answers.ts'
+import { type ChatEntry, chatEntries, conversationOf, keepEntry } from './conversations.ts'
+
+/** Of the attached files' text so much counts. */
+const LONGEST_TEXT = 100_000
+
+/** Answers a question and keeps both. */
+export function ask(call: Call): ChatEntry {
+  const { content = '', file_content = '', chat_tmp_id: chat_id = '' } = call.data
+  const session_id = conversationOf(call)
+  if (!/^[\da-z]{1,36}$/.test(chat_id)) refuse('问题编号有误')
+  const asked = { session_id, chat_id, content, file_content: file_content.slice(0, LONGEST_TEXT) }
+  const { thoughts, ...answer } = answerTo(call, asked.content, asked.file_content)
+  return keepEntry(call, asked, { ...answer, thoughts: call.data.think_model === 'true' ? thoughts : '' })
+}
+
+/** A text in parts that can be read by themselves. */
+const parts = (text: string) => text.match(/[^，。\n]*[，。\n]+|[^，。\n]+$/g) ?? []
+
+/** The same, for an answer that is written before the user's eyes: first what was thought, then what is said. */
+export function askForPieces(call: Call): Pieces {
+  const { id, chat_id, thoughts, answer } = ask(call)
+  const pieces = [...parts(thoughts).map((think_result) => ({ think_result })), ...parts(answer).map((result) => ({ result }))]
+  const written = (sent: object[], field: string) => sent.map((piece) => (piece as Record<string, string>)[field] ?? '').join('')
+  return new Pieces(
+    pieces.map((piece) => ({ chat_id, ...piece })),
+    (count) => {
+      const sent = pieces.slice(0, count)
+      chatEntries.update(id, { thoughts: written(sent, 'think_result'), answer: written(sent, 'result') })
+    },
+  )
+}

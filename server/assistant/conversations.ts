@@ -1,0 +1,98 @@
+import type { Call } from '../call.ts'
+import { row, rows, table } from '../db.ts'
+import { scrolledPage } from '../paging.ts'
+import { now } from '../people/accounts.ts'
+import { whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
+
+/** What the assistant says to a question. */
+export interface Answer {
+  /** 1 words alone, 2 with the schedule item that it made, 3 with the case that it found. */
+  type: 1 | 2 | 3
+  text: string
+  card?: Record<string, string | number>
+  /** The steps that were taken, one a line. */
+  thoughts: string
+}
+
+/** One question with its answer. */
+export interface ChatEntry {
+  id: number
+  user_id: number
+  /** The conversation to which it belongs; the app makes its id. */
+  session_id: string
+  /** The name that the app gave the question. */
+  chat_id: string
+  type: Answer['type']
+  content: string
+  file_content: string
+  answer: string
+  card: Answer['card'] | null
+  thoughts: string
+  /** 1 helpful, 2 not; 0 unrated. */
+  is_useful: number
+  created_at: string
+}
+export const chatEntries = table<ChatEntry>(
+  'chat_entries',
+  {
+    user_id: 'integer',
+    session_id: 'text',
+    chat_id: 'text',
+    type: 'integer',
+    content: 'text',
+    file_content: 'text',
+    answer: 'text',
+    card: 'json',
+    thoughts: 'text',
+    is_useful: 'integer',
+    created_at: 'text',
+  },
+  ['user_id, session_id', 'session_id'],
+)
+
+/** The conversation that a request names: nobody reads or continues another user's. */
+export function conversationOf({ user, data }: Pick<Call, 'user' | 'data'>): string {
+  const { session_id = '' } = data
+  if (!/^[\da-f-]{36}$/.test(session_id)) refuse('会话编号有误')
+  const [first] = chatEntries.all({ session_id }, 'ORDER BY id LIMIT 1')
+  return first && first.user_id !== user.id ? refuse('会话不存在或无权限查看') : session_id
+}
+
+export const keepEntry = (
+  { user }: Pick<Call, 'user'>,
+  asked: Pick<ChatEntry, 'session_id' | 'chat_id' | 'content' | 'file_content'>,
+  { text, card, ...answer }: Answer,
+) => chatEntries.insert({ ...asked, ...answer, answer: text, card: card ?? null, user_id: user.id, is_useful: 0, created_at: now() })
+
+const typeNames = { 1: '问答', 2: '新建日程', 3: '查询案件' }
+
+/** An entry as the app knows it: a card travels as JSON, with the words beside it. */
+export const shownEntry = ({ user_id: _user, session_id: _session, answer, card, thoughts, ...entry }: ChatEntry) => ({
+  ...entry,
+  type_text: typeNames[entry.type],
+  status: 2,
+  result: card ? JSON.stringify(card) : answer,
+  msg: card ? answer : '',
+  think_result: thoughts,
+  think_end: true,
+})
+
+const shownQuestion = ({ session_id, content }: Pick<ChatEntry, 'session_id' | 'content'>) => ({ session_id, content: content || '[文件]' })
+
+/** The user's conversations, the one with the latest question first, each by its first one. */
+export const conversations = ({ user, data }: Call) =>
+  scrolledPage(
+    (limit, skipped) =>
+      rows<{ first: number }>(
+        'SELECT min(id) AS first FROM chat_entries WHERE user_id = ? GROUP BY session_id ORDER BY max(id) DESC LIMIT ? OFFSET ?',
+        [user.id, limit, skipped],
+      ),
+    { page: data.page ?? '', pageSize: data.page_size ?? '' },
+    ({ first }) => shownQuestion(row<ChatEntry>('SELECT session_id, content FROM chat_entries WHERE id = ?', [first])!),
+  )
+
+export function rate({ user, data }: Call) {
+  const entry = chatEntries.find({ id: whole(data.id), user_id: user.id }) ?? refuse('回答不存在或无权限操作')
+  chatEntries.update(entry.id, { is_useful: whole(data.is_useful, { from: 1, to: 2 }) })
+}
