@@ -21,7 +21,7 @@ export const upTo =
       if (size <= largest) parts.push(part)
     }
     if (size > largest) return refused(context)
-    const { method, url, headers } = raw
-    if (raw.bodyUsed) context.req.raw = new Request(url, { method, headers: [...headers], body: Buffer.concat(parts) })
+    const { method, url, headers, signal } = raw
+    if (raw.bodyUsed) context.req.raw = new Request(url, { method, headers: [...headers], body: Buffer.concat(parts), signal })
     return next()
   }

@@ -18,7 +18,7 @@ import { uploadPage } from './pages/upload.ts'
 import { users } from './people/accounts.ts'
 import { checkCode, outbox } from './people/codes.ts'
 import { latestLetters } from './people/letters.ts'
-import { notify } from './people/notices.ts'
+import { notify, sendLive } from './people/notices.ts'
 import { sessionUser } from './people/sessions.ts'
 import { answerError, siteOf } from './requests.ts'
 import { calendarFile, subscriber } from './schedule/subscription.ts'
@@ -71,6 +71,14 @@ export function site(): Hono {
     ),
   )
   app.get('/institutions/*', (context) => context.html(simplePage('机构查询', '机构名录由独立的查询网站提供，尚未接入本服务器。')))
+  app.get('/open-api', (context) =>
+    context.html(
+      simplePage(
+        '开放接口',
+        '本服务器尚未提供开放接口，也没有可供安装的 Skill 和使用教程。已领取的访问令牌暂时不能用来查询或修改任何数据，请勿交给他人。',
+      ),
+    ),
+  )
   app.get('/aiDoc', (context) => context.html(simplePage('要素式起诉状', '请在电脑端登录后使用此功能。')))
 
   if (isDemo) demonstration(app)
@@ -98,6 +106,10 @@ function demonstration(app: Hono) {
   app.post('/test/notice', async (context) => {
     const { email, ...notice } = await context.req.json()
     return context.json(notify(users.find({ email })!.id, notice))
+  })
+  app.post('/test/answer', async (context) => {
+    const { email, ...piece } = await context.req.json()
+    return context.json(sendLive(users.find({ email })!.id, 'AiChat', piece) ?? false)
   })
   app.post('/test/version', async (context) => {
     const { platform, ...version } = await context.req.json()

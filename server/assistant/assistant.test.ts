@@ -1,11 +1,16 @@
-import { expect, test } from 'vitest'
+import { describe, expect, test } from 'vitest'
+import { addDays } from '../../src/domain/schedule/days.ts'
 import { signedSender } from '../../tests/asker.ts'
+import { cases } from '../matters/matters.ts'
+import { accessTokens } from '../people/accessTokens.ts'
+import { items } from '../schedule/items.ts'
+import { today } from '../schedule/occurrences.ts'
 import { useServer } from '../testing.ts'
+import { chatEntries } from './conversations.ts'
 
 const { server, ask, signIn } = useServer()
 const send = signedSender(server.request)
 
-const conversation = () => crypto.randomUUID()
 const question = (content: string, more: Record<string, string> = {}) => ({
   type: '1',
   content,
@@ -14,35 +19,144 @@ const question = (content: string, more: Record<string, string> = {}) => ({
   chat_tmp_id: '0k3x9z',
   think_model: 'false',
   finished: 'false',
-  session_id: conversation(),
+  session_id: crypto.randomUUID(),
   ...more,
 })
 const entriesOf = async (session_id: string, token: string) => (await ask('get', 'aiChat', { session_id }, { token })).data
+/** What somebody is answered, in one piece. */
+const answerFor = async (name: string, content: string, more = {}) =>
+  (await ask('post', 'aiChat/2.0', question(content, more), { token: await signIn(name) })).data
 
-test('an answer comes in pieces, the thinking first, and stands in the conversation', async () => {
-  const token = await signIn('chenli')
-  const asked = question('诉讼时效是几年', { think_model: 'true' })
-  const response = await send('post', 'aiChat/3.0', asked, { token })
-  expect(response.headers.get('content-type')).toContain('text/event-stream')
-  const pieces = (await response.text())
-    .trim()
-    .split('\n\n')
-    .map((line) => JSON.parse(line.replace(/^data: /, '')))
-  expect(pieces.every(({ chat_id }) => chat_id === asked.chat_tmp_id)).toBe(true)
-  expect(pieces.map((piece) => ('think_result' in piece ? 't' : 'r')).join('')).toMatch(/^t+rr+$/)
+describe('an answer', () => {
+  test('comes in pieces, the thinking first, and stands in the conversation', async () => {
+    const token = await signIn('chenli')
+    const asked = question('诉讼时效是几年', { think_model: 'true' })
+    const response = await send('post', 'aiChat/3.0', asked, { token })
+    expect(response.headers.get('content-type')).toContain('text/event-stream')
+    const pieces = (await response.text())
+      .trim()
+      .split('\n\n')
+      .map((line) => JSON.parse(line.replace(/^data: /, '')))
+    expect(pieces.every(({ chat_id }) => chat_id === asked.chat_tmp_id)).toBe(true)
+    expect(pieces.map((piece) => ('think_result' in piece ? 't' : 'r')).join('')).toMatch(/^t+rr+$/)
 
-  const said = pieces.map(({ result = '' }) => result).join('')
-  expect(said).toMatch(/^没有找到相符的案件或日程。.*。$/)
-  expect(await entriesOf(asked.session_id, token)).toMatchObject([
-    { chat_id: '0k3x9z', status: 2, type: 1, content: '诉讼时效是几年', result: said },
-  ])
+    const result = pieces.map((piece) => piece.result ?? '').join('')
+    expect(result).toMatch(/^没有找到相符的案件或日程。.*。$/)
+    const stored = { chat_id: '0k3x9z', status: 2, type: 1, content: '诉讼时效是几年', result }
+    expect(await entriesOf(asked.session_id, token)).toMatchObject([stored])
+  })
+
+  test('that is stopped keeps what was sent; stopped before that it leaves nothing', async () => {
+    const token = await signIn('chenli')
+    const asked = question('提醒我明天下午三点复盘')
+    const reader = (await send('post', 'aiChat/3.0', asked, { token })).body!.getReader()
+    const { result } = JSON.parse(new TextDecoder().decode((await reader.read()).value).slice('data: '.length))
+    await reader.cancel()
+    await expect.poll(async () => (await entriesOf(asked.session_id, token))[0].msg).toBe(result)
+    expect(items.all({ title: '复盘' })).toHaveLength(1)
+
+    await server.request('/test/next', { method: 'POST', body: JSON.stringify({ path: 'aiChat/3.0', do: 'delay', ms: 50 }) })
+    const early = question('提醒我明天下午三点看样品')
+    const stop = new AbortController()
+    const stoppable = signedSender((path, options) => server.request(path, { ...options, signal: stop.signal }))
+    const sent = stoppable('post', 'aiChat/3.0', early, { token })
+    stop.abort()
+    await sent
+    expect([await entriesOf(early.session_id, token), items.all({ title: '看样品' })]).toEqual([[], []])
+  })
+
+  test('needs a session like every other', async () => {
+    const response = await send('post', 'aiChat/3.0', question('明天有什么安排'))
+    expect(await response.json()).toMatchObject({ code: 2 })
+  })
 })
 
-test('a stopped answer keeps what was sent, and one stopped before it began leaves nothing', async () => {
+describe('the assistant', () => {
+  const tomorrow = () => addDays(today(), 1)
+
+  test('enters an appointment with its reminder, in the case that it names', async () => {
+    const { type, result, msg } = await answerFor('chenli', '提醒我明天下午三点会见吴某')
+    expect(type).toBe(2)
+    expect(msg).toContain('吴某涉嫌职务侵占罪案')
+    const card = JSON.parse(result)
+    expect(card).toMatchObject({ title: '会见吴某', htime: `${tomorrow()} 15:00`, content: '提醒我明天下午三点会见吴某' })
+    expect(items.find({ rcode: card.rcode })).toMatchObject({
+      remind_time: `${tomorrow()} 14:00`,
+      type: 1,
+      linkid: cases.find({ case_name: '吴某涉嫌职务侵占罪案' })!.id,
+    })
+  })
+
+  test('asks for the day without which it enters nothing', async () => {
+    const before = items.all().length
+    for (const content of ['提醒我开庭', '新建日程：下周整理案卷', '提醒我昨天开庭'])
+      expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining('写明') })
+    expect(items.all()).toHaveLength(before)
+  })
+
+  test('finds only cases that the user may open', async () => {
+    const asked = '吴某涉嫌职务侵占罪案进展怎么样'
+    const { type, result, msg } = await answerFor('chenli', asked)
+    expect([type, JSON.parse(result)]).toMatchObject([3, { case_name: '吴某涉嫌职务侵占罪案', type_text: '刑事案件' }])
+    expect(msg).toMatch(/阶段：审查起诉；\n.*检察院；\n.*下一安排：\d+月/)
+    expect(await answerFor('hexiaoyu', asked)).toMatchObject({ type: 1, result: expect.stringContaining('没有找到') })
+    const { result: several } = await answerFor('chenli', '买卖合同纠纷的案件')
+    expect(several).toMatch(/^找到\d+个案件.*还有\d+个。\n\n请写出更完整/s)
+  })
+
+  test('tells a day or a week, and what a file holds', async () => {
+    await answerFor('luqing', '新建日程：2030-04-07 09:00-11:00 开庭')
+    await answerFor('luqing', '新建日程：2030-04-07 整理*案卷*')
+    expect((await answerFor('luqing', '2030年4月7日有什么安排')).result).toBe(
+      '4月7日 星期日有2项日程：\n- 全天 整理\\*案卷\\*；\n- 09:00 开庭。',
+    )
+    expect((await answerFor('luqing', '2030年4月7日开庭吗')).result).toBe('4月7日 星期日有1项开庭：\n- 09:00 开庭。')
+    expect((await answerFor('luqing', '2030年4月8日开庭吗')).result).toBe('4月8日 星期一没有开庭。')
+    expect((await answerFor('luqing', '', { file_content: '（2026）浙0106民初12号' })).result).toBe(
+      '文件中提到：\n- 案号：（2026）浙0106民初12号。',
+    )
+  })
+
+  test.each(['chenli', 'hexiaoyu', 'qianyun'])('offers %s questions that get a real answer', async (name) => {
+    const { tipsList } = (await ask('get', 'aiChat/map', {}, { token: await signIn(name) })).data
+    const answers = await Promise.all(tipsList.map((tip: string) => answerFor(name, tip)))
+    expect(answers.map(({ type }) => type)).toEqual(tipsList.length === 3 ? [2, 3, 1] : [2, 1])
+    expect(answers.at(-1).result).toMatch(/有\d+项日程/)
+  })
+})
+
+test('conversations and ratings are their user’s alone', async () => {
+  const [token, other] = [await signIn('zhoumin'), await signIn('shenyifan')]
+  const [first, second] = [question('林晓峰的案子'), question('', { file_content: '无' })]
+  for (const asked of [first, second, { ...first, content: '下周安排' }]) await ask('post', 'aiChat/2.0', asked, { token })
+  const list = async (page: string, who = token) => (await ask('get', 'aiChat', { page, page_size: '20' }, { token: who })).data.data
+  expect(await list('1')).toEqual([
+    { session_id: first.session_id, content: '林晓峰的案子' },
+    { session_id: second.session_id, content: '[文件]' },
+  ])
+  expect([await list('2'), await list('1', other)]).toEqual([[], []])
+
+  const [card] = await entriesOf(first.session_id, token)
+  const rate = async (who: string, is_useful = '1') => ask('put', 'aiChat', { id: String(card.id), is_useful }, { token: who })
+  expect(await rate(other)).toMatchObject({ code: 1 })
+  expect(await rate(token, '3')).toMatchObject({ code: 1 })
+  expect(await rate(token)).toMatchObject({ code: 0 })
+  expect(chatEntries.get(card.id)!.is_useful).toBe(1)
+  for (const [verb, path] of [
+    ['get', 'aiChat'],
+    ['post', 'aiChat/2.0'],
+  ] as const)
+    expect(await ask(verb, path, first, { token: other })).toMatchObject({ code: 1, msg: '会话不存在或无权限查看' })
+})
+
+test('an access token is told once, and only for what is offered', async () => {
   const token = await signIn('chenli')
-  const asked = question('诉讼时效是几年')
-  const reader = (await send('post', 'aiChat/3.0', asked, { token })).body!.getReader()
-  const first = JSON.parse(new TextDecoder().decode((await reader.read()).value).slice('data: '.length))
-  await reader.cancel()
-  await expect.poll(async () => (await entriesOf(asked.session_id, token))[0].result).toBe(first.result)
+  const scopes = Object.keys((await ask('get', 'user/pat/scopes', {}, { token })).data).join()
+  const claim = (more = {}) => ask('post', 'user/pat', { name: 'morvane_1a2b3c', expires_days: '60', scopes, ...more }, { token })
+  const { plain_token } = (await claim()).data
+  expect(plain_token).toMatch(/^mpat_\w{40,}$/)
+  expect(JSON.stringify(accessTokens.all())).not.toContain(plain_token.slice(5))
+  for (const more of [{ scopes: `${scopes},admin` }, { scopes: '' }, { expires_days: '61' }])
+    expect(await claim(more)).toMatchObject({ code: 1 })
+  expect(accessTokens.all()).toHaveLength(1)
 })

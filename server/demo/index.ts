@@ -10,6 +10,7 @@ import { colleagues, now, type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
 import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
+import { seedAssistant } from './assistant.ts'
 import { seedClientPortal } from './clientPortal.ts'
 import { seedContracts } from './contracts.ts'
 import { seedCourt } from './court.ts'
@@ -314,5 +315,6 @@ export function seed() {
     seedWeeks(firm)
     seedHistory(firm, matters)
     seedClientPortal(firm)
+    seedAssistant(firm, matters)
   })
 }

@@ -1,16 +1,21 @@
 import { ai } from '../../src/api/groups/ai.ts'
 import { ask } from '../assistant/chat.ts'
 import { chatEntries, conversationOf, conversations, rate, shownEntry } from '../assistant/conversations.ts'
+import { tips } from '../assistant/tips.ts'
 import { answers, refuse } from '../call.ts'
 import { fileOf } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
 import { fillForm } from '../matters/formFill.ts'
+import { createToken, scopes } from '../people/accessTokens.ts'
 import { list, records } from '../readers.ts'
 
 export default answers(ai, {
+  aiChatMap: (call) => ({ tipsList: tips(call) }),
   getAiChat: (call) => (call.data.session_id ? chatEntries.all({ session_id: conversationOf(call) }).map(shownEntry) : conversations(call)),
   saveAiChat_2: (call) => shownEntry(ask(call)),
   putAiChat: rate,
+  patScopes: () => scopes,
+  patCreate: createToken,
   getFileContent(call) {
     return textOf(fileOf(call, 'see', call.data.file_id ?? ''))?.trim() || refuse('未识别到文件内容')
   },

@@ -4,13 +4,13 @@ import { bindFiles } from '../files/files.ts'
 import { orgs } from '../people/accounts.ts'
 import { isOn, numbers, whole } from '../readers.ts'
 import { idsOf, itemOf, peopleOf } from '../schedule/access.ts'
-import { changeItem, deleteItem, type Reach } from '../schedule/changes.ts'
+import { changeItem, deleteItem, makeItem, type Reach } from '../schedule/changes.ts'
 import { changesTo, checkLink, checkPeople, fieldsIn, LONGEST_TITLE } from '../schedule/forms.ts'
 import { keepTrialTime } from '../schedule/hearings.ts'
-import { addItem, blankItem, dayOf, SCHEDULED, type ScheduleItem, type SubTask, subTasks } from '../schedule/items.ts'
+import { dayOf, SCHEDULED, type ScheduleItem, type SubTask, subTasks } from '../schedule/items.ts'
 import { openItems, recordsOfClient, recordsOfMatter } from '../schedule/lists.ts'
 import { logRecord, tellOfChange, tellOfDeletion, tellOfTask } from '../schedule/notices.ts'
-import { nowOf, occurrenceOf } from '../schedule/occurrences.ts'
+import { occurrenceOf } from '../schedule/occurrences.ts'
 import { chatState, detailsOf, formFields, offeredPeople } from '../schedule/shown.ts'
 
 const keepFiles = ({ user, data }: Call, { id }: ScheduleItem) =>
@@ -19,17 +19,8 @@ const keepFiles = ({ user, data }: Call, { id }: ScheduleItem) =>
 const reachOf = ({ data }: Call) => whole(data.repeat_modify_type, { to: 3 }) as Reach
 
 function create(call: Call) {
-  const { user, org, rights } = call
-  const item = { ...blankItem, ...changesTo(blankItem, fieldsIn({ title: '', ...call.data })) }
-  item.huser ||= user.id
-  if (!item.type) rights.need('addCalendarProcess')
-  checkLink(call, item)
-  checkPeople(org, peopleOf(item))
-  const stored = addItem({ ...item, org_id: org.id, user_id: user.id })
+  const stored = makeItem(call)
   keepFiles(call, stored)
-  keepTrialTime(stored)
-  tellOfChange(call, nowOf(stored))
-  logRecord(call, stored, '添加了办理记录')
   return told('新建成功', { id: stored.id, rcode: stored.rcode })
 }
 

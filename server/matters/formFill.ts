@@ -57,10 +57,10 @@ const amount = (text: string | undefined) => {
   return found && Math.round(Number(found[1]!.replaceAll(',', '')) * (units[found[2]!] ?? 1) * 100) / 100
 }
 
-const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]{1,30}?号/u
+export const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]{1,30}?号/u
 // Both look back from their last word: before it any text may stand.
 const dispute = /纠纷(?<=(\p{Script=Han}{4,18}))/u
-const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
+export const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
 const isUnit = (name: string) => /公司|律所|事务所|局|院|厂|中心|协会|银行|委员会|集团$/.test(name)
 
 /** The labels under which documents tell a field, the surest first. */
@@ -109,7 +109,7 @@ function knownValues(text: string, behind: Map<string, string>) {
 const headings = /^[ \t\u3000]*([^\s:：（(]{1,20})(?:[（(][^）)\n]{0,50}[）)])?\s*[:：]/gm
 
 /** Each party is named behind its role; what follows up to the next role tells of it. */
-function parties(text: string, roles: string[]): Values[] {
+export function parties(text: string, roles: string[]): Values[] {
   const known = new Set(roles)
   const named: { role: string; index: number; name: string }[] = []
   for (const { 0: heading, 1: role = '', index } of text.matchAll(headings)) {

@@ -56,6 +56,9 @@ export function bindConnection(userId: number, session: number, sid: string) {
 }
 export const closeConnections = (session: number) => channel?.in(ofSession(session)).disconnectSockets()
 
+/** Sends something to wherever the user has the app open; nothing of it is stored. */
+export const sendLive = (userId: number, event: string, data: unknown) => channel?.to(ofUser(userId)).emit(event, { data })
+
 type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'data'> & Partial<Pick<Message, 'user_avatar' | 'add_uid_text'>>
 
 /** Stores a notice for the user and shows it at once where the app is open. */

@@ -21,8 +21,8 @@ const DAY = 86_400_000
 /** So long a session lives without being used. */
 const LONGEST = 30 * DAY
 
-const digest = (token: string) => createHash('sha256').update(token).digest('hex')
-const newToken = () => randomBytes(24).toString('hex')
+export const digest = (token: string) => createHash('sha256').update(token).digest('hex')
+export const newToken = () => randomBytes(24).toString('hex')
 
 /** Ends sessions together with their live channels. */
 function end(ended: Pick<Session, 'id'>[]) {

@@ -1,13 +1,31 @@
 import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { moveSeries } from '../../src/domain/schedule/repeat/moveSeries.ts'
 import { firstDayFrom } from '../../src/domain/schedule/repeat/series.ts'
+import type { Call } from '../call.ts'
 import { rows, run } from '../db.ts'
 import type { Stage } from '../matters/handling/stages.ts'
 import type { User } from '../people/accounts.ts'
-import { openTo } from './access.ts'
-import type { Fields } from './forms.ts'
-import { changeRow, copyItem, dayOf, daysOf, items, later, removeItem, type ScheduleItem } from './items.ts'
-import type { Occurrence } from './occurrences.ts'
+import { openTo, peopleOf } from './access.ts'
+import { changesTo, checkLink, checkPeople, type Fields, fieldsIn } from './forms.ts'
+import { keepTrialTime } from './hearings.ts'
+import { addItem, blankItem, changeRow, copyItem, dayOf, daysOf, items, later, removeItem, type ScheduleItem } from './items.ts'
+import { logRecord, tellOfChange } from './notices.ts'
+import { nowOf, type Occurrence } from './occurrences.ts'
+
+/** Makes the item that a form describes, if the user may. */
+export function makeItem(call: Call): ScheduleItem {
+  const { user, org, rights } = call
+  const item = { ...blankItem, ...changesTo(blankItem, fieldsIn({ title: '', ...call.data })) }
+  item.huser ||= user.id
+  if (!item.type) rights.need('addCalendarProcess')
+  checkLink(call, item)
+  checkPeople(org, peopleOf(item))
+  const stored = addItem({ ...item, org_id: org.id, user_id: user.id })
+  keepTrialTime(stored)
+  tellOfChange(call, nowOf(stored))
+  logRecord(call, stored, '添加了办理记录')
+  return stored
+}
 
 /** How far a change of one occurrence reaches: 0 as is usual for it, 1 itself, 2 all later ones too, 3 the whole series. */
 export type Reach = 0 | 1 | 2 | 3

@@ -17,7 +17,7 @@ type Form = Omit<typeof blankItem, 'skipped' | 'repeat_id' | 'replaces'>
 export type Fields = Partial<Form>
 
 export const LONGEST_TITLE = 30
-const LONGEST_CONTENT = 3000
+export const LONGEST_CONTENT = 3000
 const LONGEST_RULE = 500
 /** Days. */
 const LONGEST_REPEATED = 366

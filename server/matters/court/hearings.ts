@@ -86,10 +86,20 @@ export function comingHearings(call: Call, all: boolean) {
   )
 }
 
+const TIMES_OF_CASE = `SELECT ${TRIAL_TIME} AS time FROM case_processes WHERE cid = ? AND ${COUNTS} UNION ALL SELECT start_time FROM trials WHERE cid = ?`
+
 /** The day of a case's last hearing, held or planned; empty without one. */
 export const hearingDay = (cid: number): string =>
-  row<{ day: string | null }>(
-    `SELECT substr(max(time), 1, 10) AS day FROM (
-       SELECT ${TRIAL_TIME} AS time FROM case_processes WHERE cid = ? AND ${COUNTS} UNION ALL SELECT start_time FROM trials WHERE cid = ?)`,
-    [cid, cid],
-  )?.day ?? ''
+  row<{ day: string | null }>(`SELECT substr(max(time), 1, 10) AS day FROM (${TIMES_OF_CASE})`, [cid, cid])?.day ?? ''
+
+/** When a case is heard next; a record may know the day alone. Empty without a date. */
+export function nextHearing(cid: number): string {
+  const time = now().slice(0, 16)
+  const next = row<{ time: string | null }>(`SELECT min(time) AS time FROM (${TIMES_OF_CASE}) WHERE time >= ? OR time = ?`, [
+    cid,
+    cid,
+    time,
+    time.slice(0, 10),
+  ])
+  return next?.time ?? ''
+}

@@ -1,0 +1,28 @@
+import { caseNumber, court, parties } from '../matters/formFill.ts'
+
+const roles = `
+  原告 被告 第三人 上诉人 被上诉人 申请人 被申请人 再审申请人 申请执行人 被执行人 原审原告 原审被告 反诉原告 反诉被告 委托人 受托人
+  甲方 乙方 丙方 出租人 承租人 出借人 借款人 买受人 出卖人 犯罪嫌疑人 被告人 被害人`
+  .trim()
+  .split(/\s+/)
+
+const dates = /(?<!\d)((?:19|20)\d\d)\s?[年./-]\s?(\d{1,2})\s?[月./-]\s?(\d{1,2})(?!\d)/g
+const amounts = /(?<![\d,.])\d[\d,]{0,20}(?:\.\d{1,4})?\s?[万亿]?元/g
+
+/** A sentence runs into the name of a court: "诉至杭州市西湖区人民法院". */
+const withoutSentence = (name: string) => name.replace(/^.*[致至向由经服在于](?=.{2,}[省市区县州旗盟])/, '')
+
+const two = (text: string) => text.padStart(2, '0')
+const every = (pattern: RegExp, text: string) => [...text.matchAll(new RegExp(pattern, 'gu'))]
+
+/** What a document tells of a case: each fact once, in the order in which it is named. */
+export function factsIn(text: string): Record<string, string[]> {
+  const facts = {
+    案号: every(caseNumber, text).map(([number]) => number.replace(/\s/g, '')),
+    法院: every(court, text).map(([, name]) => withoutSentence(name!)),
+    当事人: parties(text, roles).map(({ c_type, name }) => `${c_type}${name}`),
+    日期: [...text.matchAll(dates)].map(([, year, month, day]) => `${year}-${two(month!)}-${two(day!)}`),
+    金额: [...text.matchAll(amounts)].map(([amount]) => amount.replace(/\s/g, '')),
+  }
+  return Object.fromEntries(Object.entries(facts).map(([name, found]) => [name, [...new Set(found)]]))
+}

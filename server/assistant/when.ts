@@ -1,0 +1,121 @@
+import { addDays } from '../../src/domain/schedule/days.ts'
+
+/** What a sentence says of a time. */
+export interface When {
+  /** The first and the last day, the same for a single one. */
+  days?: [first: string, last: string]
+  /** "HH:mm". */
+  time?: string
+  endTime?: string
+  /** The sentence without all this. */
+  rest: string
+}
+
+const NUMBER = '(?:\\d{1,2}|[二两三四五六七八九]?十[一二三四五六七八九]?|[一二两三四五六七八九])'
+
+/** "12", "十二" or "二十五". */
+function numberOf(text: string): number {
+  if (/^\d/.test(text)) return Number(text)
+  const digit = (sign = '') => '零一二三四五六七八九'.indexOf(sign.replace('两', '二'))
+  const [tens, ones] = text.split('十')
+  return ones === undefined ? digit(tens) : 10 * (digit(tens) || 1) + digit(ones)
+}
+
+/** Nothing for a day that no calendar has. */
+function calendarDay(year: number, month: number, day: number): string | undefined {
+  const at = new Date(Date.UTC(year, month - 1, day))
+  return at.getUTCMonth() === month - 1 && at.getUTCDate() === day ? at.toISOString().slice(0, 10) : undefined
+}
+
+const distance = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other))
+/** Without its year a day is the one that lies nearest. */
+function nearest(today: string, month: number, day: number): string | undefined {
+  const year = Number(today.slice(0, 4))
+  const days = [year - 1, year, year + 1].flatMap((it) => calendarDay(it, month, day) ?? [])
+  return days.sort((a, b) => distance(a, today) - distance(b, today))[0]
+}
+
+/** A number alone is a day of this month, or of the next one if that is over. */
+function dayOfMonth(today: string, prefix: string | undefined, day: number): string | undefined {
+  const [year, month] = today.split('-').map(Number) as [number, number]
+  const isNext = prefix ? prefix.startsWith('下') : day < Number(today.slice(8))
+  return isNext && month === 12 ? calendarDay(year + 1, 1, day) : calendarDay(year, month + Number(isNext), day)
+}
+
+const mondayOf = (day: string) => addDays(day, -((new Date(day).getUTCDay() + 6) % 7))
+const weeks: Record<string, number> = { 上: -7, 下: 7, 下下: 14 }
+
+const relative: Record<string, number> = { 大后天: 3, 后天: 2, 明天: 1, 明日: 1, 今天: 0, 今日: 0, 昨天: -1, 昨日: -1, 前天: -2 }
+
+type Reader = (found: (string | undefined)[], today: string) => string | [string, string] | undefined
+const dayWords: [RegExp, Reader][] = [
+  [
+    /(\d{4})\s?[-/.年]\s?(\d{1,2})\s?[-/.月]\s?(\d{1,2})(?!\d)\s?[日号]?/,
+    ([, year, month, day]) => calendarDay(Number(year), Number(month), Number(day)),
+  ],
+  [new RegExp(`(${NUMBER})\\s?月\\s?(${NUMBER})\\s?[日号]`), ([, month, day], today) => nearest(today, numberOf(month!), numberOf(day!))],
+  // "初12号" ends the number of a case, "3号法庭" names a room.
+  [
+    new RegExp(`(?<![\\d初终执审申再字第])(下个?月|本月|这个?月)?(${NUMBER})[日号](?![\\d法审楼门线])`),
+    ([, prefix, day], today) => dayOfMonth(today, prefix, numberOf(day!)),
+  ],
+  [new RegExp(`(${NUMBER})天[之以]?后`), ([, days], today) => addDays(today, numberOf(days!))],
+  [new RegExp(Object.keys(relative).join('|')), ([word], today) => addDays(today, relative[word!]!)],
+  [
+    /(下下|下|上|本|这)?个?(?:周|星期|礼拜)([一二三四五六天末]|日(?!程))/,
+    ([, which, sign], today) => {
+      const monday = addDays(mondayOf(today), weeks[which ?? ''] ?? 0)
+      if (sign === '末') return [addDays(monday, 5), addDays(monday, 6)]
+      const day = addDays(monday, '一二三四五六日'.indexOf(sign!.replace('天', '日')))
+      // A weekday alone is the next one.
+      return which || day >= today ? day : addDays(day, 7)
+    },
+  ],
+  [
+    /(下下|下|上|本|这)个?(?:周|星期|礼拜)/,
+    ([, which], today) => {
+      const monday = addDays(mondayOf(today), weeks[which!] ?? 0)
+      return [monday, addDays(monday, 6)]
+    },
+  ],
+]
+
+const HALF = '凌晨|清晨|早上|早晨|上午|中午|下午|傍晚|晚上|晚间|夜里'
+const CLOCK = `(${HALF})?\\s?(?:(\\d{1,2})[:：](\\d{2})|(${NUMBER})[点时](?![间候])(半|[一三]刻|${NUMBER}分|\\d{2}(?!\\d)|[二三四五]?十[一二三四五六七八九]?)?)`
+const clock = new RegExp(`${CLOCK}(?:\\s?[到至~—-]\\s?${CLOCK})?`)
+
+const minutes: Record<string, number> = { 半: 30, 一刻: 15, 三刻: 45 }
+
+function timeOf([half = '', hour24, minute24, hourWord, minuteWord = '']: (string | undefined)[], after = ''): string | undefined {
+  const written = hour24 ?? hourWord
+  if (!written) return undefined
+  let hour = numberOf(written)
+  const minute = minute24 ? Number(minute24) : (minutes[minuteWord] ?? (minuteWord ? numberOf(minuteWord.replace('分', '')) : 0))
+  if (/下午|傍晚|晚|夜/.test(half) ? hour < 12 : half === '中午' && hour < 3) hour += 12
+  // Nobody works at three in the night, and no meeting ends before it begins.
+  else if (!half && !written.startsWith('0') && hour < (after ? Math.min(12, Number(after.slice(0, 2))) : 7)) hour += 12
+  else if (half === '凌晨' && hour === 12) hour = 0
+  // Midnight still belongs to the day that was named.
+  else if (/晚|夜/.test(half) && hour === 12) return '23:59'
+  return hour < 24 && minute < 60 ? `${String(hour).padStart(2, '0')}:${String(minute).padStart(2, '0')}` : undefined
+}
+
+/** Reads the day, or the week, and the time as people write them. */
+export function whenIn(sentence: string, today: string): When {
+  // "今晚" and "明早" are a day and half of one.
+  let rest = sentence.replace(/([今明])([早晚])上?/g, '$1天$2上')
+  let days: When['days']
+  for (const [words, read] of dayWords) {
+    const found = words.exec(rest)
+    if (!found) continue
+    const named = read([...found], today)
+    if (named) days = typeof named === 'string' ? [named, named] : named
+    rest = rest.replace(found[0], '')
+    break
+  }
+  const found = clock.exec(rest)
+  const time = found ? timeOf(found.slice(1, 6)) : undefined
+  if (!found || !time) return { days, rest }
+  const end = timeOf(found.slice(6), time)
+  return { days, time, ...(end && end > time && { endTime: end }), rest: rest.replace(found[0], '') }
+}

@@ -1,0 +1,33 @@
+import { dateLabel } from '../../src/domain/schedule/times.ts'
+import type { Call } from '../call.ts'
+import type { Answer } from './conversations.ts'
+import type { When } from './when.ts'
+
+/** What is asked, with what was recognised in it. */
+export interface Question {
+  call: Call
+  text: string
+  fileText: string
+  when: When
+  /** Notes a step, for who wants to follow. */
+  note: (step: string) => void
+}
+export type Reply = Omit<Answer, 'thoughts'>
+export const said = (text: string): Reply => ({ type: 1, text })
+
+/** So many cases or appointments are told: an answer is typed before the user's eyes, and a long one takes long. */
+export const TOLD = 5
+
+/** In an answer a name is only words, whatever signs it holds. */
+export const plain = (name: string) => name.replace(/\s+/g, ' ').replace(/[\\`*_[\]<>#|~]/g, '\\$&')
+
+/** A heading with its points. */
+export const listed = (heading: string, points: string[]) => `${heading}：\n${points.map((point) => `- ${point}`).join('；\n')}。`
+
+/** The first ones of a list, and how many more there are. */
+export const firstOf = (points: string[], all: number, unit: string) => [
+  ...points.slice(0, TOLD),
+  ...(all > TOLD ? [`还有${all - TOLD}${unit}`] : []),
+]
+
+export const timeLabel = (time: string) => `${dateLabel(time)} ${time.slice(11)}`.trim()

@@ -1,0 +1,58 @@
+import type { Call } from '../call.ts'
+import { run, table } from '../db.ts'
+import { list, whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
+import { now } from './accounts.ts'
+import { digest, newToken } from './sessions.ts'
+
+/** What a token may be asked for, with the words of each. */
+export const scopes: Record<string, string> = {
+  'case:read': '查询案件',
+  'case:write': '更新案件',
+  'calendar:read': '查询日程与办案记录',
+  'calendar:write': '新建日程与办案记录',
+  'client:read': '查询客户与联系人',
+  'client:write': '新建客户与联系人',
+  'project:read': '查询项目',
+  'project:write': '新建项目',
+  'finance:read': '查询应收款与收款记录',
+}
+
+/** A personal access token for programs outside the app. */
+interface AccessToken {
+  id: number
+  user_id: number
+  name: string
+  /** Its digest: the token itself is in one answer only. */
+  token: string
+  scopes: string[]
+  created_at: string
+  expires_at: string
+}
+export const accessTokens = table<AccessToken>(
+  'access_tokens',
+  { user_id: 'integer', name: 'text', token: 'text', scopes: 'json', created_at: 'text', expires_at: 'text' },
+  ['unique token', 'expires_at'],
+)
+
+const DAY = 86_400_000
+/** Days. */
+const LONGEST = 60
+
+export function createToken({ user, data }: Call) {
+  const name = data.name?.trim() || refuse('令牌名称不能为空')
+  const chosen = list(data.scopes)
+  if (!chosen.length || !chosen.every((scope) => Object.hasOwn(scopes, scope))) refuse('授权范围有误')
+  const days = whole(data.expires_days, { from: 1, to: LONGEST, otherwise: LONGEST })
+  run(`DELETE FROM ${accessTokens.name} WHERE expires_at < ?`, [now()])
+  const plain_token = `mpat_${newToken()}`
+  accessTokens.insert({
+    user_id: user.id,
+    name,
+    token: digest(plain_token),
+    scopes: chosen,
+    created_at: now(),
+    expires_at: now(new Date(Date.now() + days * DAY)),
+  })
+  return { plain_token }
+}
