@@ -2,41 +2,18 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, order, stored } from './app'
 import { swipe, usePhone } from './browser'
+import { button, confirm, openMatter, row, shown, signIn, visible, write } from './screen'
 
 const openPhone = usePhone()
-const visible = '.page:not([inert])'
 
-const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
-const button = (page: Page, name: string) =>
-  page
-    .locator(visible)
-    .getByRole('button', { name: new RegExp(`^(\\S )?${name}$`) })
-    .filter({ visible: true })
 const card = (page: Page, title: string) => page.locator(`${visible} .card`).filter({ hasText: title })
-async function confirm(page: Page, text: string, answer = '确定') {
-  const asking = page.getByRole('dialog').filter({ visible: true, hasText: text })
-  await asking.getByRole('button', { name: answer, exact: true }).tap()
-  await asking.waitFor({ state: 'hidden' })
-}
-
-const kinds = { case: ['cases', 'case_code', 'case_name', 1], project: ['projects', 'pr_code', 'pr_name', 2] } as const
-function address(kind: keyof typeof kinds, name: string) {
-  const [table, column, label, type] = kinds[kind]
-  const [matter] = stored(table, label, name)
-  return `${app}#/packageHome/pages/${kind}/details/index?id=${matter!.id}&code=${matter![column]}&type=${type}`
-}
-async function signIn(user: string) {
+async function open(user: string) {
   const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
-  await page.getByPlaceholder('请输入密码').fill('morvane123')
-  await button(page, '登录').tap()
-  await confirm(page, '服务协议', '我同意')
-  await page.waitForURL(/pages\/working/)
+  await signIn(page, user)
   return page
 }
-async function openMoney(page: Page, kind: keyof typeof kinds, name: string) {
-  await page.goto('about:blank')
-  await page.goto(address(kind, name))
+async function openMoney(page: Page, kind: 'case' | 'project', name: string) {
+  await openMatter(page, kind, name, 'index')
   await shown(page, '财务情况').tap()
   await shown(page, '财务概览').waitFor()
 }
@@ -45,7 +22,7 @@ const total = (page: Page, name: string) => page.locator(`${visible} dl > div`).
 const freight = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 
 test('the totals of a case follow a deletion once the server has made it', async () => {
-  const page = await signIn('chenli')
+  const page = await open('chenli')
   await openMoney(page, 'case', freight)
   await expect.poll(() => total(page, '总支出')).toBe('32037.90')
   const outlay = card(page, '差旅费')
@@ -67,7 +44,7 @@ test('the totals of a case follow a deletion once the server has made it', async
 })
 
 test('an outlay goes to the firm once its case is filed', async () => {
-  const page = await signIn('chenli')
+  const page = await open('chenli')
   const apply = async (name: string) => {
     await openMoney(page, 'case', name)
     await button(page, '立即申请').tap()
@@ -83,7 +60,7 @@ test('an outlay goes to the firm once its case is filed', async () => {
 })
 
 test('a case whose name another one continues shows its own shares only', async () => {
-  const page = await signIn('chenli')
+  const page = await open('chenli')
   await openMoney(page, 'case', '启衡医疗器械诉星澜科技买卖合同纠纷案')
   await shown(page, '收入分配').tap()
   await shown(page, '一审律师费').waitFor()
@@ -91,31 +68,30 @@ test('a case whose name another one continues shows its own shares only', async 
 })
 
 test('an invoice with a picture is kept, and a refused one stays as it was typed', async () => {
-  const page = await signIn('luqing')
+  const page = await open('luqing')
   await openMoney(page, 'project', '禾岸家居供应链合同合规专项')
   await shown(page, '发票管理').tap()
   await button(page, '添加').tap()
-  const row = (label: string) => page.locator(`${visible} .van-field`).filter({ has: page.getByText(label, { exact: true }) })
-  expect(await row('关联项目：').locator('textarea').inputValue()).toBe('禾岸家居供应链合同合规专项')
-  await row('发票抬头：').locator('textarea').fill('杭州禾岸家居有限公司第三期')
-  await row('发票金额：').locator('input').fill('6万')
+  expect(await row(page, '关联项目：').locator('textarea').inputValue()).toBe('禾岸家居供应链合同合规专项')
+  await write(page, '发票抬头：', '杭州禾岸家居有限公司第三期')
+  await write(page, '发票金额：', '6万')
   await button(page, '上传图片').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '为了【上传发票】功能')])
   await chooser.setFiles({ name: '发票.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
   await shown(page, '发票.png').waitFor()
   await button(page, '保存').tap()
   await confirm(page, '金额必须是数字')
-  await row('发票金额：').locator('input').fill('60,000')
+  await write(page, '发票金额：', '60,000')
   await button(page, '保存').tap()
 
   await shown(page, '杭州禾岸家居有限公司第三期').tap()
   await shown(page, '发票.png').waitFor()
-  expect(await row('发票金额：').locator('input').inputValue()).toBe('60000.00')
+  expect(await row(page, '发票金额：').locator('input').inputValue()).toBe('60000.00')
   // Nothing has changed, so the first tap sends nothing.
   const sent: string[] = []
   page.on('request', (request) => request.method() === 'PUT' && sent.push(request.postData()!))
   await button(page, '保存').tap()
-  await row('发票申请人：').locator('input').fill('陆青')
+  await write(page, '发票申请人：', '陆青')
   await button(page, '保存').tap()
   await card(page, '杭州禾岸家居有限公司第三期').getByText('陆青').waitFor()
   expect(sent).toHaveLength(1)

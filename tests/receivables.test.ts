@@ -1,0 +1,278 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { md5 } from '../src/utils/digest'
+import { app, order, stored } from './app'
+import { asker } from './asker'
+import { usePhone } from './browser'
+import { button, confirm, openMatter, row, sheet, shown, signIn, visible, write } from './screen'
+
+const openPhone = usePhone()
+async function open(user: string, path = '') {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await signIn(page, user)
+  if (path) await goTo(page, path)
+  return page
+}
+async function goTo(page: Page, path: string) {
+  await page.goto('about:blank')
+  await page.goto(`${app}#/${path}`)
+}
+const card = (page: Page, ...texts: string[]) =>
+  texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${visible} .money`).filter({ visible: true }))
+const total = (page: Page, name: string) =>
+  page
+    .locator(`${visible} dl > div`)
+    .filter({ visible: true, has: page.getByText(name, { exact: true }) })
+    .locator('dd')
+    .innerText()
+/** The bodies of the requests that change something on this path. */
+function writesTo(page: Page, path: string) {
+  const sent: string[] = []
+  page.on('request', (request) => {
+    if (request.method() !== 'GET' && new URL(request.url()).pathname.startsWith(`/api/${path}`)) sent.push(request.postData() ?? '')
+  })
+  return sent
+}
+async function choose(page: Page, label: string, option: string) {
+  await row(page, label).tap()
+  await sheet(page).getByRole('option', { name: option }).tap()
+  await sheet(page).getByText('完成', { exact: true }).tap()
+  await sheet(page).waitFor({ state: 'hidden' })
+}
+/** The plan of a receivable that is being written, one payment after the other. */
+async function plan(page: Page, ...amounts: string[]) {
+  for (const [at, amount] of amounts.entries()) {
+    if (at) await button(page, '添加收款计划').tap()
+    await row(page, '收款金额：').nth(at).locator('input').fill(amount)
+  }
+}
+const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
+
+test('what a client owes comes in by parts, told alike by its details, the matter, the ledger and the workbench', async () => {
+  const page = await open('chenli')
+  const income = async () => {
+    await shown(page, '财务信息').tap()
+    await shown(page, '已收金额（万元）').waitFor()
+    return Number(await total(page, '已收金额（万元）'))
+  }
+  const before = await income()
+  await openMatter(page, 'case', '海川服饰诉博闻文化著作权许可使用合同纠纷案', 'index')
+  await shown(page, '财务情况').tap()
+  await shown(page, '案件收款').tap()
+  await button(page, '添加').tap()
+  await write(page, '款项名称：', '诉讼保全代理费')
+  await write(page, '应收金额：', '10,000')
+  await write(page, '可分配金额：', '8000')
+  await plan(page, '4000', '6000')
+  await row(page, '收款状态：').first().getByText('已收款').tap()
+  const sent = writesTo(page, 'receivables')
+  await order('receivables', { do: 'refuse', msg: '请稍后再试' })
+  await button(page, '保存').tap()
+  await confirm(page, '请稍后再试')
+  expect(await row(page, '收款金额：').nth(1).locator('input').inputValue()).toBe('6000')
+  await button(page, '保存').dblclick()
+
+  const owed = card(page, '诉讼保全代理费')
+  await owed.getByText('部分收回').waitFor()
+  expect(sent).toHaveLength(2)
+  expect(stored('receivables', 'title', '诉讼保全代理费')).toHaveLength(1)
+  await expect.poll(() => total(page, '已收金额')).toBe('4000.00')
+  await owed.getByRole('button', { name: '收款详情' }).tap()
+  await page.waitForURL(/receiptsMydetails/)
+  await shown(page, '部分收回').waitFor()
+  expect([await total(page, '已收金额'), await total(page, '待收金额')]).toEqual(['4000.00', '6000.00'])
+  const second = card(page, '￥6000.00')
+  await second.getByRole('button', { name: '编辑' }).tap()
+  await row(page, '收款状态：').getByText('已收款').tap()
+  await choose(page, '收款人：', '陈立')
+  await button(page, '保存').tap()
+  await shown(page, '全部已收回').waitFor()
+
+  await second.getByRole('button', { name: '申请收款' }).tap()
+  await confirm(page, '尚未成功立案', '去立案')
+  await page.waitForURL(/filling\/add\?code=\w+&link_type=1&linkid=\d+/)
+  for (let pages = 0; pages < 2; pages++) await page.goBack()
+  await owed.getByText('全部已收回').waitFor()
+  await expect.poll(() => total(page, '已收金额')).toBe('10000.00')
+
+  await goTo(page, 'packageFinance/report/reportMyfundflow')
+  for (const amount of ['+4000.00', '+6000.00']) await card(page, '诉讼保全代理费', amount, today()).waitFor()
+  await goTo(page, 'pages/working/index')
+  expect(await income()).toBeCloseTo(before + 1)
+})
+
+test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {
+  const lawyer = await open('shenyifan')
+  await openMatter(lawyer, 'case', '云栈科技诉鲲远物流服务合同纠纷案', 'index')
+  await shown(lawyer, '财务情况').tap()
+  await shown(lawyer, '案件收款').tap()
+  await card(lawyer, '二审律师费').getByRole('button', { name: '收款详情' }).tap()
+  const payment = card(lawyer, '￥12000.00')
+  await payment.getByRole('button', { name: '申请收款' }).tap()
+  await expect.poll(() => row(lawyer, '案件：').locator('textarea').inputValue()).toBe('云栈科技诉鲲远物流服务合同纠纷案')
+  await write(lawyer, '支付方:', '云栈科技有限公司')
+  await button(lawyer, '保存').tap()
+  await payment.getByText('待确认').waitFor()
+
+  const accountant = await open('qianyun', 'packageFinance/receipts/receiptsApply?type=1')
+  await shown(accountant, '全部申请').tap()
+  await card(accountant, '二审律师费', '12000.00').getByRole('button', { name: '更多操作' }).tap()
+  await shown(accountant, '确认到账').tap()
+  await card(accountant, '二审律师费', '12000.00').getByText('已确认').waitFor()
+
+  await lawyer.reload()
+  await payment.getByText('已收款').waitFor()
+  await payment.getByText(today()).waitFor()
+  await payment.getByRole('button', { name: '编辑' }).tap()
+  await write(lawyer, '收款金额：', '13000')
+  await button(lawyer, '保存').tap()
+  await confirm(lawyer, '该款项已有申请，不能修改金额或删除')
+  expect(await row(lawyer, '收款金额：').locator('input').inputValue()).toBe('13000')
+})
+
+test('money on the firm’s account is claimed to the last fen, once; a claim that is taken back leaves it to others', async () => {
+  const accountant = await open('qianyun', 'packageFinance/receipts/receiptsCollection')
+  await button(accountant, '新建认领款项').tap()
+  await write(accountant, '收款金额：', '0.30')
+  await row(accountant, '收款日期：').tap()
+  await sheet(accountant).getByRole('button', { name: '确定' }).tap()
+  await write(accountant, '收款方式：', '转账')
+  await write(accountant, '支付方:', '零钱付款人')
+  await button(accountant, '上传附件').tap()
+  const [chooser] = await Promise.all([accountant.waitForEvent('filechooser'), accountant.getByText('上传图片').tap()])
+  await chooser.setFiles({ name: '回单.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
+  await shown(accountant, '回单.png').waitFor()
+  await button(accountant, '提交').tap()
+  await card(accountant, '零钱付款人').getByText('回单.png').waitFor()
+
+  /** Opens the claim, with a receivable of the user's own for it. */
+  async function prepare(user: string) {
+    const { id: add_uid } = stored('users', 'email', `${user}@example.com`)[0]!
+    const filing = stored('requests', 'add_uid', Number(add_uid)).find((it) => it.kind === 1 && it.linktype === 1 && it.status === 2)!
+    const page = await open(user, 'packageFinance/receipts/receiptsCollection')
+    await card(page, '零钱付款人').getByRole('button', { name: '去认领' }).tap()
+    await choose(page, '合同名称：', String(filing.title))
+    await row(page, '关联收款记录：').tap()
+    await button(page, '新建收款').tap()
+    await write(page, '款项名称：', '零钱')
+    await write(page, '应收金额：', '0.30')
+    await write(page, '可分配金额：', '0')
+    await plan(page, '0.10', '0.20')
+    await button(page, '保存').tap()
+    return page
+  }
+  const tick = async (page: Page, ...amounts: string[]) => {
+    for (const amount of amounts)
+      await page
+        .locator(visible)
+        .getByRole('checkbox', { name: `实收金额 ${amount}` })
+        .first()
+        .tap()
+    await button(page, '确认').tap()
+  }
+  const lawyer = await prepare('shenyifan')
+  const sent = writesTo(lawyer, 'FinanceReceipt')
+  await tick(lawyer, '0.10')
+  await button(lawyer, '提交').tap()
+  await lawyer.getByText('待认领款项金额和关联收款金额对不上').waitFor()
+  expect(sent).toEqual([])
+  await row(lawyer, '关联收款记录：').tap()
+  await tick(lawyer, '0.20')
+
+  const colleague = await prepare('luqing')
+  await tick(colleague, '0.10', '0.20')
+  await button(lawyer, '提交').tap()
+  await button(lawyer, '新建认领款项')
+    .or(lawyer.locator(`${visible} .bar`))
+    .first()
+    .waitFor()
+  await button(colleague, '提交').tap()
+  await confirm(colleague, '该款项已被申请或认领')
+
+  await lawyer.locator(`${visible} .van-dropdown-menu`).tap()
+  await lawyer.getByRole('menuitem', { name: '已认领' }).tap()
+  await card(lawyer, '零钱付款人').getByRole('button', { name: '取消认领' }).tap()
+  await confirm(lawyer, '取消后该条数据将回到待认领状态')
+  await card(lawyer, '零钱付款人').waitFor({ state: 'detached' })
+  await button(colleague, '提交').tap()
+
+  await goTo(accountant, 'packageFinance/receipts/receiptsApply?type=1')
+  await shown(accountant, '全部申请').tap()
+  await card(accountant, '零钱', '0.30', '陆青').getByRole('button', { name: '更多操作' }).tap()
+  await shown(accountant, '确认到账').tap()
+  await card(accountant, '零钱', '0.30', '陆青').getByText('已确认').waitFor()
+  const [arrival] = stored('arrivals', 'payer', '零钱付款人')
+  expect(stored('instalments', 'frid', Number(arrival!.frid)).map(({ amount, status, date_r }) => [amount, status, date_r])).toEqual([
+    [10, 2, today()],
+    [20, 2, today()],
+  ])
+})
+
+test('everything owed scrolls by once, though one is deleted on the way and a page fails; a colleague’s matter stays named', async () => {
+  const page = await open('qianyun', 'packageFinance/receipts/receiptsMy')
+  const end = page.locator(`${visible} .more`)
+  const scroll = async () => {
+    const box = page.locator(`${visible} .body`)
+    for (const by of [-400, 10_000]) {
+      await box.evaluate((it, by) => it.scrollBy(0, by), by)
+      await page.waitForTimeout(20)
+    }
+  }
+  await card(page).nth(9).waitFor()
+  await card(page).nth(3).getByRole('button', { name: '删除' }).tap()
+  await confirm(page, '此操作将删除该记录', '删除')
+  await order('receivables', { do: 'refuse', msg: '请稍后再试' })
+  await scroll()
+  await confirm(page, '请稍后再试')
+  while (await end.count()) await scroll()
+
+  const ask = asker((path, options) => fetch(new URL(path, app), options))
+  const { token } = (await ask('post', 'user/login', { email: 'qianyun@example.com', password: md5('morvane123') })).data
+  const { data } = (await ask('get', 'receivables', { receivable_status: '1,2', pageSize: '1000' }, { token })).data
+  const all: Record<string, string>[] = data
+  expect(all.length).toBeGreaterThan(50)
+  const seen = (await card(page).allInnerTexts()).map((text) => /应收金额：(.+)[\s\S]*】(.+)/.exec(text)!.slice(1))
+  expect(seen).toEqual(all.map(({ r_amount, linkid_text }) => [r_amount, linkid_text]))
+
+  await card(page).last().getByRole('button', { name: '编辑收款' }).tap()
+  const matter = row(page, '案件：').locator('textarea')
+  await expect.poll(() => matter.inputValue()).toBe(all.at(-1)!.linkid_text)
+  await write(page, '备注：', '已核对')
+  await button(page, '保存').tap()
+  await card(page, all.at(-1)!.linkid_text!, '已核对').waitFor()
+})
+
+test('who may not see the money of the whole team finds only the own, in the lists that are open', async () => {
+  const page = await open('luqing', 'pages/me/index')
+  await button(page, '切换空间').tap()
+  await page.locator('.spaces').getByText('运河商事团队').tap()
+  await page.locator(`${visible} .head`).getByText('运河商事团队').waitFor()
+  await goTo(page, 'pages/finance/index')
+  const onlyOwn = async () => {
+    await card(page, '差旅费').waitFor()
+    expect(await card(page).filter({ hasNotText: '发生人：陆青' }).count()).toBe(0)
+  }
+  await onlyOwn()
+  await shown(page, '筛选').tap()
+  await sheet(page).getByText('陈立', { exact: true }).tap()
+  await page.getByText('抱歉，无权限操作！').waitFor()
+  for (const name of ['重置', '确定']) await sheet(page).getByRole('button', { name }).tap()
+  await onlyOwn()
+  await shown(page, '应收款项').tap()
+  await card(page, '合同律师费').waitFor()
+  expect(await card(page).allInnerTexts()).toEqual([expect.stringContaining('恒昱医疗诉启衡科技买卖合同纠纷案')])
+
+  await page.evaluate(() => {
+    const rights = JSON.parse(localStorage.getItem('oa_storage_aca')!) as Record<'page', { front_name: string }[]>
+    const left = { ...rights, page: rights.page.filter(({ front_name }) => front_name !== 'fundflow') }
+    localStorage.setItem('oa_storage_aca', JSON.stringify(left))
+  })
+  await goTo(page, 'pages/finance/index')
+  const chosen = page.locator(visible).getByRole('tab', { selected: true })
+  await expect.poll(() => chosen.innerText()).toBe('费用支出')
+  await shown(page, '工作台').tap()
+  await page.locator(`${visible} .shortcuts`).first().waitFor()
+  await button(page, '实收记录').tap()
+  await expect.poll(() => chosen.innerText()).toBe('实收记录')
+  await card(page, '合同律师费').waitFor()
+})
