@@ -18,7 +18,7 @@ import { site } from './site.ts'
 
 /** The phone's app lives under an address of its own. */
 const isPhone = /^(capacitor|https?):\/\/localhost$/
-const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null), credentials: true })
+const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null), credentials: true, exposeHeaders: ['authorization'] })
 
 export function openServer(data: string) {
   openDatabase(data)

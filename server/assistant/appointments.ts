@@ -6,7 +6,7 @@ import { now } from '../people/accounts.ts'
 import { itemsHere } from '../schedule/access.ts'
 import { makeItem } from '../schedule/changes.ts'
 import { LONGEST_TITLE } from '../schedule/forms.ts'
-import type { ScheduleItem } from '../schedule/items.ts'
+import { dayOf, type ScheduleItem } from '../schedule/items.ts'
 import { type Occurrence, occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { shownTime } from '../schedule/shown.ts'
 import { casesNamed } from './cases.ts'
@@ -14,8 +14,8 @@ import { asksForSchedule, titleIn, wantsItem } from './questions.ts'
 import { firstOf, listed, plain, type Question, type Reply, said, timeLabel } from './words.ts'
 
 /** The one case that is named, if the user may add records to it. */
-function caseToLink(question: Question): Case | undefined {
-  const { found, total } = casesNamed(question)
+function caseToLink(title: string, question: Question): Case | undefined {
+  const { found, total } = casesNamed(title, question)
   const [named] = found
   return named && total === 1 && rightsOn(1, named, question.call.user)?.may('addCaseRecord') ? named : undefined
 }
@@ -45,15 +45,17 @@ const example = '例如“提醒我明天下午3点开庭”'
 export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
   if (!wantsItem(text)) return undefined
+  if (/每个?(?:天|日|周|星期|礼拜|月|年)/.test(text)) return said('助手只能新建单次日程，重复的日程请在日程页新建。')
   const { days: [day, last] = [], time, endTime } = when
   const isDay = day !== undefined && day === last
   note(`识别为新建日程，日期：${isDay ? dateLabel(day) : '未识别'}，时间：${time ?? '全天'}`)
   if (!isDay) return said(`请写明是哪一天，${example}。`)
   if (day < today()) return said(`${dateLabel(day)}已经过去，请重新写明日期，${example}。`)
 
-  const linked = caseToLink(question)
+  const title = titleIn(when.rest)
+  const linked = caseToLink(title, question)
   const form = {
-    title: titleIn(when.rest, LONGEST_TITLE),
+    title: title.slice(0, LONGEST_TITLE).trim() || '日程',
     content: text,
     htime: `${day} ${time ?? '00:00'}`,
     endtime: endTime ? `${day} ${endTime}` : '',
@@ -71,10 +73,8 @@ function otherHearings({ call }: Question, [first, last]: [string, string], item
   const known = new Set(items.map(({ type, linkid, date }) => `${type} ${linkid} ${date}`))
   const coming = comingHearings(call, false) as { id: number; case_name: string; trial_time: string }[]
   return coming
-    .filter(
-      ({ id, trial_time: time }) => time.slice(0, 10) >= first && time.slice(0, 10) <= last && !known.has(`1 ${id} ${time.slice(0, 10)}`),
-    )
-    .map(({ trial_time: at, case_name }) => ({ at, title: `开庭，${case_name}` }))
+    .map(({ id, case_name, trial_time: at }) => ({ id, at, day: dayOf(at), title: `开庭，${case_name}` }))
+    .filter(({ id, day }) => day >= first && day <= last && !known.has(`1 ${id} ${day}`))
 }
 
 /** Tells what takes place on the days that are asked for, or which hearings. */

@@ -87,10 +87,11 @@ describe('the assistant', () => {
     })
   })
 
-  test('asks for the day without which it enters nothing', async () => {
+  test('enters nothing without a day of its own', async () => {
     const before = items.all().length
     for (const content of ['提醒我开庭', '新建日程：下周整理案卷', '提醒我昨天开庭'])
       expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining('写明') })
+    expect((await answerFor('chenli', '提醒我每周一上午9点例会')).result).toContain('重复')
     expect(items.all()).toHaveLength(before)
   })
 

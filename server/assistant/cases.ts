@@ -13,10 +13,10 @@ import { shownTime } from '../schedule/shown.ts'
 import { caseNamesIn } from './questions.ts'
 import { firstOf, listed, plain, type Question, type Reply, said, TOLD, timeLabel } from './words.ts'
 
-/** The cases that a question names, among all that the user may open here: the latest ones, and how many there are. */
-export function casesNamed({ call, when, note }: Pick<Question, 'call' | 'when' | 'note'>): { found: Case[]; total: number } {
+/** The cases that a sentence names, among all that the user may open here: the latest ones, and how many there are. */
+export function casesNamed(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): { found: Case[]; total: number } {
   const here = isHere(1, call, true)
-  for (const names of caseNamesIn(when.rest)) {
+  for (const names of caseNamesIn(sentence)) {
     const query = {
       text: [here.text, ...names.map(() => "search LIKE ? ESCAPE '\\'")].join(' AND '),
       values: [...here.values, ...names.map(holding)],
@@ -40,9 +40,10 @@ function nextStep({ call }: Question, { id }: Case): string {
 }
 
 export function tellCase(question: Question): Reply | undefined {
-  const { found, total } = casesNamed(question)
+  const { found, total } = casesNamed(question.when.rest, question)
   const [first] = found
-  if (!first) return undefined
+  // Who sends a file along asks about that, unless they name one case.
+  if (!first || (total > 1 && question.fileText)) return undefined
   const names = found.map(({ case_name }) => plain(case_name))
   if (total > 1) return said(`${listed(`找到${total}个案件`, firstOf(names, total, '个'))}\n\n请写出更完整的案件名称、当事人或案号。`)
 

@@ -1,8 +1,8 @@
 import type { Call } from '../call.ts'
-import { Pieces } from '../pieces.ts'
 import { refuse } from '../refusal.ts'
 import { answerTo } from './answers.ts'
 import { type ChatEntry, chatEntries, conversationOf, keepEntry } from './conversations.ts'
+import { Pieces } from './pieces.ts'
 
 /** Of the attached files' text so much counts. */
 const LONGEST_TEXT = 100_000

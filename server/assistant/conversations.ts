@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { row, rows, table } from '../db.ts'
+import { rows, table } from '../db.ts'
 import { scrolledPage } from '../paging.ts'
 import { now } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
@@ -78,18 +78,23 @@ export const shownEntry = ({ user_id: _user, session_id: _session, answer, card,
   think_end: true,
 })
 
-const shownQuestion = ({ session_id, content }: Pick<ChatEntry, 'session_id' | 'content'>) => ({ session_id, content: content || '[文件]' })
-
+interface Conversation {
+  session_id: string
+  content: string
+  hasFile: number
+}
 /** The user's conversations, the one with the latest question first, each by its first one. */
 export const conversations = ({ user, data }: Call) =>
   scrolledPage(
     (limit, skipped) =>
-      rows<{ first: number }>(
-        'SELECT min(id) AS first FROM chat_entries WHERE user_id = ? GROUP BY session_id ORDER BY max(id) DESC LIMIT ? OFFSET ?',
+      rows<Conversation>(
+        `SELECT session_id, content, file_content > '' AS hasFile FROM chat_entries JOIN
+           (SELECT min(id) AS first, max(id) AS last FROM chat_entries WHERE user_id = ? GROUP BY session_id ORDER BY last DESC LIMIT ? OFFSET ?)
+         ON id = first ORDER BY last DESC`,
         [user.id, limit, skipped],
       ),
     { page: data.page ?? '', pageSize: data.page_size ?? '' },
-    ({ first }) => shownQuestion(row<ChatEntry>('SELECT session_id, content FROM chat_entries WHERE id = ?', [first])!),
+    ({ session_id, content, hasFile }) => ({ session_id, content: content || (hasFile ? '[文件]' : '[空白]') }),
   )
 
 export function rate({ user, data }: Call) {

@@ -6,37 +6,40 @@ export const wantsItem = (question: string): boolean =>
 export const asksForSchedule = (question: string): boolean => /日程|安排|开庭/.test(question)
 
 const wishes =
-  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:提醒(?:一下)?我?们?|(?:新建|创建|添加)(?:一[个条项])?|[加记]到(?:我的)?日程[表里中]*)/g
-const edges = /^(?:[\s，。、；：！？,.;:!?的]|把|将|请|帮我|在|于|要|[之以]前|前(?![往台去]))+|[\s，。、；：！？,.;:!?的]+$/g
+  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
+const edges = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g
 
 /** What an appointment is about: what is left of the sentence without its day and time. */
-export const titleIn = (rest: string, longest: number): string =>
+export const titleIn = (rest: string): string =>
   rest
+    .replace(/^(?:请|麻烦)?(?:你|您)?(?:帮我)?[把将](?=.*[加记]到)/, '')
     .replace(wishes, '')
-    .replace(/一[个条项](?=的?日程)|的?日程/g, '')
     .replace(edges, '')
-    .slice(0, longest)
-    .trim() || '日程'
 
 /** What stands in questions about a case beside its name. */
 const fillers = `
-  案件 案子 进展 进度 情况 状态 阶段 怎么样了 怎么样 怎样 如何 到哪一步 到哪步 查一下 查询 查看 查找 看一下 看看 一下 告诉 帮忙 帮我 给我 请问
-  什么时候 什么时间 什么 有没有 有哪些 哪些 哪天 哪个 几点 现在 目前 最新 最近 下一次 下次 提醒 日程 安排 新建 创建 添加 加到 记到
-  开庭审理 开庭 庭审 会见 会面 见面 开会 立案 法院 法庭 准备 提交 递交 整理 联系 跟进 讨论 打电话 证据 材料`
-const betweenNames = new RegExp(`${fillers.trim().split(/\s+/).join('|')}|[\\s，。、；：！？,.;:!?“”"]+`)
-const particles = /^[的了把将请查找我和跟与给去在有是要这那个份]+|[的了吗呢啊吧呀是在有要和跟与案]+$/g
+  案件 案子 进展 进度 情况 状态 阶段 怎么样了 怎么样 怎样 如何 到哪一步 到哪步 查一下 查询 查看 查找 看一下 看看 一下 了解 告诉 关于 帮忙 帮我 给我 请问
+  什么时候 什么时间 时间 什么 有没有 有哪些 哪些 哪天 哪个 几点 现在 目前 最新 最近 下一次 下次 这个 那个 提醒 日程 安排 新建 创建 添加 加到 记到
+  开庭审理 开庭 庭审 会见 会面 见面 开会 立案 准备 提交 递交 整理 联系 跟进 讨论 打电话 证据 材料 案(?=[在的])`
+const betweenNames = new RegExp(`${fillers.trim().split(/\s+/).join('|')}|[\\s，。、；：！？,.;:!?“”"（）()]+`)
+const particles = /^[的了把将请查找我和跟与给去在有是要这那个份想]+|[的了吗呢啊吧呀是在有要和跟与里案]+$/g
+/** Papers and places, which belong to many cases. */
+const isCommon = (word: string) =>
+  /^(?:文件|附件|合同|协议|起诉状|答辩状|判决书|裁定书|传票|内容|总结|分析|当事人|客户|金额|日期|案号)+$|(?:法院|法庭|检察院|仲裁委|看守所|律所)$/.test(
+    word,
+  )
 
 /** More words than that are no name. */
 const MOST_WORDS = 4
 const LONGEST_NAME = 100
 
-/** By which words the case that a question names could be found: first as they stand, then the names within them one by one. */
-export function caseNamesIn(rest: string): string[][] {
-  const words = rest
+/** By which words the case that a sentence names could be found: first as they stand, then the names within them one by one. */
+export function caseNamesIn(sentence: string): string[][] {
+  const words = sentence
     .split(betweenNames)
     .map((word) => word.replace(particles, ''))
-    .filter(Boolean)
-  const apart = words.flatMap((word) => word.split(/[诉与和跟对、的]/)).filter(Boolean)
+    .filter((word) => word && !isCommon(word))
+  const apart = words.flatMap((word) => word.split(/诉(?!讼)|[与和跟对、的]/)).filter(Boolean)
   const isName = (names: string[]) => names.join('').length > 1 && names.join('').length <= LONGEST_NAME && names.length <= MOST_WORDS
   return [words, ...(apart.length > words.length ? [apart] : [])].filter(isName)
 }

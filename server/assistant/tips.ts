@@ -10,7 +10,7 @@ const times = ['今天', '明天', '本周', '下周']
 
 /** Questions to begin with, each of which gets a real answer from the user's own records. */
 export function tips(call: Call): string[] {
-  const isOnlyOne = ({ name }: { name: string }) => casesNamed({ call, when: whenIn(name, today()), note: () => undefined }).total === 1
+  const isOnlyOne = ({ name }: { name: string }) => casesNamed(name, { call, note: () => undefined }).total === 1
   const name = namesHere(1, call).slice(0, TRIED).find(isOnlyOne)?.name
   const own = itemsHere(call, false)
   const busy = times.find((time) => occurrencesBetween(...whenIn(time, today()).days!, own).length) ?? '本周'

@@ -59,6 +59,7 @@ const dayWords: [RegExp, Reader][] = [
     new RegExp(`(?<![\\d初终执审申再字第])(下个?月|本月|这个?月)?(${NUMBER})[日号](?![\\d法审楼门线])`),
     ([, prefix, day], today) => dayOfMonth(today, prefix, numberOf(day!)),
   ],
+  [/(?:未来|接下来|最近)一?个?(?:周|星期)/, (_, today) => [today, addDays(today, 6)]],
   [new RegExp(`(${NUMBER})天[之以]?后`), ([, days], today) => addDays(today, numberOf(days!))],
   [new RegExp(Object.keys(relative).join('|')), ([word], today) => addDays(today, relative[word!]!)],
   [
@@ -100,22 +101,32 @@ function timeOf([half = '', hour24, minute24, hourWord, minuteWord = '']: (strin
   return hour < 24 && minute < 60 ? `${String(hour).padStart(2, '0')}:${String(minute).padStart(2, '0')}` : undefined
 }
 
+/** The sentence without these words, and without what ties them to it: "在…之前". */
+function without(sentence: string, { 0: words, index }: RegExpExecArray): string {
+  const before = sentence.slice(0, index).replace(/[在于]$/, '')
+  return before + sentence.slice(index + words.length).replace(/^(?:[之以]前|前(?![往台去]))/, '')
+}
+
 /** Reads the day, or the week, and the time as people write them. */
 export function whenIn(sentence: string, today: string): When {
-  // "今晚" and "明早" are a day and half of one.
-  let rest = sentence.replace(/([今明])([早晚])上?/g, '$1天$2上')
+  let rest = sentence
+    // "今晚" and "明早" are a day and half of one.
+    .replace(/([今明])([早晚])上?/g, '$1天$2上')
+    // "12月30日（周三）" and "下周三（12月30日）" name one day twice.
+    .replace(/[（(](?:周|星期|礼拜).[）)]/g, '')
+    .replace(/(?:下下|下|本|这)?个?(?:周|星期|礼拜).[（(]([^（）()]{1,12}[日号])[）)]/g, '$1')
   let days: When['days']
   for (const [words, read] of dayWords) {
     const found = words.exec(rest)
     if (!found) continue
     const named = read([...found], today)
     if (named) days = typeof named === 'string' ? [named, named] : named
-    rest = rest.replace(found[0], '')
+    rest = without(rest, found)
     break
   }
   const found = clock.exec(rest)
   const time = found ? timeOf(found.slice(1, 6)) : undefined
   if (!found || !time) return { days, rest }
   const end = timeOf(found.slice(6), time)
-  return { days, time, ...(end && end > time && { endTime: end }), rest: rest.replace(found[0], '') }
+  return { days, time, ...(end && end > time && { endTime: end }), rest: without(rest, found) }
 }
