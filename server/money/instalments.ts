@@ -1,3 +1,4 @@
+import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf } from '../db.ts'
 import { logged } from '../matters/log.ts'
@@ -24,6 +25,7 @@ export const applicationStates = ['待确认', '已确认']
 /** An instalment as forms and details take it. */
 export function shownInstalment({ receivable_id, ...it }: Instalment) {
   const receipt = receiptApplications.get(it.frid)
+  const invoice = requests.get(it.fbid)
   return {
     ...it,
     linkid: receivable_id,
@@ -34,8 +36,9 @@ export function shownInstalment({ receivable_id, ...it }: Instalment) {
     firm_apply: {
       frid_status: receipt?.status ?? 0,
       frid_status_text: receipt ? applicationStates[receipt.status] : '',
-      fbid_status: 0,
-      fbid_status_text: '',
+      fbid_status: invoice?.status ?? 0,
+      fbid_status_text: invoice ? statusTexts[invoice.status] : '',
+      fbid_code: invoice?.code ?? '',
     },
   }
 }

@@ -1,0 +1,165 @@
+import { createHash } from 'node:crypto'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { app, order, stored } from './app'
+import { asker } from './asker'
+import { usePhone } from './browser'
+import { button, confirm, pick, row, sheet, shown, signIn, visible, write } from './screen'
+
+const openPhone = usePhone()
+
+async function open(user: string, path: string) {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await signIn(page, user)
+  await go(page, path)
+  return page
+}
+async function go(page: Page, path: string) {
+  await page.goto('about:blank')
+  await page.goto(`${app}#/${path}`)
+}
+const card = (page: Page, ...texts: string[]) =>
+  texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${visible} .card`))
+
+const ask = asker((path, options) => fetch(new URL(path, app), options))
+/** A receivable of a filed case, as 陈立 would write it down. */
+async function owed(called: string, title: string, effective_amount: string, ...amounts: string[]) {
+  const password = createHash('md5').update('morvane123').digest('hex')
+  const { token } = (await ask('post', 'user/login', { email: 'chenli@example.com', password })).data
+  const record_data = JSON.stringify(amounts.map((amount) => ({ amount, kp_amount: amount, status: 1 })))
+  const [matter] = stored('cases', 'case_name', called)
+  const r_amount = String(amounts.reduce((sum, amount) => sum + Number(amount), 0).toFixed(2))
+  const form = { linktype: '1', linkid: String(matter!.id), title, r_amount, effective_amount, record_data }
+  const { data } = await ask('post', 'receivables', form, { token })
+  return { id: data.id as number, code: matter!.case_code as string }
+}
+
+test('an invoice covers the payments that were ticked, to the cent, and keeps its title', async () => {
+  const { id, code } = await owed('云栈诉王思服务合同争议案', '拍照费', '0', '0.10', '0.20')
+  const page = await open('shenyifan', `packageFinance/receipts/receiptsMydetails?id=${id}&code=${code}`)
+  await button(page, '申请开票').first().tap()
+  const amount = page.locator(visible).locator('.van-field').filter({ hasText: '开票金额：' }).locator('input')
+  await expect.poll(() => amount.inputValue()).toBe('0.10')
+  await write(page, '抬头名称：', '云栈科技有限公司第二期')
+  await pick(page, '审批流程：', '普通立案审批')
+  await button(page, '点击关联').tap()
+  await page.getByLabel('实收金额 0.20').tap()
+  await button(page, '确认').tap()
+  await shown(page, '关联款项中的开票总额：0.3').waitFor()
+  await amount.fill('0.31')
+  await button(page, '提交').tap()
+  await page.getByText('发票金额不等于案件中关联的发票金额总额，请确认').waitFor()
+  await amount.fill('0.30')
+  await button(page, '提交').tap()
+  await page.waitForURL(/firm-detail\/index\?code=/)
+  await page.goBack()
+  await expect.poll(() => button(page, '审核中').count()).toBe(2)
+
+  const [request] = stored('requests', 'title', '云栈科技有限公司第二期')
+  await go(page, 'packageFinance/firmbill/firmbillApply?type=1')
+  await card(page, '云栈科技有限公司第二期', '0.30').waitFor()
+  const books = await open('qianyun', `packageFinance/firmbill/child/invoice-apply/index?id=${request!.id}&code=${request!.code}`)
+  await write(books, '备注：', '随合同寄出')
+  expect(await row(books, '抬头名称：').locator('textarea').inputValue()).toBe('云栈科技有限公司第二期')
+  await button(books, '提交').tap()
+  await row(books, '备注：').waitFor({ state: 'detached' })
+  expect(stored('requests', 'id', request!.id as number)).toMatchObject([{ title: '云栈科技有限公司第二期', amount: 30 }])
+})
+
+test('an outlay is asked back once, and nothing typed is lost while the line is down', async () => {
+  const page = await open('chenli', 'packageFinance/expense/my')
+  const outlay = card(page, '查档费', '启衡医疗器械诉星澜')
+  await outlay.getByRole('button', { name: '立即申请' }).tap()
+  await pick(page, '审批流程：', '普通立案审批')
+  await write(page, '备注：', '票据已交')
+  await page.context().setOffline(true)
+  await button(page, '提交').tap()
+  await page.getByText('网络不流畅').first().waitFor()
+  await page.context().setOffline(false)
+  expect(await row(page, '备注：').locator('textarea').inputValue()).toBe('票据已交')
+  await button(page, '提交').tap()
+  await card(page, '查档费', '审核中').waitFor()
+  await go(page, 'packageFinance/expense/my')
+  await outlay.getByRole('button', { name: '审核中' }).waitFor()
+})
+
+test('an income is shared out until nothing is left; the later of two keeps the form', async () => {
+  const matter = '禾岸家居诉恒昱新材料买卖合同纠纷案'
+  await owed(matter, '顾问费', '300', '300')
+  const begin = async () => {
+    const page = await open('zhoumin', 'packageFinance/distribution/distributionAll')
+    await button(page, '新建收入分配').tap()
+    await row(page, '案件：').tap()
+    await sheet(page).getByText(matter, { exact: true }).tap()
+    await sheet(page).getByText('完成', { exact: true }).tap()
+    await pick(page, '关联收款：', '可分配金额(300.00元)')
+    await write(page, '分配类型：', '承办')
+    return page
+  }
+  const [page, other] = await Promise.all([begin(), begin()])
+  await write(page, '分配金额：', '100')
+  expect(await row(page, '分配比例：').locator('input').inputValue()).toBe('33.33')
+  await write(other, '分配比例：', '80')
+  await button(page, '提交').tap()
+  await card(page, '顾问费', '100.00').waitFor()
+  await button(other, '提交').tap()
+  await confirm(other, '分配金额不能大于待分配金额')
+  await write(other, '分配金额：', '200')
+  await row(other, '分配律师：').tap()
+  await sheet(other).getByText('陈立', { exact: true }).tap()
+  await sheet(other).getByText('完成', { exact: true }).tap()
+  await button(other, '提交').tap()
+  await card(other, '顾问费', '200.00', '陈立').waitFor()
+  const mine = await open('chenli', 'packageFinance/distribution/distributionMy')
+  await card(mine, '顾问费', '200.00').waitFor()
+  expect(await card(mine, '顾问费').count()).toBe(1)
+})
+
+test('an application is sent, taken back and deleted from its list; who keeps the books sees everybody’s', async () => {
+  const page = await open('luqing', 'packageFinance/expense/firmexpense')
+  const draft = card(page, '公证处调档费')
+  const choose = async (action: string) => {
+    await draft.getByRole('button', { name: '更多操作' }).tap()
+    await sheet(page).getByRole('button', { name: action, exact: true }).tap()
+  }
+  await draft.getByText('待提交').waitFor()
+  expect(await shown(page, '全部申请').count()).toBe(0)
+  const [request] = stored('requests', 'title', '公证处调档费')
+  await order(`firmexpense/${request!.id}`, { do: 'refuse', msg: '稍后再试' })
+  await choose('立即申请')
+  await confirm(page, '稍后再试')
+  await draft.getByText('待提交').waitFor()
+  await choose('立即申请')
+  await draft.getByText('审核中').waitFor()
+
+  const books = await open('qianyun', 'packageFinance/expense/firmexpense')
+  await shown(books, '全部申请').tap()
+  await card(books, '公证处调档费', '陆青').waitFor()
+  await choose('撤回')
+  await draft.getByText('待提交').waitFor()
+  await choose('删除')
+  await confirm(page, '删除', '删除')
+  await draft.waitFor({ state: 'detached' })
+})
+
+test('a filing is found by its party and locked by a partner, not by a lawyer', async () => {
+  const page = await open('zhoumin', 'packageFinance/contract/contractCase')
+  await shown(page, '全部合同').tap()
+  await shown(page, '筛选').tap()
+  await page.locator('h3:text("当事人名称") + .van-field input').fill('谢子云')
+  await button(page, '确定').tap()
+  const filing = card(page, '谢子云诉上海市市场监督管理局行政强制案')
+  const lock = async (action: string) => {
+    await filing.getByRole('button', { name: '更多操作' }).tap()
+    await sheet(page).getByRole('button', { name: action, exact: true }).tap()
+  }
+  await filing.waitFor()
+  expect(await card(page).count()).toBe(1)
+  await lock('锁定')
+  await filing.getByLabel('已锁定').waitFor()
+  await lock('解锁')
+  await filing.getByLabel('未锁定').waitFor()
+  const other = await open('shenyifan', 'packageFinance/contract/contractCase')
+  await card(other, '谢子云诉上海市').waitFor()
+  expect(await shown(other, '全部合同').count()).toBe(0)
+})
