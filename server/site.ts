@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { signWith } from './approvals/signing.ts'
 import { Refusal } from './call.ts'
 import { transaction } from './db.ts'
 import { isDemo } from './demo/isDemo.ts'
@@ -14,6 +15,7 @@ import { outboxPage } from './pages/outbox.ts'
 import { simplePage } from './pages/page.ts'
 import { privacyPage } from './pages/privacy.ts'
 import { reportPage } from './pages/report.ts'
+import { signingPage } from './pages/signing.ts'
 import { uploadPage } from './pages/upload.ts'
 import { users } from './people/accounts.ts'
 import { checkCode, outbox } from './people/codes.ts'
@@ -62,6 +64,13 @@ export function site(): Hono {
   app.get('/privacy', (context) => context.html(privacyPage()))
   app.get('/view-report/:code', (context) => context.html(reportPage(context.req.param('code'))))
   app.get('/wap/reportResult', (context) => context.html(reportPage(context.req.query('code') ?? '')))
+  // Who is to sign has no account here: the key in the address is all they have.
+  app.get('/sign/:key', (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
+  app.post('/sign/:key', (context) => {
+    const key = context.req.param('key')
+    transaction(() => signWith(key))
+    return context.redirect(`${siteOf(context)}sign/${key}`, 303)
+  })
   app.get('/account-deletion', (context) =>
     context.html(
       simplePage(

@@ -15,10 +15,16 @@ export interface Attachment {
   qy_type: number
   /** Who signs. */
   sig_ids: number[]
+  /** Of the electronic signing: "DRAFT", "DRAFT_FAIL" with the reason in `msg`, "SIGNING", "COMPLETE". */
+  qy_status: '' | 'DRAFT' | 'DRAFT_FAIL' | 'SIGNING' | 'COMPLETE'
+  msg: string
 }
-export const attachments = table<Attachment>('attachments', { file_id: 'integer', type: 'integer', qy_type: 'integer', sig_ids: 'json' }, [
-  'unique file_id',
-])
+export const ELECTRONIC = 1
+export const attachments = table<Attachment>(
+  'attachments',
+  { file_id: 'integer', type: 'integer', qy_type: 'integer', sig_ids: 'json', qy_status: 'text', msg: 'text' },
+  ['unique file_id'],
+)
 
 /** Gives a request the files that its form names. */
 export function attach(user: User, { id, kind }: Pick<Request, 'id' | 'kind'>, text: string | undefined): Attachment[] {
@@ -29,6 +35,6 @@ export function attach(user: User, { id, kind }: Pick<Request, 'id' | 'kind'>, t
     const file = files.find({ ...owner, id: whole(file_id) })
     if (!file || attachments.find({ file_id: file.id })) return []
     const known = { type: whole(type, { to: 2 }), qy_type: whole(qy_type, { to: 3, otherwise: 3 }), sig_ids: list(sig_ids).map(Number) }
-    return [attachments.insert({ file_id: file.id, ...known })]
+    return [attachments.insert({ file_id: file.id, qy_status: '', msg: '', ...known })]
   })
 }

@@ -2,9 +2,10 @@ import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
 import type { Call } from '../call.ts'
 import { headOf, now, type Org } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
-import { attach } from './attachments.ts'
+import { attach, ELECTRONIC } from './attachments.ts'
 import { type Request, requests } from './requests.ts'
 import { ruleOf, rulesOf } from './rules.ts'
+import { prepare } from './signing.ts'
 
 /** Stores what a form asks the organisation, as a draft, with the rule and the files that it names. */
 export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: RequestKind, home: Org, record: Partial<Request>): Request {
@@ -20,6 +21,6 @@ export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: Re
     created_at: now(),
     updated_at: now(),
   })
-  attach(user, request, data.file_datas)
+  for (const file of attach(user, request, data.file_datas)) if (file.qy_type === ELECTRONIC) prepare(file, home)
   return request
 }

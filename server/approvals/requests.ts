@@ -3,7 +3,7 @@ import { type RequestKind, requestKinds } from '../../src/domain/approvals/kinds
 import type { Call } from '../call.ts'
 import { run, type Table, table } from '../db.ts'
 import { type Access, filesHangOn } from '../files/access.ts'
-import { removeFilesOf } from '../files/files.ts'
+import { removeFilesOf, type StoredFile } from '../files/files.ts'
 import { beforeRemoval, rightsOn } from '../matters/door.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
 import { hasLeft, orgs, rightsIn, type User } from '../people/accounts.ts'
@@ -179,6 +179,10 @@ export function requestOf({ user }: Pick<Call, 'user'>, kind: RequestKind, key: 
 
 /** Files hang on the request, and those of an approver on the step. */
 export const STEP_FILES = 3
+const kindWithFiles = new Map(Object.entries(requestKinds).map(([kind, { files }]) => [files, Number(kind) as RequestKind]))
+/** The request that a file went with, by the file's place. */
+export const requestWithFiles = ({ linktype, linkid }: Pick<StoredFile, 'linktype' | 'linkid'>) =>
+  requests.find({ id: linkid, kind: kindWithFiles.get(linktype) })
 for (const [kind, { files }] of Object.entries(requestKinds)) {
   filesHangOn('firmfile', files, (id, user): Access | undefined => {
     const request = requests.find({ id, kind: Number(kind) as RequestKind })

@@ -8,6 +8,7 @@ import { cases } from '../matters/matters.ts'
 import { now, type Org, orgs } from '../people/accounts.ts'
 import { keepSetting, randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
+import { seedSigning } from './signing.ts'
 
 const DAY = 86_400_000
 const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
@@ -80,10 +81,10 @@ export function seedRequests({ firm, people }: Firm) {
   const linked = { filing_id: filing.id }
   const seal = (title: string, status: ApprovalStatus, add_uid: number, more: Partial<Request> = {}) =>
     seedRequest(firm, { kind: 2, title, status, add_uid, form: { type: '1', num: '3' }, ...more })
-  seal('委托代理合同用印', 1, lu, linked)
-  seal('年度顾问服务报告用印', 2, shen)
+  const agency = seal('委托代理合同用印', 1, lu, linked)
+  const report = seal('年度顾问服务报告用印', 2, shen)
   seal('授权委托书用印', -1, lu)
-  seal('律师函用印', 0, chen)
+  seedSigning(firm, { draft: seal('律师函用印', 0, chen), waiting: agency, passed: report })
   seal('管辖权异议申请书用印', 1, shen, { rule_id: 2, level: 1 })
   const payment = (title: string, amount: number, status: ApprovalStatus, add_uid: number, rule_id = 1, level = 0) =>
     seedRequest(firm, {

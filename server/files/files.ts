@@ -65,7 +65,12 @@ export function openFiles(data: string) {
 const place = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
 export const contentOf = (file: StoredFile): Buffer => readFileSync(place(file))
 
+const farewells: ((file: StoredFile) => void)[] = []
+/** For what is known of a file elsewhere. */
+export const beforeFileGoes = (act: (file: StoredFile) => void) => farewells.push(act)
+
 export function removeFile(file: StoredFile) {
+  for (const act of farewells) act(file)
   files.remove({ id: file.id })
   onceWritten(() => rmSync(place(file), { force: true }))
 }

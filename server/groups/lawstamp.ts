@@ -1,7 +1,13 @@
 import { lawstamp } from '../../src/api/groups/lawstamp.ts'
 import { formHandlers } from '../approvals/forms.ts'
+import { signingHandlers } from '../approvals/signing.ts'
 import { answers } from '../call.ts'
 
 const { look, create, edit, save, remove } = formHandlers(2)
 
-export default answers(lawstamp, { look, create, edit, save, del: remove })
+export default answers(lawstamp, {
+  ...{ look, create, edit, save, del: remove },
+  signList: signingHandlers.list,
+  elecsignatory: signingHandlers.add,
+  elecfirm: signingHandlers.own,
+})

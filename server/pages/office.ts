@@ -1,15 +1,13 @@
 import { accessTo } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
-import { files } from '../files/files.ts'
+import { files, type StoredFile } from '../files/files.ts'
 import type { User } from '../people/accounts.ts'
 import { escaped, page, simplePage } from './page.ts'
 
 const pictures = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp']
 
-/** Shows a document in the browser, as far as this server can read it. */
-export function officePage(user: User, id: string, site: string): string {
-  const file = files.get(id)
-  if (!file || !accessTo(file, user)) return simplePage('文件不存在', '文件已被删除，或您无权查看。')
+/** A document as far as this server can read it. */
+export function shownFile(file: StoredFile, site: string): string {
   const name = `${file.file_name}.${file.ext}`
   const address = escaped(`${site}oss/${file.save_path}`)
   const text = textOf(file)
@@ -21,5 +19,14 @@ export function officePage(user: User, id: string, site: string): string {
         : pictures.includes(file.ext)
           ? `<img src="${address}" alt="${escaped(name)}">`
           : '<p class="card">此类文件无法在线预览，请下载后打开。</p>'
-  return page(name, `<h1>${escaped(name)}</h1>${shown}<p><a class="button" href="${address}?download" target="_top">下载文件</a></p>`)
+  return `<h1>${escaped(name)}</h1>${shown}`
+}
+export const downloadAddress = (file: StoredFile, site: string) => escaped(`${site}oss/${file.save_path}?download`)
+
+/** Shows a document in the browser. */
+export function officePage(user: User, id: string, site: string): string {
+  const file = files.get(id)
+  if (!file || !accessTo(file, user)) return simplePage('文件不存在', '文件已被删除，或您无权查看。')
+  const download = `<p><a class="button" href="${downloadAddress(file, site)}" target="_top">下载文件</a></p>`
+  return page(`${file.file_name}.${file.ext}`, shownFile(file, site) + download)
 }

@@ -1,4 +1,5 @@
 export { compareFormData, dealObjectValue, deepClone, filterFormData, isEmpty, notEmpty } from './values'
+export { tools_verify } from './verify'
 
 /** Whether a custom field shows for a matter with these tags: any of the field's tags will do. */
 export const hink_fn = (chosen: string[], { tag }: { tag?: string | null }) =>
@@ -7,14 +8,6 @@ export const hink_fn = (chosen: string[], { tag }: { tag?: string | null }) =>
 /** Capital letters drawn at random. */
 export const randomCoding = (length: number) =>
   Array.from({ length }, () => String.fromCharCode(65 + Math.floor(Math.random() * 26))).join('')
-
-const patterns = {
-  phone: /^1[1-9]\d{9}$/,
-  email: /^[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/,
-}
-export const tools_verify = {
-  checkStr: (text: string, kind: keyof typeof patterns) => patterns[kind].test(text),
-}
 
 /** Runs when the calls have paused for so long, with what the last call gave. */
 export function debounce<A extends unknown[]>(run: (...given: A) => void, pause = 1500) {

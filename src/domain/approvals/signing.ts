@@ -1,4 +1,4 @@
-import { tools_verify } from '@/utils'
+import { tools_verify } from '../../utils/verify.ts'
 
 /** A file that goes with a request, with the state of its electronic signing. */
 export interface SignedFile {

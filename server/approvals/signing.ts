@@ -1,0 +1,206 @@
+import { signingModes } from '../../src/domain/approvals/attachmentChoices.ts'
+import { type Signatory as Person, wrongWith } from '../../src/domain/approvals/signing.ts'
+import { type Call, refuse, told } from '../call.ts'
+import { table } from '../db.ts'
+import { accessTo } from '../files/access.ts'
+import { beforeFileGoes, type FileType, files, type StoredFile } from '../files/files.ts'
+import { pageFrom } from '../paging.ts'
+import { colleagues, headOf, now, type Org, orgs, type User } from '../people/accounts.ts'
+import { sendMail } from '../people/letters.ts'
+import { rolesIn } from '../people/rights.ts'
+import { whole } from '../readers.ts'
+import { randomName } from '../secrets.ts'
+import { type Attachment, attachments, ELECTRONIC } from './attachments.ts'
+import { mayEdit, mayRead, type Request, requestWithFiles } from './requests.ts'
+
+/** Who can sign for an organisation's files: the other sides, and the organisation itself. */
+interface Signatory extends Person {
+  id: number
+  org_id: number
+  is_self: 0 | 1
+}
+export const signatories = table<Signatory>(
+  'signatories',
+  {
+    ...{ org_id: 'integer', type: 'integer', name: 'text', contact_type: 'integer', recipient_name: 'text', contact: 'text' },
+    is_self: 'integer',
+  },
+  ['org_id, type'],
+)
+
+/** One signature under a file. */
+interface Signature {
+  id: number
+  file_id: number
+  sig_id: number
+  /** "DRAFT", "SIGNING" while it is awaited, "COMPLETE". */
+  status: 'DRAFT' | 'SIGNING' | 'COMPLETE'
+  /** As the name stood when the signing began. */
+  name: string
+  /** Opens the signing page for this one. */
+  key: string
+  signed_at: string
+}
+export const signatures = table<Signature>(
+  'signatures',
+  { file_id: 'integer', sig_id: 'integer', status: 'text', name: 'text', key: 'text', signed_at: 'text' },
+  ['file_id', 'sig_id', 'unique key'],
+)
+beforeFileGoes(({ id: file_id }) => {
+  attachments.remove({ file_id })
+  signatures.remove({ file_id })
+})
+
+const stateTexts: Record<string, string> = { DRAFT: '待发起', DRAFT_FAIL: '准备失败', SIGNING: '签署中', COMPLETE: '已完成' }
+const signerTexts = { DRAFT: '未发起', SIGNING: '待签署', COMPLETE: '已签署' }
+
+/** The organisation as a signatory, made when it is first asked for. */
+export function ownSignatory(org: Org): Signatory {
+  const { id: org_id, name } = headOf(org)
+  const known = signatories.find({ org_id, is_self: 1 })
+  if (known?.name === name) return known
+  if (known) signatories.update(known.id, { name })
+  else {
+    const founder = colleagues(org).find(({ role }) => rolesIn(role).includes('owner'))
+    const { real_name: recipient_name = '', mobile: contact = '' } = founder ?? {}
+    signatories.insert({ ...{ type: 1, contact_type: 1, recipient_name, contact, name }, org_id, is_self: 1 })
+  }
+  return signatories.find({ org_id, is_self: 1 })!
+}
+
+/** Makes a file ready to be signed, or says why it is not. */
+export function prepare({ id, file_id, type, sig_ids }: Attachment, org: Org) {
+  const { id: org_id } = headOf(org)
+  // What is not a contract is sealed by the organisation itself.
+  const wanted = type === 1 ? sig_ids : [ownSignatory(org).id]
+  const signers = wanted.flatMap((sig_id) => signatories.find({ id: sig_id, org_id }) ?? [])
+  signatures.remove({ file_id })
+  for (const { id: sig_id } of signers) signatures.insert({ file_id, sig_id, status: 'DRAFT', name: '', key: randomName(), signed_at: '' })
+  const unready = signers.find((signer) => Number(signer.type) === 1 && !signer.recipient_name)
+  const msg = unready ? `签约方“${unready.name}”缺少经办人` : signers.length ? '' : '没有签约方'
+  attachments.update(id, { qy_status: msg ? 'DRAFT_FAIL' : 'DRAFT', msg })
+}
+
+/** Everybody who signs is told the address of their page; the organisation finds its own in the app. */
+function start(attachment: Attachment, file: StoredFile, org: Org, site: string) {
+  attachments.update(attachment.id, { qy_status: 'SIGNING' })
+  for (const { id, sig_id, key } of signatures.all({ file_id: file.id })) {
+    const { name, contact, is_self } = signatories.get(sig_id)!
+    signatures.update(id, { status: 'SIGNING', name })
+    if (!is_self) sendMail(contact, `${headOf(org).name}邀请${name}签署《${file.file_name}》：${site}sign/${key}`)
+  }
+}
+
+const maySign = (request: Request, user: User) => mayEdit(request, user) || (request.add_uid === user.id && mayRead(request, user))
+
+/** A file that is signed electronically, with the request to which it belongs. */
+function signedFile({ user }: Pick<Call, 'user'>, file_id: string | number) {
+  const file = files.get(file_id)
+  const attachment = attachments.find({ file_id: Number(file_id) })
+  const request = file?.file_type === 'firmfile' && !file.is_tem_file ? requestWithFiles(file) : undefined
+  if (!file || attachment?.qy_type !== ELECTRONIC || !request || !mayRead(request, user)) refuse('文件不存在或无权限操作')
+  return { file, attachment, request }
+}
+
+const PASSED = 2
+function begin(call: Call) {
+  const { file, attachment, request } = signedFile(call, call.data.firmfile_id!)
+  if (!maySign(request, call.user)) refuse('无权限操作！')
+  const org = orgs.get(request.org_id)!
+  if (attachment.qy_status === 'DRAFT_FAIL') prepare(attachment, org)
+  else if (attachment.qy_status !== 'DRAFT') refuse('该文件已发起签署')
+  else if (request.status !== PASSED) refuse('申请通过后才能发起签署')
+  const prepared = attachments.get(attachment.id)!
+  if (prepared.qy_status === 'DRAFT' && request.status === PASSED) start(prepared, file, org, call.site)
+}
+
+function shownSigner({ sig_id, status, name }: Signature) {
+  const signatory = signatories.get(sig_id)!
+  return { sig_id, name: name || signatory.name, status, status_text: signerTexts[status], is_firmself: signatory.is_self }
+}
+export const signersOf = (file_id: number) => signatures.all({ file_id }).map(shownSigner)
+
+/** A file of a request, with how far its signing has come. */
+function listed(file: StoredFile) {
+  const { type = 0, qy_type = 3, qy_status = '', msg = '' } = attachments.find({ file_id: file.id }) ?? {}
+  const isSigned = qy_type === ELECTRONIC
+  return {
+    ...file,
+    ...{ type, qy_type, qy_status, msg, contract_id: isSigned ? file.id : 0 },
+    qy_type_text: signingModes(type).find(({ value }) => value === qy_type)?.text ?? '',
+    qy_status_text: isSigned ? stateTexts[qy_status] : '无需电子签署',
+    esr_arr: isSigned ? signersOf(file.id) : [],
+  }
+}
+
+function listFiles({ data, user }: Call) {
+  const place = { file_type: 'firmfile' as FileType, linktype: whole(data.linktype), linkid: whole(data.linkid) }
+  if (!accessTo({ ...place, org_id: 0, user_id: 0, is_tem_file: 0 }, user)) refuse('申请不存在或无权限查看')
+  const text = 'file_type = ? AND linktype = ? AND linkid = ? AND is_tem_file = 0'
+  return pageFrom(files, { text, values: Object.values(place), order: 'id' }, data, listed)
+}
+
+/** Reads a signatory from a form; the server trusts no form to have checked it. */
+function named({ type, name = '', contact_type, recipient_name = '', contact = '' }: Record<string, string>): Person {
+  const side = (value: string | undefined) => (value === '2' ? 2 : 1)
+  const signatory: Person = {
+    type: side(type),
+    contact_type: side(contact_type),
+    name: name.trim(),
+    contact: contact.trim(),
+    recipient_name,
+  }
+  const wrong = wrongWith(signatory)
+  return wrong ? refuse(wrong) : signatory
+}
+
+/** Signatories are corrected by who may have one of their files signed, and by their organisation's staff before they stand under any. */
+function correctable({ user, org, id }: Call): Signatory {
+  const signatory = signatories.get(id)
+  const held = signatures.all({ sig_id: Number(id) }).flatMap(({ file_id }) => requestWithFiles(files.get(file_id)!) ?? [])
+  const may = held.length ? held.some((request) => maySign(request, user)) : signatory?.org_id === headOf(org).id
+  return signatory && may ? signatory : refuse('签约方不存在或无权限操作')
+}
+
+export const signingHandlers = {
+  listFiles,
+  begin(call: Call) {
+    begin(call)
+    return told('')
+  },
+  look: (call: Call) => correctable(call),
+  correct(call: Call) {
+    signatories.update(correctable(call).id, named(call.data))
+  },
+  /** Whoever has the address can sign: it is for who may have the file signed. Signed files may be seen by all readers. */
+  address(call: Call) {
+    const { file, request } = signedFile(call, call.data.contract_id!)
+    const signature = signatures.find({ file_id: file.id, sig_id: whole(call.data.sig_id) })
+    if (!signature || signature.status === 'DRAFT') refuse('该文件尚未发起签署')
+    if (signature.status === 'SIGNING' && !maySign(request, call.user)) refuse('无权限操作！')
+    return `${call.site}sign/${signature.key}`
+  },
+
+  own: ({ org }: Call) => ({ sig_id: ownSignatory(org).id }),
+  list({ data, org }: Call) {
+    ownSignatory(org)
+    const values = [headOf(org).id, data.type === '2' ? 2 : 1]
+    return pageFrom(signatories, { text: 'org_id = ? AND type = ?', values, order: 'is_self DESC, id DESC' }, data, (it) => it, 500)
+  },
+  add: ({ data, org }: Call) => signatories.insert({ ...named(data), org_id: headOf(org).id, is_self: 0 }),
+}
+
+/** What stands behind the address of a signing page. */
+export function signatureWith(key: string) {
+  const signature = signatures.find({ key })
+  const file = signature && files.get(signature.file_id)
+  return signature && signature.status !== 'DRAFT' && file ? { signature, file } : undefined
+}
+/** Signs for the one to whom the address was sent. After the last one the file is complete. */
+export function signWith(key: string) {
+  const { signature, file } = signatureWith(key) ?? refuse('签署链接无效')
+  if (signature.status === 'COMPLETE') return
+  signatures.update(signature.id, { status: 'COMPLETE', signed_at: now() })
+  const isComplete = signatures.all({ file_id: file.id }).every(({ status }) => status === 'COMPLETE')
+  if (isComplete) attachments.update(attachments.find({ file_id: file.id })!.id, { qy_status: 'COMPLETE' })
+}

@@ -1,0 +1,21 @@
+import { signatureWith, signersOf } from '../approvals/signing.ts'
+import { downloadAddress, shownFile } from './office.ts'
+import { escaped, page, simplePage } from './page.ts'
+
+/** Where a file is signed, by who has the address. */
+export function signingPage(key: string, site: string): string {
+  const found = signatureWith(key)
+  if (!found) return simplePage('无法签署', '签署链接无效，或文件已被撤回。请联系发送链接的律师。')
+  const { signature, file } = found
+  const signers = signersOf(file.id)
+    .map(
+      ({ name, status_text }) => `<div class="row"><span>${escaped(name)}</span><span class="quiet">${escaped(status_text)}</span></div>`,
+    )
+    .join('')
+  const button =
+    signature.status === 'SIGNING'
+      ? `<form method="post" action="${escaped(`${site}sign/${key}`)}"><button class="button">以“${escaped(signature.name)}”的名义签署</button></form>`
+      : `<p class="card">“${escaped(signature.name)}”已于${escaped(signature.signed_at)}签署。</p>`
+  const download = `<p><a href="${downloadAddress(file, site)}">下载文件</a></p>`
+  return page(`签署 ${file.file_name}`, `${shownFile(file, site)}${download}<h2>签约方</h2><div class="card">${signers}</div>${button}`)
+}

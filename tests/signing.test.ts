@@ -1,0 +1,69 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { app, order, stored } from './app'
+import { usePhone } from './browser'
+import { button, confirm, sheet, shown, signIn, visible, write } from './screen'
+
+const openPhone = usePhone()
+async function open(user: string, path: string) {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await signIn(page, user)
+  await page.goto('about:blank')
+  await page.goto(`${app}#/${path}`)
+  return page
+}
+const file = (page: Page, name: string) => page.locator(`${visible} .card`).filter({ has: page.getByText(name, { exact: true }) })
+
+const request = (title: string) => `packageFirm/firm-detail/index?code=${stored('requests', 'title', title)[0]!.code}&type=2`
+/** The address that somebody was sent. */
+const sentTo = (contact: string) => /http\S+/.exec(String(stored('letters', 'target', contact).at(-1)!.text))![0]
+
+test('a contract goes out for signature once its other side is complete, and both sign it', async () => {
+  const page = await open('shenyifan', request('年度顾问服务报告用印'))
+  await shown(page, '文档附件').tap()
+  const contract = file(page, '保密协议')
+  const signer = (name: string) => contract.locator('.signing').filter({ hasText: name })
+  await contract.getByText('缺少经办人').waitFor()
+  await signer('宁波恒昱新材料有限公司').getByRole('button', { name: '编辑' }).tap()
+  await write(page, '联系方式：', '1390000')
+  await button(page, '提交').tap()
+  await confirm(page, '手机号格式不正确', '确定')
+  await write(page, '联系方式：', '13900000012')
+  await write(page, '经办人：', '沈鸣')
+  await button(page, '提交').tap()
+  await confirm(page, '是否立即重新发起签署？')
+  await confirm(page, '已重新发起签署流程')
+  await contract.getByText('签署中').waitFor()
+
+  const guest = await openPhone(sentTo('13900000012'))
+  await guest.getByText('双方依本文约定的事项办理').waitFor()
+  await guest.getByRole('button', { name: '宁波恒昱新材料有限公司' }).tap()
+  await guest.getByText('已于').waitFor()
+  expect(await guest.getByRole('button').count()).toBe(0)
+
+  const [outside] = await Promise.all([page.waitForEvent('popup'), signer('明澄律师事务所').getByRole('button', { name: '去签署' }).tap()])
+  await outside.getByRole('button', { name: '明澄律师事务所' }).tap()
+  await outside.getByText('已于').waitFor()
+  await page.reload()
+  await shown(page, '文档附件').tap()
+  await contract.getByText('已完成').waitFor()
+  await contract.getByRole('button', { name: '复制电子盖章文件下载链接' }).tap()
+  const address = /http\S+/.exec(await sheet(page).innerText())![0]
+  expect((await fetch(address)).status).toBe(200)
+})
+
+test('a file stays until the server has deleted it', async () => {
+  const page = await open('chenli', request('律师函用印'))
+  await shown(page, '文档附件').tap()
+  const letter = file(page, '律师函')
+  const remove = async () => {
+    await letter.getByRole('button', { name: '删除' }).tap()
+    await confirm(page, '此操作将删除该文件', '删除')
+  }
+  await order(`firmfile/${stored('files', 'file_name', '律师函')[0]!.id}`, { do: 'refuse', msg: '稍后再试' })
+  await remove()
+  await confirm(page, '稍后再试')
+  await letter.waitFor()
+  await remove()
+  await letter.waitFor({ state: 'detached' })
+})
