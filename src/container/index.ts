@@ -35,6 +35,7 @@ export {
   redirectTo,
   reLaunch,
   type Scope,
+  showAgain,
   showTabBar,
   switchTab,
 } from './stack'

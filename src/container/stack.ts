@@ -235,6 +235,9 @@ export const pageCount = () => stack.value.length
 export const currentPath = () => top.value?.path
 export const currentQuery = () => top.value?.query ?? {}
 
+/** The visible page asks anew for what has changed behind its back. */
+export const showAgain = () => top.value?.emit('show')
+
 /** What the page below the visible one offers (`defineExpose`); nothing when there is none. */
 export const pageBelow = <T>() => (stack.value.at(-2)?.offered.value ?? undefined) as Partial<T> | undefined
 

@@ -5,6 +5,7 @@ import type { Envelope } from '@/api'
 import { drop } from '@/api/dropped'
 import { feedback } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
+import { stack } from '@/container/stack'
 import { useForm } from './useForm'
 
 vi.mock('@/api', () => import('@/api/dropped'))
@@ -98,11 +99,16 @@ test('a save whose request was dropped does not block the next one', async () =>
   expect(saved).toHaveBeenCalledOnce()
 })
 
-test('a save that comes through after the form was left opens nothing', async () => {
+test('a save that comes through after the form was left opens nothing, and shows in the list below', async () => {
+  const list = new Page(0, 'list', { title: '', load: async () => ({ default: {} }) }, {})
+  const emit = vi.spyOn(list, 'emit')
+  stack.value = [list, list]
   const { submit, leave } = form()
   const done = submit(send, saved)
+  stack.value = [list]
   leave()
   await done
   expect(send).toHaveBeenCalledOnce()
   expect(saved).not.toHaveBeenCalled()
+  expect(emit).toHaveBeenCalledExactlyOnceWith('show')
 })

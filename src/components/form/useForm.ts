@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
-import { toast, usePage } from '@/container'
+import { currentPath, pathBelow, showAgain, toast, usePage } from '@/container'
 
 type Request<T> = () => Promise<Envelope<T>>
 
@@ -13,10 +13,12 @@ type Request<T> = () => Promise<Envelope<T>>
  *
  * Nothing is saved before everything has arrived. What failed to come is asked for again at the first tap on the page,
  * before the user types what the answer would replace.
- * One save runs at a time, and only a save that the server accepted goes on, unless the user has left the form since.
+ * One save runs at a time, and only a save that the server accepted goes on. When the user has left the form since, the page
+ * to which they went back shows what was saved.
  */
 export function useForm() {
   const page = usePage()
+  const opener = pathBelow()
   const missing = new Set<() => Promise<void>>()
   const failed = new Set<() => Promise<void>>()
   let busy = false
@@ -57,7 +59,9 @@ export function useForm() {
     try {
       if (missing.size) return await loadAgain()
       const answer = await send()?.catch(() => undefined)
-      if (answer?.code === 0 && !left) await saved(answer.data)
+      if (answer?.code !== 0) return
+      if (!left) await saved(answer.data)
+      else if (currentPath() === opener) showAgain()
     } finally {
       busy = false
     }
