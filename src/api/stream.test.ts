@@ -1,17 +1,19 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { modals } from '@/container/feedback'
+import { dispatch, state } from '@/store'
 import { abortStream, httpStream } from './stream'
 
 const bytes = (text: string) => new TextEncoder().encode(text)
 const told: unknown[] = []
 
 /** Asks for a streamed answer; the test writes it. */
-function ask(status = 200) {
+function ask(status = 200, headers = {}) {
   let writer!: ReadableStreamDefaultController<Uint8Array>
   const body = new ReadableStream<Uint8Array>({ start: (controller) => void (writer = controller) })
   vi.mocked(fetch).mockImplementationOnce(async (_, init) => {
     init!.signal!.addEventListener('abort', () => writer.error(new Error('aborted')))
-    return new Response(body, { status })
+    return new Response(body, { status, headers })
   })
   const ended = httpStream(
     { api: 'aiChat/3.0', type: 'POST', data: { question: '你好' } },
@@ -32,6 +34,7 @@ function ask(status = 200) {
 
 beforeEach(() => {
   told.length = 0
+  modals.length = 0
   vi.stubGlobal('fetch', vi.fn())
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
 })
@@ -79,9 +82,35 @@ it('stops on request', async () => {
 })
 
 it('tells of a refused request once', async () => {
-  await ask(500).ended
+  await ask(500).end()
   expect(told).toEqual(['error', 'done'])
   expect(abortStream()).toBe(false)
+})
+
+it('reads an answer without pieces like any other', async () => {
+  const { write, end } = ask()
+  await write('{"code"')
+  await write(': 1, "msg": "次数已用完"}')
+  await end()
+  expect(told).toEqual(['done'])
+  expect(modals.map(({ text }) => text)).toEqual(['次数已用完'])
+})
+
+it('goes on with the token that it brings, and asks again when another answer brought one', async () => {
+  dispatch('set_user_info', { login: true, token: 'first' })
+  const outdated = ask()
+  const renewing = ask(200, { authorization: 'Bearer second' })
+  await renewing.write('data: 1\n\n')
+  expect(state.user_info.token).toBe('second')
+  vi.mocked(fetch).mockResolvedValueOnce(new Response('data: 2'))
+  await outdated.write('{"code": 2, "msg": "请重新登录"}')
+  await outdated.end()
+  await renewing.end()
+  expect(vi.mocked(fetch).mock.calls.map(([, init]) => (init!.headers as Record<string, string>).authorization)).toEqual([
+    'Bearer first',
+    'Bearer first',
+    'Bearer second',
+  ])
 })
 
 it('hears only the newest of two answers', async () => {

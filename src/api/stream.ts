@@ -1,7 +1,9 @@
+import { type HttpAnswer, parsed } from '@/phone/http'
 import { platform } from '@/phone/native'
 import { server_base_url } from '@/settings'
 import { encrypt } from './encrypt'
 import { handleNewData } from './normalise'
+import { begin, tellUnreachable } from './outcome'
 import type { Data } from './table'
 
 interface StreamedRequest {
@@ -22,8 +24,10 @@ export function abortStream(): boolean {
   return stopped !== undefined
 }
 
-async function* textOf(response: Response, whole: boolean) {
-  if (whole) {
+const comesWhole = () => platform() === 'ios'
+
+async function* textOf(response: Response) {
+  if (comesWhole()) {
     yield await response.text()
     return
   }
@@ -33,14 +37,29 @@ async function* textOf(response: Response, whole: boolean) {
   for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) yield decoder.decode(chunk.value, { stream: true })
 }
 
-/** Asks the server for an answer that it writes piece by piece, and hands on each piece as it comes. */
+/** Sends the request: the texts of the stream come back, or the envelope that the server answers in its place. */
+async function send({ api, type }: StreamedRequest, values: Record<string, string>, asked: ReturnType<typeof begin>, signal: AbortSignal) {
+  const body = new URLSearchParams(values).toString()
+  const answer = fetch(server_base_url + api, { method: type, headers: encrypt(api, values), body, signal })
+  const { response } = await asked.sent(answer.then((it) => ({ response: it, headers: Object.fromEntries(it.headers) })))
+  const texts = textOf(response)
+  let start = ''
+  for (let text = await texts.next(); !text.done; text = await texts.next()) {
+    start += text.value
+    if (start.length >= PREFIX.length) break
+  }
+  if (response.status === 200 && PREFIX.startsWith(start.slice(0, PREFIX.length))) return { start, texts }
+  for await (const text of texts) start += text
+  return { status: response.status, body: parsed(start) }
+}
+
+/** Asks the server for an answer that it writes piece by piece, and hands on each piece as it comes. The user is told of a failure here. */
 export async function httpStream<T>(
-  { api, type, data = {} }: StreamedRequest,
+  request: StreamedRequest,
   onMessage: (piece: T) => void,
   onError?: (error: unknown) => void,
   onDone?: () => void,
 ): Promise<void> {
-  const whole = platform() === 'ios'
   const stream = new AbortController()
   current = stream
   const heard = () => !stream.signal.aborted && (!current || current === stream)
@@ -57,30 +76,40 @@ export async function httpStream<T>(
   }
 
   let rest = ''
-  try {
-    const values = handleNewData(data)
-    const body = new URLSearchParams(values).toString()
-    const response = await fetch(server_base_url + api, { method: type, headers: encrypt(api, values), body, signal: stream.signal })
-    if (response.status !== 200) {
-      stream.abort()
-      throw new Error(`连接失败，状态码: ${response.status}`)
+  function read(text: string) {
+    // A piece ends where the next one begins a line, so the last one waits for more.
+    const pieces = (rest + text).split(/[\r\n]+(?=data: )/)
+    rest = pieces.pop()!
+    for (const piece of pieces) {
+      deliver(piece, (error) => {
+        console.error('Parse error:', error)
+        if (!comesWhole()) onError?.(error)
+      })
     }
-    for await (const text of textOf(response, whole)) {
-      // A piece ends where the next one begins a line, so the last one waits for more.
-      const pieces = (rest + text).split(/[\r\n]+(?=data: )/)
-      rest = pieces.pop()!
-      for (const piece of pieces) {
-        deliver(piece, (error) => {
-          console.error('Parse error:', error)
-          if (!whole) onError?.(error)
-        })
-      }
+  }
+
+  const values = handleNewData(request.data ?? {})
+  const asked = begin({ verb: request.type, path: request.api, values })
+  let refusal: Pick<HttpAnswer, 'status' | 'body'> | undefined
+  try {
+    let answer = await send(request, values, asked, stream.signal)
+    if ('body' in answer && (await asked.mustGoAgain(answer))) answer = await send(request, values, asked, stream.signal)
+    if ('body' in answer) refusal = answer
+    else {
+      read(answer.start)
+      for await (const text of answer.texts) read(text)
     }
   } catch (error) {
     console.error('请求失败：', error)
+    if (heard()) tellUnreachable()
     onError?.(error)
   }
   deliver(rest, (error) => console.error('处理剩余buffer出错:', error))
+  try {
+    if (refusal) asked.read(refusal)
+  } catch (error) {
+    onError?.(error)
+  }
   if (current === stream) current = undefined
   onDone?.()
 }

@@ -13,11 +13,11 @@ export interface HttpAnswer {
   status: number
   /** The names are in lower case. */
   headers: Record<string, string>
-  /** What the text holds when it is JSON, else the text. */
   body: unknown
 }
 
-function parsed(text: string): unknown {
+/** What the text holds when it is JSON, else the text. */
+export function parsed(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
