@@ -70,6 +70,8 @@ const starting = () => ({
   shareDateData: [] as Handed[],
   detentionItem: {} as Handed,
   asrTxtStore: '',
+  /** What goes with that question. */
+  asrMoreStore: {} as Handed,
   pr_typelabel: '',
   select_group: {} as { link?: OwnMatter[] },
   select_item_2: {} as { link?: OwnMatter },
@@ -168,6 +170,7 @@ const mutations = {
   SET_SHARE_DATE_DATA: slot('shareDateData'),
   SET_DETENTION_ITEM: slot('detentionItem'),
   SET_ASR_TXT_STORE: put('asrTxtStore'),
+  SET_ASR_MORE_STORE: slot('asrMoreStore'),
   SET_PR_TYPELABEL: put('pr_typelabel'),
   SET_SELECT_GROUP: slot('select_group'),
   SET_SELECT_ITEM_2: slot('select_item_2'),

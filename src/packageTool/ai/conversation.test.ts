@@ -1,0 +1,165 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { api, httpStream } from '@/api'
+import { emit, redirectTo } from '@/container'
+import { feedback } from '@/container/feedback'
+import { useConversation } from './conversation'
+import type { StoredEntry } from './entries'
+
+vi.mock('@/api', async (original) => ({ ...(await original<object>()), httpStream: vi.fn(), abortStream: vi.fn() }))
+vi.mock('@/container', async (original) => ({ ...(await original<object>()), redirectTo: vi.fn() }))
+
+const SESSION = '5f1b2c3d-0000-4000-8000-000000000001'
+const OTHER = '5f1b2c3d-0000-4000-8000-000000000002'
+const tick = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+
+const stored = (entry: Partial<StoredEntry>): StoredEntry => ({
+  id: 7,
+  chat_id: 'former',
+  type: 1,
+  content: '早先的问题',
+  status: 2,
+  result: '早先的回答',
+  msg: '',
+  think_result: '',
+  created_at: '2026-12-22 09:00:00',
+  ...entry,
+})
+const answerWith = (...entries: StoredEntry[]) => vi.spyOn(api.ai, 'getAiChat').mockResolvedValue({ code: 0, msg: '', data: entries })
+
+const pages: EffectScope[] = []
+async function open(session?: string) {
+  const page = effectScope()
+  pages.push(page)
+  const conversation = page.run(() => useConversation(session, () => undefined))!
+  await tick()
+  const ask = (text: string) => {
+    conversation.draft.text = text
+    conversation.submit()
+  }
+  return { ...conversation, ask }
+}
+/** The latest request: what it sent, and what the server does with it. */
+function stream() {
+  const [{ data }, onMessage, , onDone] = vi.mocked(httpStream).mock.lastCall!
+  const id = data!.chat_tmp_id as string
+  return { data: data!, id, say: (piece: object) => onMessage({ chat_id: id, ...piece }), end: () => onDone!() }
+}
+
+vi.useFakeTimers()
+beforeEach(() => {
+  vi.clearAllMocks()
+  answerWith()
+})
+afterEach(() => {
+  for (const page of pages.splice(0)) page.stop()
+})
+
+it('types an answer character by character, the thinking first, and ends its last sentence', async () => {
+  const { entries, busy, ask } = await open(SESSION)
+  ask('明天有什么安排')
+  expect(busy.value).toBe(true)
+  const { say, end } = stream()
+  say({ think_result: '查日程' })
+  say({ result: '明天开' })
+  say({ result: '庭' })
+  end()
+  const [entry] = entries.value
+  expect(entry).toMatchObject({ status: 2, think_result: '查', result: '' })
+  await tick(150)
+  expect(entry).toMatchObject({ think_result: '查日程', think_end: true, result: '明' })
+  await tick(150)
+  expect(entry!.result).toBe('明天开庭')
+  await tick(100)
+  expect([entry!.result, busy.value]).toEqual(['明天开庭。', false])
+})
+
+it('asks the first question on the page of its session, with files and deep thinking', async () => {
+  const first = await open()
+  first.draft.thinksDeeply = true
+  first.draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '（2026）浙0106民初12号', state: 'read' }]
+  first.submit()
+  expect(httpStream).not.toHaveBeenCalled()
+  const { session_id } = vi.mocked(redirectTo).mock.lastCall![1] as { session_id: string }
+  expect(session_id).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/)
+
+  const { entries } = await open(session_id)
+  expect(stream().data).toMatchObject({ session_id, content: '', file_content: '（2026）浙0106民初12号', think_model: true })
+  expect(entries.value).toMatchObject([{ hasFiles: true, status: 1 }])
+  expect((await open(session_id)).entries.value).toEqual([])
+})
+
+it('shows a question once and last, though the server knows it already', async () => {
+  const { entries, ask, load } = await open(SESSION)
+  ask('现在的问题')
+  const mine = stored({ id: 8, chat_id: stream().id, content: '现在的问题', created_at: '2026-12-23 09:00:00' })
+  answerWith(mine, stored({ chat_id: 'later', content: '后来', created_at: '2027-01-01 00:00:00' }), stored({}))
+  await load()
+  expect(entries.value.map(({ content }) => content)).toEqual(['早先的问题', '后来', '现在的问题'])
+})
+
+describe('the next question works at once', () => {
+  it('after an answer without a piece, which gives the question and its files back', async () => {
+    const { entries, busy, draft, ask } = await open(SESSION)
+    draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '原告', state: 'read' }]
+    ask('看看')
+    stream().end()
+    expect([entries.value, busy.value, draft.text, draft.files.length]).toEqual([[], false, '看看', 1])
+  })
+
+  it('after a stop, which takes the question and the files, but keeps what was typed', async () => {
+    const { entries, busy, draft, ask, submit } = await open(SESSION)
+    ask('一')
+    stream().say({ result: '第一个回答' })
+    await tick(60)
+    submit()
+    await tick(500)
+    expect(entries.value).toMatchObject([{ content: '一', result: '第一' }])
+
+    draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '原告', state: 'read' }]
+    ask('二')
+    const stopped = stream()
+    submit()
+    stopped.end()
+    expect([entries.value.length, busy.value, draft.text, draft.files]).toEqual([1, false, '', []])
+    expect(feedback.toast.text).toBe('已停止回答')
+  })
+
+  it('in another conversation, where the old answer is not heard', async () => {
+    const { entries, busy, ask, openSession, openNewChat } = await open(SESSION)
+    ask('一')
+    const old = stream()
+    old.say({ result: '回答' })
+    answerWith(stored({}))
+    openSession(OTHER)
+    await tick(500)
+    old.say({ result: '还有' })
+    old.end()
+    expect([busy.value, entries.value.map(({ result }) => result)]).toEqual([false, ['早先的回答']])
+    openNewChat()
+    ask('二')
+    expect([redirectTo, httpStream].map((it) => vi.mocked(it).mock.calls.length)).toEqual([1, 1])
+    await open(OTHER)
+    expect(stream().data.content).toBe('二')
+  })
+})
+
+it('takes pieces of the live channel for a question that it shows', async () => {
+  const { entries, ask } = await open(SESSION)
+  ask('一')
+  emit('AiChat_update', { chat_id: 'unknown', result: '别处' })
+  emit('AiChat_update', { chat_id: stream().id, result: '好' })
+  expect(entries.value).toMatchObject([{ status: 2, result: '好' }])
+})
+
+it('shows the words of a card that is damaged', async () => {
+  const card = { rcode: 'r1', title: '开庭', htime: '2026-12-24 15:00', content: '' }
+  answerWith(
+    stored({ type: 2, msg: '已新建', result: JSON.stringify(card) }),
+    stored({ chat_id: 'damaged', type: 3, msg: '找到案件', result: '{"id"' }),
+  )
+  const { entries } = await open(SESSION)
+  expect(entries.value).toMatchObject([{ result: '已新建', schedule: card }, { result: '找到案件' }])
+  expect(entries.value[1]!.found).toBeUndefined()
+})

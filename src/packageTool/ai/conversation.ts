@@ -1,0 +1,193 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { abortStream, api, httpStream, quietly } from '@/api'
+import { off, on, redirectTo, toast } from '@/container'
+import { commit, state } from '@/store'
+import { type ChatEntry, type StoredEntry, shownEntry } from './entries'
+import type { AttachedFile } from './files'
+
+/** A part of an answer; it names the question to which it belongs. */
+interface Piece {
+  chat_id: string | number
+  result?: string
+  think_result?: string
+}
+
+/** Milliseconds for each character of an answer. */
+const PACE = 50
+/** Of the attached files' text so much goes out. */
+const LONGEST_TEXT = 100_000
+
+const newQuestionId = () => Math.random().toString(36).slice(2, 8)
+const newSessionId = () =>
+  'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx'.replace(/[xy]/g, (sign) => {
+    const digit = Math.floor(Math.random() * 16)
+    return (sign === 'x' ? digit : (digit % 4) + 8).toString(16)
+  })
+
+/** Questions and answers of one session, the answers typed as they come. The page's address names the session in which questions are asked. */
+export function useConversation(addressed: string | undefined, scrollDown: () => void) {
+  const sessionId = ref(addressed || newSessionId())
+  const entries = ref<ChatEntry[]>([])
+  const draft = reactive({ text: '', thinksDeeply: false, files: [] as AttachedFile[] })
+
+  /** The question whose answer is on its way. */
+  const asked = shallowRef<ChatEntry>()
+  const typing = ref(false)
+  const busy = computed(() => typing.value || asked.value?.status === 1)
+
+  let queue: { entry: ChatEntry; result: string; think_result: string }[] = []
+  /** Counts what was interrupted: typing that began before ends. */
+  let interruptions = 0
+
+  async function type(entry: ChatEntry, field: 'result' | 'think_result', text: string) {
+    const before = interruptions
+    const start = performance.now()
+    const base = entry[field]
+    if (text) scrollDown()
+    for (let length = 0; length < text.length && before === interruptions; ) {
+      length = Math.floor((performance.now() - start) / PACE) + 1
+      entry[field] = base + text.slice(0, length)
+      await new Promise((resolve) => setTimeout(resolve, PACE))
+    }
+  }
+
+  async function typeQueue() {
+    const before = interruptions
+    typing.value = true
+    for (let piece = queue.shift(); piece; piece = queue.shift()) {
+      const { entry, result, think_result } = piece
+      if (entry.result || (result && !think_result)) entry.think_end = true
+      await Promise.all([type(entry, 'result', result), type(entry, 'think_result', think_result)])
+      if (before !== interruptions) return
+    }
+    typing.value = false
+  }
+
+  function take({ chat_id, result = '', think_result = '' }: Piece) {
+    const entry = entries.value.find(({ id }) => String(id) === String(chat_id))
+    if (!entry) return
+    entry.status = 2
+    queue.push({ entry, result, think_result })
+    if (!typing.value) void typeQueue()
+  }
+
+  function ended(entry: ChatEntry) {
+    if (asked.value !== entry) return
+    asked.value = undefined
+    if (entry.status === 1) {
+      // Nothing came, for whatever reason: the question can be asked again.
+      entries.value = entries.value.filter((it) => it !== entry)
+      draft.text = entry.content
+      return
+    }
+    const last = queue.at(-1)
+    const text = last?.result.trim()
+    if (last && text && !text.endsWith('。')) last.result = `${text}。`
+  }
+
+  /** What is still being said is no longer heard. */
+  function interrupt() {
+    interruptions++
+    queue = []
+    typing.value = false
+    asked.value = undefined
+  }
+
+  function stop() {
+    if (asked.value) abortStream()
+    interrupt()
+    draft.files = []
+    if (entries.value.at(-1)?.status === 1) entries.value.pop()
+    scrollDown()
+    toast('已停止回答')
+  }
+
+  /** Asks what stands in the input, or stops the answer. */
+  function submit() {
+    if (asked.value || typing.value) return stop()
+    if (draft.files.some((file) => file.state === 'reading')) toast('请等待文件解析完成！', { duration: 2000 })
+    const file_content = draft.files.map((file) => file.file_content).join('')
+    if (!draft.text && !file_content) return toast('问题和文件不能同时为空', { duration: 2000 })
+    if (sessionId.value === addressed) return ask(draft.text, file_content.slice(0, LONGEST_TEXT))
+
+    // The page opens anew under the address of this session, and asks there.
+    commit('SET_ASR_TXT_STORE', draft.text)
+    commit('SET_ASR_MORE_STORE', { files: draft.files, thinksDeeply: draft.thinksDeeply })
+    void redirectTo('packageTool/ai/assistant', { session_id: sessionId.value })
+  }
+
+  function ask(content: string, file_content: string) {
+    const id = newQuestionId()
+    const entry = reactive<ChatEntry>({ id, chat_id: id, content, hasFiles: !!file_content, status: 1, result: '', think_result: '' })
+    entries.value.push(entry)
+    asked.value = entry
+    draft.text = ''
+    scrollDown()
+    const data = {
+      type: 1,
+      content,
+      file_content,
+      stream: true,
+      chat_tmp_id: id,
+      think_model: draft.thinksDeeply,
+      finished: false,
+      session_id: sessionId.value,
+    }
+    // Whatever goes wrong has been told: what counts is whether an answer came.
+    void httpStream<Piece>({ api: 'aiChat/3.0', type: 'POST', data }, take, undefined, () => ended(entry))
+  }
+
+  const failed = ref(false)
+  let loads = 0
+  async function load() {
+    const mine = ++loads
+    const request = () => api.ai.getAiChat<StoredEntry[]>({ session_id: sessionId.value })
+    const answer = await (asked.value ? quietly(request) : request()).catch(() => undefined)
+    if (mine !== loads) return
+    failed.value = answer?.code !== 0
+    if (answer?.code !== 0) return
+    // The server may know already what was asked here meanwhile.
+    const here = new Set(entries.value.map(({ chat_id }) => chat_id))
+    const stored = answer.data
+      .filter(({ chat_id }) => !here.has(chat_id))
+      .sort((one, other) => one.created_at.localeCompare(other.created_at))
+    entries.value = [...stored.map(shownEntry), ...entries.value]
+    scrollDown()
+  }
+
+  function turnTo(session: string) {
+    interrupt()
+    loads++
+    sessionId.value = session
+    entries.value = []
+    failed.value = false
+  }
+  function openNewChat() {
+    turnTo(newSessionId())
+    draft.text = ''
+  }
+  function openSession(session: string) {
+    turnTo(session)
+    void load()
+  }
+
+  // Only the page that was opened last hears what comes over the live channel.
+  off('AiChat_update')
+  const hear = (piece: unknown) => take(piece as Piece)
+  on('AiChat_update', hear)
+  onScopeDispose(() => {
+    off('AiChat_update', hear)
+    interrupt()
+    loads++
+  })
+
+  if (addressed) {
+    Object.assign(draft, { text: state.asrTxtStore }, state.asrMoreStore)
+    commit('SET_ASR_TXT_STORE', '')
+    commit('SET_ASR_MORE_STORE', null)
+    if (draft.text || draft.files.length) submit()
+    void load()
+  }
+
+  return { sessionId, entries, draft, busy, failed, submit, load, openNewChat, openSession }
+}

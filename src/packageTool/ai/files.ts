@@ -1,0 +1,20 @@
+import { reactive } from 'vue'
+import { api, quietly } from '@/api'
+import type { StoredFile } from '@/files'
+
+/** A file that goes with the next question, by its text. */
+export interface AttachedFile extends Pick<StoredFile, 'file_id' | 'file_name' | 'ext'> {
+  file_content: string
+  state: 'reading' | 'read' | 'unreadable'
+}
+
+/** Reads the text of a stored file. */
+export function attached({ file_id, file_name, ext }: StoredFile): AttachedFile {
+  const file = reactive<AttachedFile>({ file_id, file_name, ext, file_content: '', state: 'reading' })
+  const answered = quietly(() => api.ai.getFileContent<string>({ file_id })).catch(() => undefined)
+  void answered.then((answer) => {
+    file.state = answer?.code === 0 ? 'read' : 'unreadable'
+    if (answer?.code === 0) file.file_content = answer.data
+  })
+  return file
+}
