@@ -93,8 +93,8 @@ export async function httpStream<T>(
   let refusal: Pick<HttpAnswer, 'status' | 'body'> | undefined
   try {
     let answer = await send(request, values, asked, stream.signal)
-    if ('body' in answer && (await asked.mustGoAgain(answer))) answer = await send(request, values, asked, stream.signal)
-    if ('body' in answer) refusal = answer
+    if (!answer.texts && (await asked.mustGoAgain(answer))) answer = await send(request, values, asked, stream.signal)
+    if (!answer.texts) refusal = answer
     else {
       read(answer.start)
       for await (const text of answer.texts) read(text)
