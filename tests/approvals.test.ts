@@ -1,0 +1,102 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { app, stored } from './app'
+import { usePhone } from './browser'
+import { button, confirm, pick, row, sheet, shown, signIn, visible, write } from './screen'
+
+const openPhone = usePhone()
+async function open(user: string, path: string) {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await signIn(page, user)
+  await go(page, path)
+  return page
+}
+async function go(page: Page, path: string) {
+  await page.goto('about:blank')
+  await page.goto(`${app}#/${path}`)
+}
+const card = (page: Page, title: string) => page.locator(`${visible} .card`).filter({ hasText: title })
+const own = 'packageFirm/firm-list/index?tab=0'
+const toDecide = 'packageFirm/firm-list/index?tab=1'
+async function decide(page: Page, title: string, word: '通过' | '拒绝') {
+  await card(page, title).getByRole('button', { name: word }).tap()
+  await button(page, '保存').tap()
+}
+
+test('a rule with two levels decides a seal: one of two, then the head; who comes late is told so', async () => {
+  const chen = await open('chenli', 'packageFirm/approval-manage/index')
+  await shown(chen, '流程列表').tap()
+  await button(chen, '新增流程').tap()
+  await write(chen, '流程名称', '用印复核')
+  const choose = async (level: number, ...names: string[]) => {
+    await button(chen, '添加审批人').nth(level).tap()
+    for (const name of names) await sheet(chen).getByRole('checkbox', { name }).first().tap()
+    await sheet(chen).getByText('保存', { exact: true }).tap()
+    await sheet(chen).waitFor({ state: 'hidden' })
+  }
+  await choose(0, '周敏', '沈一帆')
+  await chen.locator(`${visible} .card input`).first().fill('1')
+  await button(chen, '添加层级').tap()
+  await choose(1, '陈立')
+  await button(chen, '保存').tap()
+  const rule = card(chen, '用印复核')
+  await rule.getByRole('button', { name: '更多操作' }).tap()
+  await sheet(chen).getByRole('button', { name: '复制' }).tap()
+  await button(chen, '保存').tap()
+  await expect.poll(() => rule.count()).toBe(2)
+  await rule.first().getByRole('button', { name: '更多操作' }).tap()
+  await sheet(chen).getByRole('button', { name: '停用' }).tap()
+  await confirm(chen, '是否需要删除该审批流程', '删除')
+  await expect.poll(() => rule.count()).toBe(1)
+
+  const lu = await open('luqing', 'packageFirm/detail-edit/stamp-edit')
+  await write(lu, '申请事项：', '补充协议盖章')
+  await pick(lu, '审批流程：', '用印复核')
+  await write(lu, '盖章份数：', '2')
+  await button(lu, '立即申请').tap()
+  await lu.waitForURL(/firm-detail/)
+  await go(lu, own)
+  const seal = card(lu, '补充协议盖章')
+  await expect.poll(() => seal.locator('.face').count()).toBe(2)
+
+  const [zhou, shen] = await Promise.all(['zhoumin', 'shenyifan'].map((user) => open(user, toDecide)))
+  await card(shen!, '补充协议盖章').getByRole('button', { name: '通过' }).tap()
+  await write(shen!, '审核意见：', '同意')
+  await decide(zhou!, '补充协议盖章', '通过')
+  await card(zhou!, '补充协议盖章').getByText('已通过').waitFor()
+  await button(shen!, '保存').tap()
+  await confirm(shen!, '该审批已处理')
+  expect(await row(shen!, '审核意见：').locator('textarea').inputValue()).toBe('同意')
+
+  await go(chen, toDecide)
+  await decide(chen, '补充协议盖章', '通过')
+  await go(lu, own)
+  await seal.getByText('已通过').waitFor()
+  await seal.tap()
+  await shown(lu, '审核信息').tap()
+  await expect.poll(() => lu.locator(`${visible} .step .tag`).allInnerTexts()).toEqual(['已通过', '无需审批', '已通过'])
+})
+
+test('a case is closed only once its closing has passed; nothing typed is lost offline', async () => {
+  const chen = await open('chenli', 'packageFirm/approval-manage/index')
+  await row(chen, '结案审批：').getByText('开启').tap()
+  const called = '林英诉何强霞服务合同争议案'
+  const state = () => stored('cases', 'case_name', called)[0]!.g_status
+  const shen = await open(
+    'shenyifan',
+    `packageFirm/detail-edit/case-done-edit?case_code=${stored('cases', 'case_name', called)[0]!.case_code}`,
+  )
+  await pick(shen, '审批流程：', '普通立案审批')
+  await write(shen, '备注：', '调解结案')
+  await shen.context().setOffline(true)
+  await button(shen, '提交申请').tap()
+  await shen.getByText('网络不流畅').first().waitFor()
+  await shen.context().setOffline(false)
+  expect(await row(shen, '备注：').locator('textarea').inputValue()).toBe('调解结案')
+  await button(shen, '提交申请').tap()
+  const zhou = await open('zhoumin', toDecide)
+  const before = state()
+  await decide(zhou, `${called}结案申请`, '通过')
+  await card(zhou, `${called}结案申请`).getByText('已通过').waitFor()
+  expect([before, state()]).toEqual([1, 2])
+})
