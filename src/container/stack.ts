@@ -34,6 +34,8 @@ export const alive = shallowReactive<Page[]>([])
 /** The open pages, the visible one last. Everything else follows this list. */
 export const stack = shallowRef<Page[]>([])
 export const top = computed(() => stack.value.at(-1))
+/** The visible page has given way to itself under another address: nothing slides. */
+export const isRenewed = ref(false)
 export const tabBarShown = ref(true)
 export const tabs = shallowRef<{ path: string; text: string; icon: string }[]>([])
 
@@ -72,6 +74,7 @@ async function settle(wanted: Entry[], keepTabs = true) {
   const next = pages.at(-1)!
   close(alive.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
   if (former && !alive.includes(former)) stopWaiting()
+  isRenewed.value = former !== next && former?.path === next.path
   alive.push(...pages.filter((page) => !alive.includes(page)))
   stack.value = pages
   const again = next.drawn

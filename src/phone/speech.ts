@@ -35,7 +35,10 @@ function startInBrowser(listener: Listener) {
   if (speech) return rehearsed(speech, listener)
   const { SpeechRecognition, webkitSpeechRecognition } = window as never as Record<string, (new () => BrowserRecognition) | undefined>
   const Recognition = SpeechRecognition ?? webkitSpeechRecognition
-  if (!Recognition) return toast('当前浏览器不支持语音识别')
+  if (!Recognition) {
+    listener.ended()
+    return toast('当前浏览器不支持语音识别')
+  }
   const recognition = Object.assign(new Recognition(), { lang: 'zh-CN', continuous: true })
   recognition.onstart = listener.started
   recognition.onresult = ({ results }) => {

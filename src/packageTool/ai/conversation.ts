@@ -112,7 +112,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
 
     // The page opens anew under the address of this session, and asks there.
     commit('SET_ASR_TXT_STORE', draft.text)
-    commit('SET_ASR_MORE_STORE', { files: draft.files, thinksDeeply: draft.thinksDeeply })
+    commit('SET_ASR_MORE_STORE', { files: draft.files, thinksDeeply: draft.thinksDeeply, tips: tips.value })
     void redirectTo('packageTool/ai/assistant', { session_id: sessionId.value })
   }
 
@@ -181,13 +181,23 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     loads++
   })
 
+  /** Questions to begin with. */
+  const tips = ref<string[]>([])
+  async function loadTips() {
+    const answer = await quietly(() => api.ai.aiChatMap<{ tipsList: string[] }>()).catch(() => undefined)
+    if (answer?.code === 0) tips.value = answer.data.tipsList
+  }
+
   if (addressed) {
-    Object.assign(draft, { text: state.asrTxtStore }, state.asrMoreStore)
+    const { tips: known = [], ...more } = state.asrMoreStore as { tips?: string[] }
+    tips.value = known
+    Object.assign(draft, { text: state.asrTxtStore }, more)
     commit('SET_ASR_TXT_STORE', '')
     commit('SET_ASR_MORE_STORE', null)
     if (draft.text || draft.files.length) submit()
     void load()
   }
+  if (!tips.value.length) void loadTips()
 
-  return { sessionId, entries, draft, busy, failed, submit, load, openNewChat, openSession }
+  return { sessionId, tips, entries, draft, busy, failed, submit, load, openNewChat, openSession }
 }
