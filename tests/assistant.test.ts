@@ -1,0 +1,136 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { docx } from '../server/demo/docx'
+import { addDays } from '../src/domain/schedule/days'
+import { weeksOfMonth } from '../src/domain/schedule/month'
+import { dateLabel } from '../src/domain/schedule/times'
+import { app, order } from './app'
+import { usePhone } from './browser'
+import { button, confirm, shown, signIn, visible } from './screen'
+
+const openPhone = usePhone()
+async function openWorkbench() {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await signIn(page, 'chenli')
+  return page
+}
+const openAssistant = async (page: Page) => {
+  await shown(page, 'AI助手').tap()
+  await shown(page, '你可以这样问我').waitFor()
+}
+
+const input = (page: Page) => page.locator(visible).getByPlaceholder('告诉AI助手你的问题')
+const questions = (page: Page) => page.locator(`${visible} .question`)
+const answer = (page: Page) => page.locator(`${visible} .answer`).last()
+async function ask(page: Page, question: string) {
+  await input(page).fill(question)
+  await button(page, '发送').tap()
+}
+const answered = (page: Page) => button(page, '发送').waitFor({ timeout: 30_000 })
+
+test('the first question takes its file along and is answered after some thinking', async () => {
+  const page = await openWorkbench()
+  await openAssistant(page)
+  await button(page, '添加文件').tap()
+  await page.getByText('系统文件').tap()
+  const upload = page.frameLocator('iframe')
+  const buffer = docx('案号：（2026）浙0106民初4321号')
+  await upload.locator('input').setInputFiles({ name: '传票.docx', mimeType: 'application/octet-stream', buffer })
+  await upload.getByText('已上传').waitFor()
+  await page.goBack()
+  await shown(page, '已识别').waitFor()
+  await button(page, '深度思考').tap()
+  await ask(page, '这份文件讲了什么')
+
+  await answer(page).getByText('正在进行深度思考').waitFor()
+  await answered(page)
+  await expect.poll(() => answer(page).innerText()).toMatch(/已进行深度思考[\s\S]+案号：（2026）浙0106民初4321号。$/)
+  expect(await questions(page).allInnerTexts()).toEqual(['这份文件讲了什么'])
+  await shown(page, '传票.docx').waitFor()
+  await page.goBack()
+  await page.waitForURL(/pages\/working/)
+})
+
+test('an appointment that the assistant enters stands in the schedule and opens from its card', async () => {
+  const page = await openWorkbench()
+  const tab = (name: string) => page.locator(`${visible} nav`).getByRole('button', { name, exact: true }).tap()
+  await tab('日程')
+  await page.locator(`${visible} .month`).waitFor()
+  await tab('工作台')
+  await openAssistant(page)
+  await ask(page, '提醒我明天下午三点到滨江法院开庭')
+  await answer(page).getByText('已新建日程').waitFor()
+
+  await button(page, '历史记录').tap()
+  await page.locator('.panel').getByText('提醒我明天下午三点到滨江法院开庭').tap()
+  await order('aiChat', { do: 'refuse', msg: '评价失败' })
+  await button(page, '有帮助').tap()
+  await confirm(page, '评价失败')
+  await button(page, '有帮助').tap()
+  await button(page, '有帮助').waitFor({ state: 'detached' })
+  await button(page, '到滨江法院开庭').tap()
+  await page.waitForURL(/calendar\/create\?code=/)
+  await page.goBack()
+  await page.goBack()
+
+  await tab('日程')
+  const today = new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
+  const tomorrow = addDays(today, 1)
+  if (!weeksOfMonth(today.slice(0, 7)).flat().includes(tomorrow)) await button(page, '下个月').tap()
+  await page
+    .locator(`${visible} .month`)
+    .getByRole('button', { name: dateLabel(tomorrow), exact: true })
+    .filter({ hasText: '到滨江法院' })
+    .waitFor()
+})
+
+test('whatever goes wrong, the next question works at once', async () => {
+  const page = await openWorkbench()
+  await openAssistant(page)
+  await ask(page, '诉讼时效是几年')
+  await expect.poll(() => answer(page).innerText()).toContain('没有找到')
+  await button(page, '停止回答').tap()
+  await shown(page, '诉讼时效是几年').waitFor()
+
+  const givesBack = async (question: string) => {
+    await expect.poll(() => input(page).inputValue()).toBe(question)
+    expect(await questions(page).allInnerTexts()).toEqual(['诉讼时效是几年'])
+  }
+  await page.context().setOffline(true)
+  await ask(page, '今天有什么日程')
+  await page.getByText('网络不流畅').waitFor()
+  await givesBack('今天有什么日程')
+  await page.context().setOffline(false)
+  await order('aiChat/3.0', { do: 'refuse', msg: '今日次数已用完' })
+  await button(page, '发送').tap()
+  await confirm(page, '今日次数已用完')
+  await givesBack('今天有什么日程')
+  await button(page, '发送').tap()
+  await answered(page)
+  await expect.poll(() => answer(page).innerText()).toMatch(/日程/)
+
+  await order('aiChat/3.0', { do: 'end' })
+  await ask(page, '明天有什么日程')
+  await confirm(page, '登录')
+  await page.waitForURL(/login-guide/)
+})
+
+test('speech becomes text while the button is held, each time a new one', async () => {
+  const page = await openPhone(`${app}#/packageTool/ai/assistant3`)
+  const say = async (...speech: string[]) => {
+    await page.evaluate((said) => void (window.phoneAnswers = { speech: said }), speech)
+    const { x, y } = (await page.getByRole('button', { name: '按住说话' }).boundingBox())!
+    const finger = await page.context().newCDPSession(page)
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: x + 40, y: y + 40 }] })
+    await page.getByText('语音识别中...').waitFor()
+    await page.getByText('正在识别语音中...').waitFor()
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await page.getByText('长按开始说话').waitFor()
+  }
+  await say('明天上午开庭。', '带上证据原件。')
+  await page.getByText('语音识别结果：明天上午开庭。带上证据原件。', { exact: true }).waitFor()
+  await say('下午去会见。')
+  await page.getByText('语音识别结果：下午去会见。', { exact: true }).waitFor()
+  await say()
+  await page.getByText('没有识别到内容').waitFor()
+})
