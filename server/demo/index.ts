@@ -11,6 +11,7 @@ import { type Message, messages } from '../people/notices.ts'
 import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
 import { seedAssistant } from './assistant.ts'
+import { seedCards } from './cards.ts'
 import { seedClientPortal } from './clientPortal.ts'
 import { seedContracts } from './contracts.ts'
 import { seedCourt } from './court.ts'
@@ -316,5 +317,6 @@ export function seed() {
     seedHistory(firm, matters)
     seedClientPortal(firm)
     seedAssistant(firm, matters)
+    seedCards(firm)
   })
 }

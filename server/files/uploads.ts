@@ -3,6 +3,7 @@ import { upTo } from '../bodies.ts'
 import { refuse } from '../call.ts'
 import { transaction } from '../db.ts'
 import { profile, rightsIn, spaceOf, type User, users } from '../people/accounts.ts'
+import { followPortrait } from '../people/businessCards.ts'
 import { sessionUser } from '../people/sessions.ts'
 import { answerError, checkSignature, tokenOf } from '../requests.ts'
 import { randomName } from '../secrets.ts'
@@ -49,7 +50,10 @@ function keep(user: User, { ext, content }: Awaited<ReturnType<typeof picture>>,
 
 function replacePortrait(user: User, img_path: string) {
   const former = files.find({ save_path: user.img_path?.replace(/^oss\//, '') ?? '' })
-  if (former) removeFile(former)
+  if (former) {
+    followPortrait(user.img_path, img_path)
+    removeFile(former)
+  }
   users.update(user.id, { img_path })
 }
 

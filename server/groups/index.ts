@@ -1,5 +1,6 @@
 import ai from './ai.ts'
 import calendar from './calendar.ts'
+import card from './card.ts'
 import case1 from './case1.ts'
 import clcontact from './clcontact.ts'
 import client from './client.ts'
@@ -40,6 +41,7 @@ import stagetpl from './stagetpl.ts'
 import strategy from './strategy.ts'
 import switch1 from './switch1.ts'
 import team from './team.ts'
+import teamcard from './teamcard.ts'
 import trial from './trial.ts'
 import user from './user.ts'
 import worker from './worker.ts'
@@ -48,6 +50,7 @@ import worker from './worker.ts'
 export const routes = [
   ai,
   calendar,
+  card,
   case1,
   clcontact,
   client,
@@ -88,6 +91,7 @@ export const routes = [
   strategy,
   switch1,
   team,
+  teamcard,
   trial,
   user,
   worker,

@@ -3,6 +3,7 @@ import { noted } from '../matters/log.ts'
 import { numbers, whole } from '../readers.ts'
 import { colleagues, headOf, members, now, orgs } from './accounts.ts'
 import { checkCode } from './codes.ts'
+import { cardOf } from './orgCards.ts'
 
 const named = (text: string | undefined, missing: string) => text?.trim() || refuse(missing)
 
@@ -17,6 +18,7 @@ export function found({ data, user }: Call) {
     userRequire: (data.userRequire ?? '').slice(0, 20),
   })
   members.insert({ org_id: org.id, user_id: user.id, role: 'owner', created_at: now() })
+  cardOf(org)
   noted({ user, org }, `创建了${type === 1 ? '团队' : '律所'}`)
   return told('创建成功', { org_id: org.id })
 }

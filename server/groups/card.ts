@@ -1,0 +1,7 @@
+import { card } from '../../src/api/groups/card.ts'
+import { answers, forClients, open } from '../call.ts'
+import { cardHandlers } from '../people/businessCards.ts'
+
+const { showNameCard, ...own } = cardHandlers
+
+export default forClients(answers(card, { ...own, showNameCard: open(showNameCard) }))

@@ -1,0 +1,15 @@
+import { teamcard } from '../../src/api/groups/teamcard.ts'
+import { answers, open } from '../call.ts'
+import { orgCardHandlers } from '../people/orgCards.ts'
+
+const { look, lookAsUser, services, service, examples, example, people, getTeamNcQrcode } = orgCardHandlers
+
+export default answers(teamcard, {
+  look: open(look, lookAsUser),
+  serviceList: open(services),
+  serviceLook: open(service),
+  exampleList: open(examples),
+  exampleLook: open(example),
+  cardMemberList: open(people),
+  getTeamNcQrcode,
+})
