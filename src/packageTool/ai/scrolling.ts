@@ -1,18 +1,38 @@
-import { onMounted, onUnmounted } from 'vue'
+import { onMounted, onScopeDispose } from 'vue'
 import { nextDrawing, usePage } from '@/container'
+import { onKeyboardHeight } from '@/phone/keyboard'
 
 /** A few lines: who is no farther from the end follows it. */
 const NEAR = 120
 
-/** Keeps the end of the page in sight while it grows, unless the user has scrolled away from it. Answers what leads there in any case. */
+/**
+ * Keeps the end of the page in sight while it grows and when the keyboard comes, unless the user has scrolled away from it.
+ * Answers what leads there in any case.
+ */
 export function useGrowingPage() {
   const page = usePage()
-  const toEnd = () => page.box?.scrollTo({ top: page.box.scrollHeight, behavior: 'smooth' })
+  const toEnd = (behavior?: ScrollBehavior) => page.box?.scrollTo({ top: page.box.scrollHeight, behavior })
+
+  let height = 0
   const growth = new ResizeObserver(() => {
-    const { scrollHeight, scrollTop, clientHeight } = page.box!
-    if (scrollHeight - scrollTop - clientHeight < NEAR) toEnd()
+    const box = page.box!
+    const lost = Math.max(0, height - box.clientHeight)
+    height = box.clientHeight
+    if (box.scrollHeight - box.scrollTop - height - lost < NEAR) toEnd()
+    else if (lost) box.scrollTop += lost
   })
-  onMounted(() => growth.observe(page.box!.firstElementChild!))
-  onUnmounted(() => growth.disconnect())
-  return () => nextDrawing().then(toEnd)
+  onMounted(() => {
+    growth.observe(page.box!)
+    growth.observe(page.box!.firstElementChild!)
+  })
+  onScopeDispose(() => growth.disconnect())
+
+  // The keyboard takes its room from the page, and the phone's lower edge lies under it.
+  const makeRoom = (covered: number) => {
+    page.box!.style.marginBottom = `${covered}px`
+    page.box!.style.setProperty('--safe', covered ? '0px' : '')
+  }
+  onScopeDispose(onKeyboardHeight(makeRoom))
+
+  return () => nextDrawing().then(() => toEnd('smooth'))
 }
