@@ -74,7 +74,7 @@ async function settle(wanted: Entry[], keepTabs = true) {
   const next = pages.at(-1)!
   close(alive.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
   if (former && !alive.includes(former)) stopWaiting()
-  isRenewed.value = former !== next && former?.path === next.path
+  isRenewed.value = pages.length === stack.value.length && former !== next && former?.path === next.path
   alive.push(...pages.filter((page) => !alive.includes(page)))
   stack.value = pages
   const again = next.drawn

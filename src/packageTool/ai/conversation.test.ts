@@ -50,6 +50,7 @@ function stream() {
 vi.useFakeTimers()
 beforeEach(() => {
   vi.clearAllMocks()
+  vi.spyOn(api.ai, 'aiChatMap').mockResolvedValue({ code: 0, msg: '', data: { tipsList: ['今天有什么日程'] } })
   answerWith()
 })
 afterEach(() => {

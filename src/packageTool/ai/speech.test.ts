@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { feedback } from '@/container/feedback'
+import { startSpeech, stopSpeech } from '@/phone/speech'
+import { useSpeech } from './speech'
+
+vi.mock('@/phone/speech')
+const recognition = () => vi.mocked(startSpeech).mock.lastCall![0]
+const starts = () => vi.mocked(startSpeech).mock.calls.length
+const tick = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+
+const told: string[] = []
+let scope: EffectScope
+let speech: ReturnType<typeof useSpeech>
+vi.useFakeTimers()
+beforeEach(() => {
+  vi.resetAllMocks()
+  vi.mocked(startSpeech).mockResolvedValue()
+  told.length = 0
+  scope = effectScope()
+  speech = scope.run(() => useSpeech((text) => told.push(text)))!
+})
+afterEach(() => scope.stop())
+
+it('goes on listening when the button is pressed again, and tells only what is new', async () => {
+  speech.press()
+  recognition().started()
+  recognition().heard('明天开庭。')
+  speech.release()
+  await tick(1000)
+  speech.press()
+  await tick(2000)
+  expect(stopSpeech).not.toHaveBeenCalled()
+  recognition().heard('明天开庭。带上原件。')
+  expect([told, starts()]).toEqual([['明天开庭。', '带上原件。'], 1])
+  speech.release()
+  await tick(1500)
+  expect(stopSpeech).toHaveBeenCalledOnce()
+})
+
+it('begins anew when the last recognition was ending already', async () => {
+  speech.press()
+  speech.release()
+  await tick(1500)
+  speech.press()
+  recognition().ended()
+  expect([starts(), feedback.loading.shown]).toEqual([2, true])
+})
+
+it('takes a recognition that cannot start for one without words', async () => {
+  vi.mocked(startSpeech).mockRejectedValue(new Error('refused'))
+  speech.press()
+  await tick(0)
+  expect([feedback.loading.shown, feedback.toast.text, speech.recording.value]).toEqual([false, '没有识别到内容', false])
+  speech.press()
+  expect(starts()).toBe(2)
+})
