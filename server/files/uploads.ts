@@ -70,7 +70,7 @@ export function uploads(): Hono {
   })
   app.post('/uploadCardImg', signed, fromUser, limited, async (context) => {
     const shown = await picture(context, 'cardImg')
-    return context.json({ code: 0, msg: '', data: { path: transaction(() => keep(context.get('user'), shown, '名片图片', 1)) } })
+    return context.json({ code: 0, msg: '', data: null, path: transaction(() => keep(context.get('user'), shown, '名片图片', 1)) })
   })
   return app
 }

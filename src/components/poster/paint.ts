@@ -9,7 +9,8 @@ export async function loadPicture(address: string): Promise<ImageBitmap> {
 
 /** A canvas on which lengths are units of which the window is 750 wide. */
 export function posterCanvas(width: number, height: number) {
-  const unit = systemInfo().windowWidth / 750
+  // As sharp as the screen shows it.
+  const unit = (systemInfo().windowWidth / 750) * devicePixelRatio
   const canvas = document.createElement('canvas')
   canvas.width = Math.trunc(width * unit)
   canvas.height = Math.trunc(height * unit)

@@ -1,0 +1,102 @@
+import type { BusinessCard } from './cards'
+
+/** Lengths are units of which the window is 750 wide; texts are placed by the top of their letters. */
+export interface PosterText {
+  text: string
+  x: number
+  y: number
+  size: number
+  color: string
+}
+export const POSTER = { width: 1200, height: 2070 }
+/** The white panel ends here; no text runs over it. */
+const EDGE = 1120
+
+type Measure = (text: string, size: number) => number
+
+/** A text as large as there is room for it, down to a size that can still be read; then it is cut. */
+function fitted(text: string, size: number, room: number, measure: Measure) {
+  const smaller = Math.max(size * 0.6, Math.min(size, (size * room) / (measure(text, size) || 1)))
+  if (measure(text, smaller) <= room + 1) return { text, size: smaller }
+  const letters = [...text]
+  while (letters.length && measure(`${letters.join('')}…`, smaller) > room) letters.pop()
+  return { text: `${letters.join('')}…`, size: smaller }
+}
+
+const months = 'January February March April May June July August September October November December'.split(' ')
+const weekdays = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ')
+
+const FRAME = { left: 175, rows: [1412, 1500], height: 60 }
+/** Framed, side by side in two rows; what finds no room is left out. */
+function framedTags(names: string[], measure: Measure) {
+  let [row, x] = [0, FRAME.left]
+  return names.flatMap((name) => {
+    const { text, size } = fitted(name, 40, EDGE - FRAME.left - 40, measure)
+    const width = measure(text, size) + 40
+    if (x > FRAME.left && x + width > EDGE) [row, x] = [row + 1, FRAME.left]
+    const y = FRAME.rows[row]
+    if (y === undefined) return []
+    const frame = { text, size, x, y, width, height: FRAME.height }
+    x += width + 20
+    return [frame]
+  })
+}
+
+/** What stands where on the picture of a card. */
+export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], today: Date, saying: string[], measure: Measure) {
+  const text = (x: number, y: number, size: number, color: string, words: string, room = EDGE - x): PosterText => ({
+    ...{ x, y, color },
+    ...fitted(words, size, room, measure),
+  })
+  const job = fitted(card.job, 40, 300, measure)
+  const name = text(284, 935, 72, '#2A2B30', card.name, EDGE - 284 - 36 - measure(job.text, job.size))
+  const owner = text(480, 1750, 48, '#ECB86C', `${card.name}专属`, EDGE - 490 - measure('小程序码', 48))
+  const texts = [
+    text(80, 500, 140, '#fff', String(today.getDate())),
+    text(235, 520, 60, '#fff', months[today.getMonth()]!),
+    text(235, 595, 40, '#fff', weekdays[today.getDay()]!),
+    ...saying.map((line, at) => text(80, [680, 745, 805][at]!, 44, '#FEFEFE', line)),
+    name,
+    { ...job, x: 320 + measure(name.text, name.size), y: 970, color: '#ECB86C' },
+    text(284, 1050, 44, '#666', card.firm_name),
+    text(160, 1174, 44, '#3ABE66', card.telphone, 470),
+    text(725, 1174, 44, '#3ABE66', card.mobile),
+    text(160, 1250, 44, '#666', card.email),
+    text(160, 1326, 44, '#666', card.address),
+    owner,
+    text(490 + measure(owner.text, owner.size), 1750, 48, '#4C4D53', '小程序码'),
+    text(480, 1830, 48, '#4C4D53', '长按识别保存名片至通讯录'),
+    text(480, 1950, 40, '#BABABA', '名片由【Morvane】小程序生成'),
+  ]
+  return { texts: texts.filter((it) => it.text), tags: framedTags(tags, measure) }
+}
+
+/** Broken into lines in advance. */
+export const sayings: string[][] = [
+  ['法不阿贵，绳不挠曲。'],
+  ['徒善不足以为政，徒法不能以自行。'],
+  ['天下之事，不难于立法，', '而难于法之必行。'],
+  ['不以规矩，不能成方圆。'],
+  ['奉法者强则国强，奉法者弱则国弱。'],
+  ['言必信，行必果。'],
+  ['凡事预则立，不预则废。'],
+  ['受人之托，忠人之事。'],
+  ['博学之，审问之，慎思之，', '明辨之，笃行之。'],
+  ['合抱之木，生于毫末；', '九层之台，起于累土。'],
+  ['千里之行，始于足下。'],
+  ['工欲善其事，必先利其器。'],
+  ['君子坦荡荡，小人长戚戚。'],
+  ['知之为知之，不知为不知，', '是知也。'],
+  ['业精于勤，荒于嬉；', '行成于思，毁于随。'],
+  ['兼听则明，偏信则暗。'],
+  ['把复杂的事说清楚，', '是给当事人的第一份交代。'],
+  ['证据会说话，', '我们让它说得明白。'],
+  ['期限写在日历上，', '责任放在心上。'],
+  ['一页一页地读，', '一步一步地走。'],
+  ['合同里多想一步，', '法庭上少走一程。'],
+  ['先听完，再回答；', '先核实，再下结论。'],
+  ['每个案件背后，', '都是一个人的生活。'],
+  ['今天整理好的卷宗，', '是明天开庭的底气。'],
+  ['守住程序，', '才守得住结果；', '守住细节，才守得住程序。'],
+  ['问题早一天说出来，', '办法就多一个，', '路也就宽一分。'],
+]

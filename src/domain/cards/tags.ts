@@ -1,0 +1,47 @@
+import { namesIn } from './cards'
+
+/** The areas that a card offers; others are typed. */
+const areas = [
+  ...['金融', '公司商事', '知识产权', '反垄断与反倾销', '海事海商', '证券', '工程、能源与资源', '房地产', '建筑工程'],
+  ...['争端解决', '税务', '破产重组', '基金', '刑事', '国际业务'],
+]
+export const MOST = 5
+
+export interface Tags {
+  chips: { name: string; on: boolean }[]
+  /** Those that are chosen, in an order of their own. */
+  names: string[]
+}
+
+/** What was typed once stands in front of the areas. */
+export function openTags(text: string): Tags {
+  const given = namesIn(text)
+  const chips = areas.map((name) => ({ name, on: given.includes(name) }))
+  const names = areas.filter((name) => given.includes(name))
+  for (const name of given) {
+    if (areas.includes(name)) continue
+    chips.unshift({ name, on: true })
+    names.unshift(name)
+  }
+  return { chips, names }
+}
+
+/** Nothing when as many are chosen as a card shows. */
+export function tapped({ chips, names }: Tags, at: number): Tags | undefined {
+  const { name } = chips[at]!
+  const place = names.indexOf(name)
+  if (place < 0 && names.length >= MOST) return undefined
+  return {
+    chips: chips.map((chip, index) => (index === at ? { name, on: !chip.on } : chip)),
+    names: place < 0 ? [...names, name] : names.toSpliced(place, 1),
+  }
+}
+
+/** A typed one is chosen at once, while there is room. */
+export function withTyped({ chips, names }: Tags, name: string): Tags {
+  const on = names.length < MOST
+  return { chips: [{ name, on }, ...chips], names: on ? [name, ...names] : names }
+}
+
+/** Many tags in the room of one. */
+export const tagLabel = ([first = '', ...others]: string[]) => (others.length ? `${first}等` : first)

@@ -1,0 +1,15 @@
+import { api, cameraAllowedOnce, type Envelope } from '@/api'
+import { modal, showLoading } from '@/container'
+import { pickPicture } from '@/phone/camera'
+
+const LARGEST = 100
+
+/** Lets the user choose one picture and sends it to the server; nothing when they turn back. The notice asks for the camera once. */
+export async function uploadPicture<A>(notice: [key: string, feature: string], field: string, path: string) {
+  if (!(await cameraAllowedOnce(...notice))) return undefined
+  const picture = await pickPicture()
+  if (!picture) return undefined
+  if (picture.size >= LARGEST * 1024 * 1024) return void modal({ text: `上传文件大小不能超过${LARGEST}MB!`, cancel: false })
+  showLoading('正在上传...')
+  return api.upload.upload<unknown>(picture, field, path) as Promise<Envelope<unknown> & A>
+}
