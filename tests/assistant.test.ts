@@ -115,6 +115,21 @@ test('whatever goes wrong, the next question works at once', async () => {
   await page.waitForURL(/login-guide/)
 })
 
+test('a piece that comes over the live channel joins the answer', async () => {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  const connected = page.waitForResponse(/getUserVinfo/)
+  await signIn(page, 'chenli')
+  await connected
+  await openAssistant(page)
+  await order('aiChat/3.0', { do: 'delay', ms: 3000 })
+  const asked = page.waitForRequest(/aiChat\/3\.0/)
+  await ask(page, '诉讼时效是几年')
+  const chat_id = new URLSearchParams((await asked).postData()!).get('chat_tmp_id')
+  const piece = JSON.stringify({ email: 'chenli@example.com', chat_id, result: '正在查询，' })
+  await fetch(`${app}test/answer`, { method: 'POST', body: piece })
+  await expect.poll(() => answer(page).innerText(), { timeout: 10_000 }).toMatch(/正在查询，没有找到/)
+})
+
 test('speech becomes text while the button is held, each time a new one', async () => {
   const page = await openPhone(`${app}#/packageTool/ai/assistant3`)
   const say = async (...speech: string[]) => {
