@@ -66,7 +66,7 @@ test('the firm’s card opens signed out, with its services, examples and people
   expect(await button(page, '二维码').count()).toBe(0)
   await shown(page, '服务简介').tap()
   await shown(page, '商事诉讼与仲裁').tap()
-  await shown(page, '冷链运输货损索赔').waitFor()
+  await page.locator(visible).getByText('冷链运输货损索赔').waitFor()
   await shown(page, '律所案例').tap()
   await shown(page, '商标被仿冒维权').waitFor()
   await shown(page, '律所成员').tap()
