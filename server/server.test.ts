@@ -38,9 +38,9 @@ describe('a request', () => {
     expect(await bind('')).toMatchObject({ code: 2 })
   })
 
-  test('that a later page needs is checked and then told to be in the making', async () => {
-    expect(await ask('get', 'detention', { keyword: '' })).toMatchObject({ code: 2 })
-    expect(await ask('get', 'detention', { keyword: '' }, { token: await signIn('chenli') })).toMatchObject({ code: 1, msg: '功能建设中' })
+  test('that nothing answers yet is checked and then told to be in the making', async () => {
+    expect(await ask('get', 'firmreciept/1/edit', {})).toMatchObject({ code: 2 })
+    expect(await ask('get', 'firmreciept/1/edit', {}, { token: await signIn('chenli') })).toMatchObject({ code: 1, msg: '功能建设中' })
   })
 
   test('follows the orders of a test once', async () => {

@@ -45,3 +45,10 @@ export const push_service = import.meta.env.VITE_PUSH_SERVICE === 'on'
 export const enterprise_id: string = import.meta.env.VITE_ENTERPRISE_ID || ''
 export const enterprise_chat_url: string = import.meta.env.VITE_ENTERPRISE_CHAT_URL || ''
 export const service_phone: string = import.meta.env.VITE_SERVICE_PHONE || '400-000-0000'
+
+/** The skill for outside AI agents, the open API that it asks, and how to set it up. */
+export const skill_url: string = import.meta.env.VITE_SKILL_URL || `${img_url}open-api`
+export const open_api_url: string = import.meta.env.VITE_OPEN_API_URL || `${img_url}open-api`
+export const skill_tutorial_url: string = import.meta.env.VITE_SKILL_TUTORIAL_URL || `${img_url}open-api`
+export const token_name = 'morvane'
+export const token_prefix = 'mpat_'

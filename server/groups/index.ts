@@ -1,3 +1,4 @@
+import address from './address.ts'
 import ai from './ai.ts'
 import calendar from './calendar.ts'
 import card from './card.ts'
@@ -48,6 +49,7 @@ import worker from './worker.ts'
 
 /** What the server answers; requests that are not here are not built yet. */
 export const routes = [
+  address,
   ai,
   calendar,
   card,

@@ -1,7 +1,7 @@
 import { journal } from './journal'
 import { isNative } from './native'
 
-/** Without a secure address a browser has no clipboard of its own, only this older way. */
+/** Without a secure address, or where a page around this one forbids it, a browser has only this older way. */
 function copySelection(text: string) {
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
   document.body.append(field)
@@ -16,7 +16,7 @@ export async function copyText(text: string): Promise<void> {
     const { Clipboard } = await import('@capacitor/clipboard')
     return Clipboard.write({ string: text })
   }
-  if (navigator.clipboard) await navigator.clipboard.writeText(text)
+  if (navigator.clipboard) await navigator.clipboard.writeText(text).catch(() => copySelection(text))
   else copySelection(text)
   journal.push({ service: 'clipboard' })
 }

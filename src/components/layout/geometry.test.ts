@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { barHeights, headerHeights, rowOffset, type Screen, staysOpen, toPixels, toRpx } from './geometry'
+import { barHeights, headerHeights, rowOffset, type Screen, staysOpen, toPixels, topBarHeights, toRpx } from './geometry'
 
 const android: Screen = { platform: 'android', windowWidth: 360, windowHeight: 700, screenHeight: 780, statusBarHeight: 24 }
 
@@ -17,6 +17,14 @@ it.each([
   const measured = { ...android, ...screen }
   expect({ ...headerHeights(measured), ...barHeights(measured) }).toMatchObject(heights)
 })
+
+it.each([
+  ['a phone', {}, { gap: 8, blankHeight: 32, topHeight: 72 }],
+  ['an iPhone', { platform: 'ios', statusBarHeight: 47 }, { gap: 4, blankHeight: 51, topHeight: 87 }],
+  ['a browser', { statusBarHeight: 0, screenHeight: 700 }, { blankHeight: 8, topHeight: 48 }],
+] as const)('a page’s own bar ends where its list begins on %s', (_, screen, heights) =>
+  expect(topBarHeights({ ...android, ...screen })).toMatchObject(heights),
+)
 
 it.each([
   ['a closed row to the right', 40, false, 0, false],

@@ -25,6 +25,13 @@ export const barHeights = (screen: Screen) => ({
   gap: screen.platform === 'android' ? 8 : 4,
 })
 
+/** A bar of one row that a page draws itself: a blank part over the status bar, and the row between two gaps. */
+export function topBarHeights(screen: Screen) {
+  const { barHeight, gap } = barHeights(screen)
+  const blankHeight = barHeight + gap
+  return { gap, blankHeight, rowHeight: 32, topHeight: blankHeight + 32 + gap }
+}
+
 /** How far a row stands open, from 0 to −`limit`, while a finger is `moved` to the right (or, below 0, to the left) of its start. */
 export const rowOffset = (moved: number, limit: number, isOpen: boolean) => Math.min(0, Math.max(-limit, isOpen ? moved - limit : moved))
 
