@@ -35,7 +35,7 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
     await sheet(chen).waitFor({ state: 'hidden' })
   }
   await choose(0, '周敏', '沈一帆')
-  await chen.locator(`${visible} .card input`).first().fill('1')
+  await chen.getByLabel('通过人数').first().fill('1')
   await button(chen, '添加层级').tap()
   await choose(1, '陈立')
   await button(chen, '保存').tap()
