@@ -16,6 +16,16 @@ async function openForm() {
   await row(page, '案件主办').getByText('陈立').waitFor()
   return page
 }
+/** Has the form filled in from a document that says this. */
+async function fillFrom(page: Page, name: string, text: string) {
+  await page.getByText('AI智能表单填充').tap()
+  await page.getByText('系统文件').tap()
+  const upload = page.frameLocator('iframe')
+  await upload.locator('input').setInputFiles({ name, mimeType: 'text/plain', buffer: Buffer.from(text) })
+  await upload.getByText('已上传').waitFor()
+  await page.goBack()
+  await page.getByText('ai识别完成，请检查页面填充结果').waitFor()
+}
 /** Sends the form and answers the number of the new case. */
 async function create(page: Page) {
   await button(page, '确认提交').tap()
@@ -106,13 +116,7 @@ test('a criminal case is filled in from a document, which it keeps', async () =>
 案由：职务侵占罪
 代理费：8万
 案号：（2026）浙0110刑初88号`
-  await page.getByText('AI智能表单填充').tap()
-  await page.getByText('系统文件').tap()
-  const upload = page.frameLocator('iframe')
-  await upload.locator('input').setInputFiles({ name: '起诉状.txt', mimeType: 'text/plain', buffer: Buffer.from(text) })
-  await upload.getByText('已上传').waitFor()
-  await page.goBack()
-  await page.getByText('ai识别完成，请检查页面填充结果').waitFor()
+  await fillFrom(page, '起诉状.txt', text)
   await expect.poll(() => field(page, '受理机构').inputValue()).toBe('杭州市余杭区人民法院')
   const id = await create(page)
 
@@ -133,11 +137,9 @@ test('a client with its contacts and a project with its roles and fees are made 
   }
   await open('client')
   const name = '浙江临江智能装备制造有限公司'
-  await write(page, '单位名称', name)
+  await fillFrom(page, '客户登记表.txt', `客户名称：${name}\n联系人：吴静\n电话：0571-85001234\n联系人：蒋文博`)
+  await expect.poll(() => field(page, '姓名', 1).inputValue()).toBe('蒋文博')
   await pick(page, '客户重要性', '重要')
-  await write(page, '姓名', '吴静')
-  await page.locator(visible).getByText('新增', { exact: true }).tap()
-  await write(page, '姓名', '蒋文博', 1)
   await write(page, '职务', '法务总监', 1)
   await mark(page, '客户观察者', '沈一帆')
   await order('client', { do: 'refuse', msg: '稍后再试' })
@@ -148,6 +150,7 @@ test('a client with its contacts and a project with its roles and fees are made 
   await page.waitForURL(/client\/details/)
   const [client, ...more] = stored('clients', 'name', name)
   expect(more).toEqual([])
+  expect(stored('contacts', 'linkid', client!.id as number).map((it) => it.name)).toEqual(['吴静', '蒋文博'])
   expect(stored('workers', 'matter_id', client!.id as number).filter(({ type }) => type === 3)).toMatchObject([
     { user_id: 1, role_id: 10 },
     { user_id: 3, role_id: 27 },

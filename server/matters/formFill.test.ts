@@ -54,9 +54,31 @@ test('tells the parties with what a pleading says of each', () => {
   })
 })
 
-test.each(['\n', ' ', '中', 'a:', '\n原告（', '原告：a\n'])('reads a long text of nothing but %j in no time', (unit) => {
+test('tells a client and the people to call there, each with their own number', () => {
+  const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
+  const text = `客户名称：杭州海月服饰有限公司
+统一社会信用代码：91330106MA2XXXXXXX
+合同起始日期：2026年3月5日
+联系人：李华，法务经理
+联系电话：13900001111
+联系人：王芳
+电话：0571-85001234
+邮箱：wangfang@example.com`
+  expect(fillForm(text, schema, [], [])).toEqual({
+    getClienttBasicInfo: [{ name: '杭州海月服饰有限公司', mark: '单位', card_num: '91330106MA2XXXXXXX', c_start_time: '2026-03-05' }],
+    getClientPrivyc: [
+      { name: '李华', mobile: '13900001111' },
+      { name: '王芳', mobile: '0571-85001234', email: 'wangfang@example.com' },
+    ],
+  })
+})
+
+test.each(['\n', ' ', '中', 'a:', '\n原告（', '原告：a\n', '联系人：a\n'])('reads a long text of nothing but %j in no time', (unit) => {
   const fields = ['anyou', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告'] }))
-  const all = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first'].map((name) => ({ name, fields }))
+  const all = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first', 'getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({
+    name,
+    fields,
+  }))
   const start = performance.now()
   fillForm(unit.repeat(300_000 / unit.length), all, processes.slice(0, 1), [])
   expect(performance.now() - start).toBeLessThan(1000)

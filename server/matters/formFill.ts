@@ -1,4 +1,6 @@
 import { refuse } from '../refusal.ts'
+import { clientIn, contactsIn } from './clientFill.ts'
+import { day, isUnit, labelsOf, told, valueAt, valuesBehind } from './labels.ts'
 
 /** Reads form values out of a document's text by the words that lawyers' documents use. */
 interface Field {
@@ -13,36 +15,9 @@ interface Entry {
 }
 type Values = Record<string, string | number>
 
-const LONGEST_LABEL = 40
-const LONGEST_VALUE = 500
 /** Fields of a form, parties of a case. */
 const MOST = 1000
 
-/** What stands behind a colon, up to the end of its clause. */
-const valueAt = (text: string, at: number) => /^\s*([^\n，。；;]+)/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]?.trim()
-
-/** The first value behind each label: "案由：买卖合同纠纷". The text is read once, however many labels are looked for. */
-function valuesBehind(labels: Iterable<string>, text: string): Map<string, string> {
-  const missing = new Set(labels)
-  const found = new Map<string, string>()
-  let start = 0
-  for (const { index } of text.matchAll(/[:：]/g)) {
-    const words = text.slice(Math.max(start, index - LONGEST_LABEL), index).trimEnd()
-    start = index + 1
-    // A label may end longer words: "本案案由".
-    for (let at = 0; at < words.length; at++) {
-      const label = words.slice(at)
-      const value = missing.has(label) && valueAt(text, start)
-      if (value && missing.delete(label)) found.set(label, value)
-    }
-  }
-  return found
-}
-
-const day = (text: string | undefined) => {
-  const found = /(\d{4})\s*[年./-]\s*(\d{1,2})\s*[月./-]\s*(\d{1,2})/.exec(text ?? '')
-  return found && `${found[1]}-${found[2]!.padStart(2, '0')}-${found[3]!.padStart(2, '0')}`
-}
 /** The day, with its time where the text tells one. */
 const moment = (text: string | undefined) => {
   const date = day(text)
@@ -61,8 +36,6 @@ export const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]{1,30}?号/u
 // Both look back from their last word: before it any text may stand.
 const dispute = /纠纷(?<=(\p{Script=Han}{4,18}))/u
 export const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
-const isUnit = (name: string) => /公司|律所|事务所|局|院|厂|中心|协会|银行|委员会|集团$/.test(name)
-
 /** The labels under which documents tell a field, the surest first. */
 const ofCase: Record<string, string[]> = {
   anyou: ['案由'],
@@ -78,16 +51,6 @@ const ofParty: Record<string, string[]> = {
   legal_man: ['法定代表人'],
   sex: ['性别'],
 }
-const labelsOf = (fields: Record<string, string[]>) => Object.values(fields).flat()
-/** The fields that a document tells, by their keys. */
-const told = (fields: Record<string, string[]>, behind: Map<string, string>): Record<string, string> =>
-  Object.fromEntries(
-    Object.entries(fields).flatMap(([key, labels]) => {
-      const label = labels.find((it) => behind.has(it))
-      return label ? [[key, behind.get(label)!]] : []
-    }),
-  )
-
 /** What is known of a field without its own label, by its key. */
 function knownValues(text: string, behind: Map<string, string>) {
   const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc } = told(ofCase, behind)
@@ -171,6 +134,8 @@ export function fillForm(
   const answer: Record<string, unknown> = {}
   for (const [name, fields] of new Map(schema.map((entry) => [entry.name, entry.fields]))) {
     if (name === 'getCasePrivyc') answer[name] = parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
+    else if (name === 'getClienttBasicInfo') answer[name] = [clientIn(text)]
+    else if (name === 'getClientPrivyc') answer[name] = contactsIn(text)
     else if (!name.startsWith('getCaseProcessInfo_') || name === `getCaseProcessInfo_${process?.id}`) {
       const values = filled(fields)
       if (Object.keys(values).length) answer[name] = [values]

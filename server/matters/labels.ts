@@ -1,0 +1,40 @@
+const LONGEST_LABEL = 40
+const LONGEST_VALUE = 500
+
+/** What stands behind a colon, up to the end of its clause. */
+export const valueAt = (text: string, at: number) => /^\s*([^\n，。；;]+)/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]?.trim()
+
+/** The first value behind each label: "案由：买卖合同纠纷". The text is read once, however many labels are looked for. */
+export function valuesBehind(labels: Iterable<string>, text: string): Map<string, string> {
+  const missing = new Set(labels)
+  const found = new Map<string, string>()
+  let start = 0
+  for (const { index } of text.matchAll(/[:：]/g)) {
+    const words = text.slice(Math.max(start, index - LONGEST_LABEL), index).trimEnd()
+    start = index + 1
+    // A label may end longer words: "本案案由".
+    for (let at = 0; at < words.length; at++) {
+      const label = words.slice(at)
+      const value = missing.has(label) && valueAt(text, start)
+      if (value && missing.delete(label)) found.set(label, value)
+    }
+  }
+  return found
+}
+
+export const day = (text: string | undefined) => {
+  const found = /(\d{4})\s*[年./-]\s*(\d{1,2})\s*[月./-]\s*(\d{1,2})/.exec(text ?? '')
+  return found && `${found[1]}-${found[2]!.padStart(2, '0')}-${found[3]!.padStart(2, '0')}`
+}
+export const isUnit = (name: string) => /公司|律所|事务所|局|院|厂|中心|协会|银行|委员会|集团$/.test(name)
+
+/** Fields by their keys, each with the labels under which documents tell it, the surest first. */
+export const labelsOf = (fields: Record<string, string[]>) => Object.values(fields).flat()
+/** The fields that a document tells, by their keys. */
+export const told = (fields: Record<string, string[]>, behind: Map<string, string>): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(fields).flatMap(([key, labels]) => {
+      const label = labels.find((it) => behind.has(it))
+      return label ? [[key, behind.get(label)!]] : []
+    }),
+  )
