@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, order } from './app'
 import { usePhone } from './browser'
-import { button, confirm, sheet, shown, signIn, visible } from './screen'
+import { button, confirm, openMatter, sheet, shown, signIn, visible } from './screen'
 
 const openPhone = usePhone()
 
@@ -100,4 +100,32 @@ test('a department gets its people and another name; a refused one stays in the 
   expect(await sheet(page).getByPlaceholder('请输入').inputValue()).toBe('知产部')
   await sheet(page).getByRole('button', { name: '确定' }).tap()
   await shown(page, '知产部').waitFor()
+})
+
+test('who is removed is signed out wherever they are, and the firm’s cases stay closed to them', async () => {
+  const leaving = await signedIn('shenyifan', 'pages/working/index')
+  const page = await signedIn('chenli', 'packageFirm/member-manage/index')
+  const member = page.locator(`${visible} .card`).filter({ hasText: '沈一帆' })
+  const choose = async (choice: string) => {
+    await member.getByRole('button').last().tap()
+    await sheet(page).getByRole('button', { name: choice }).tap()
+  }
+  // The last role stays.
+  await choose('律师')
+  await page.getByText('用户必须存在一个角色').waitFor()
+  await choose('移出')
+  await button(page, '仍然删除').tap()
+  await page.getByText(/请选择/).waitFor()
+  await sheet(page).getByRole('radio', { name: '周敏' }).tap()
+  await button(page, '仍然删除').tap()
+  await member.waitFor({ state: 'detached' })
+
+  await leaving.getByText('案件', { exact: true }).last().tap()
+  await confirm(leaving, '登录')
+  await signIn(leaving, 'shenyifan')
+  await openMatter(leaving, 'case', '海川服饰不服市场监管行政处罚案', 'index')
+  await leaving
+    .getByText(/无权限|不存在/)
+    .first()
+    .waitFor()
 })
