@@ -251,7 +251,8 @@ export function seedManyMatters(
     refreshSearch(1, id)
     const status = one([2, 2, 2, 2, 1, 0, -1, undefined])
     if (status === undefined) continue
-    seedFiling(firm, id, status as ApprovalStatus, host.id, host.real_name, n + 1)
+    // Some of what was archived is locked against later changes.
+    seedFiling(firm, [1, id], status as ApprovalStatus, host.id, n + 1, status === 2 && g_status > 2 && n % 5 === 0 ? 1 : 0)
     if (status !== 2) continue
     if (g_status > 1) seedCaseRequest(8, id, 2, closed)
     else if (n % 8 === 0) seedCaseRequest(8, id, 1, { j_time: day(-1), ja_status: 0 })

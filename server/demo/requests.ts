@@ -4,8 +4,8 @@ import { caseRequestTitle } from '../approvals/caseRequests.ts'
 import { copyParties } from '../approvals/filings.ts'
 import { type Request, requests, steps } from '../approvals/requests.ts'
 import { levelsOf } from '../approvals/rules.ts'
-import { cases } from '../matters/matters.ts'
-import { now, type Org, orgs } from '../people/accounts.ts'
+import { cases, projects } from '../matters/matters.ts'
+import { now, type Org, orgs, users } from '../people/accounts.ts'
 import { keepSetting, randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
 import { seedSigning } from './signing.ts'
@@ -48,16 +48,27 @@ export function seedRequest(firm: Org, record: Partial<Request> & Pick<Request, 
   return request
 }
 
-/** The filing of a case, with the case's parties and its own number. */
-export function seedFiling(firm: Org, cid: number, status: ApprovalStatus, add_uid: number, host: string, number: number) {
-  const { case_name, type, anyou, w_fee, created_at } = cases.get(cid)!
+/** The filing of a case or project, with its parties and its own number. */
+export function seedFiling(
+  firm: Org,
+  [linktype, linkid]: [type: 1 | 2, id: number],
+  status: ApprovalStatus,
+  add_uid: number,
+  number: number,
+  is_lock: 0 | 1 = 0,
+) {
+  const matter = linktype === 1 ? cases.get(linkid)! : projects.get(linkid)!
+  const { w_fee, created_at } = matter
+  const [title, type, anyou, business] =
+    'case_name' in matter
+      ? [matter.case_name, String(matter.type), matter.anyou, '民商仲刑行'[(matter.type as CaseType) - 1]]
+      : [matter.pr_name, matter.pr_type_text, '', '非']
   const filed = new Date(Date.parse(created_at.slice(0, 10)) + 3 * DAY).toISOString().slice(0, 10)
-  const kind = '民商仲刑行'[(type as CaseType) - 1]
   const filing = seedRequest(firm, {
-    ...{ kind: 1, title: case_name, status, add_uid, linktype: 1, linkid: cid, latest: 1, created_at, wa_time: created_at },
-    firm_anhao: status === 2 ? `（${filed.slice(0, 4)}）浙明澄律（${kind}）字第（${String(number).padStart(4, '0')}）号` : '',
+    ...{ kind: 1, title, status, add_uid, linktype, linkid, latest: 1, is_lock, created_at, wa_time: created_at },
+    firm_anhao: status === 2 ? `（${filed.slice(0, 4)}）浙明澄律（${business}）字第（${String(number).padStart(4, '0')}）号` : '',
     la_time: status === 2 ? filed : '',
-    form: { type: String(type), anyou: anyou ?? '', contract_amount: String((w_fee ?? 0) / 100), host },
+    form: { type, anyou: anyou ?? '', contract_amount: String((w_fee ?? 0) / 100), host: users.get(add_uid)!.real_name },
   })
   copyParties(filing)
 }
@@ -72,8 +83,16 @@ export function seedCaseRequest(kind: 8 | 9, cid: number, status: ApprovalStatus
   })
 }
 
+/** Projects that the firm was asked to take on, in each state; one is locked. */
+function seedProjectFilings(firm: Org) {
+  const states: [ApprovalStatus, is_lock?: 1][] = [[2, 1], [2], [1], [0], [-1]]
+  for (const [at, { id, user_id }] of projects.all({ pr_status: 1 }, `ORDER BY id LIMIT ${states.length}`).entries())
+    seedFiling(firm, [2, id], states[at]![0], user_id, at + 1, states[at]![1])
+}
+
 /** Requests about seals and money, one in each state. */
 export function seedRequests({ firm, people }: Firm) {
+  seedProjectFilings(firm)
   keepSetting(`anhao_p ${firm.id}`, '浙')
   keepSetting(`anhao_f ${firm.id}`, '明澄')
   const [chen, zhou, shen, lu] = ['陈立', '周敏', '沈一帆', '陆青'].map((name) => people[name]!.id) as [number, number, number, number]

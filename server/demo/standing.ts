@@ -142,7 +142,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
     refreshSearch(1, cid)
 
     if (filing === undefined) continue
-    seedFiling(firm, cid, filing, chen.id, chen.real_name, 401 + at)
+    seedFiling(firm, [1, cid], filing, chen.id, 401 + at)
     if (closing !== undefined) seedCaseRequest(8, cid, closing, { j_time: closed.j_time ?? day(-2), ja_status: closed.ja_status ?? 1 })
     if (archiving !== undefined) seedCaseRequest(9, cid, archiving, { g_time: archived.g_time ?? day(-1), g_address: place })
   }

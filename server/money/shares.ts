@@ -1,3 +1,4 @@
+import { readAmount } from '../../src/domain/money/amounts.ts'
 import { ratioOf } from '../../src/domain/money/distributions.ts'
 import { type Call, told } from '../call.ts'
 import { allOf, type Condition, holding, rows } from '../db.ts'
@@ -125,8 +126,8 @@ function keep(call: Call, opened: Opened & { record: Receivable }, former?: { id
   const { data } = call
   const { record } = opened
   if (!data.type?.trim()) refuse('分配类型不可为空')
+  if (readAmount(data.amount ?? '').fen <= 0) refuse('分配金额必须大于0')
   const amount = fen(data.amount)
-  if (amount <= 0) refuse('分配金额必须大于0')
   if (amount > record.effective_amount - distributed(record.id, former?.id)) refuse('分配金额不能大于待分配金额')
   const share = {
     ...{ amount, type: data.type!.trim(), remark: data.remark ?? '' },

@@ -31,6 +31,8 @@ test.each<[keyof ShareSize, typed: string, left: number, object]>([
   ['ratio', '40', 100, { ratio: 33.33, amount: 99.99, text: tooMuch.ratio }],
   ['amount', '151', 150, { amount: 150, ratio: 50, text: tooMuch.amount }],
   ['amount', '5', 0, { amount: 0, text: tooMuch.amount }],
+  ['ratio', '0.34', 1, { ratio: 0.33, amount: 0.99, text: tooMuch.ratio }],
+  ['ratio', '66.67', 200, { ratio: '66.67', amount: 200 }],
   ['amount', '0', 100, { amount: '0', ratio: 0 }],
   ['amount', '', 100, { amount: '' }],
   ['ratio', '十', 100, { ratio: '十' }],

@@ -50,7 +50,10 @@ export function typedSize(side: keyof ShareSize, typed: string, left: Left): Par
   const tooMuch = Number(typed) > most
   const number = tooMuch ? most : Number.parseFloat(typed)
   const other =
-    side === 'amount' ? { ratio: ratioOf(number, left.distributable) } : { amount: rounded((number / 100) * left.distributable) }
+    side === 'amount'
+      ? { ratio: ratioOf(number, left.distributable) }
+      : // A percentage that was rounded up would give more than is left.
+        { amount: Math.min(rounded((number / 100) * left.distributable), left.amount) }
   return {
     [side]: tooMuch ? most : typed,
     ...(tooMuch && { text: `分配${sizes[side]}不能大于待分配${sizes[side]}` }),
