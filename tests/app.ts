@@ -4,6 +4,8 @@ import { join } from 'node:path'
 import Database from 'libsql'
 import { preview } from 'vite'
 import { afterAll } from 'vitest'
+import { md5 } from '../src/utils/digest'
+import { asker } from './asker'
 
 // Each file has a firm of its own: what one journey deletes, refuses or signs out, no other one misses.
 const data = mkdtempSync(join(tmpdir(), 'morvane-'))
@@ -20,6 +22,13 @@ export const app = server.resolvedUrls!.local[0]!
 /** Tells the server what to do with the next request of a path. */
 export const order = (path: string, next: { do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'; msg?: string; ms?: number }) =>
   fetch(`${app}test/next`, { method: 'POST', body: JSON.stringify({ path, ...next }) })
+
+/** Asks the server like the app does, on behalf of one of the demonstration's people. */
+export async function askAs(user: string) {
+  const ask = asker((path, options) => fetch(new URL(path, app), options))
+  const { token } = (await ask('post', 'user/login', { email: `${user}@example.com`, password: md5('morvane123') })).data
+  return async (verb: string, path: string, data?: Record<string, string>) => (await ask(verb, path, data, { token })).data
+}
 
 /** What the server keeps, with its lists and records. */
 export function stored(table: string, column: string, id: string | number) {

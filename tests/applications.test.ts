@@ -1,37 +1,24 @@
-import { createHash } from 'node:crypto'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, order, stored } from './app'
-import { asker } from './asker'
+import { askAs, order, stored } from './app'
 import { usePhone } from './browser'
-import { button, confirm, pick, row, sheet, shown, signIn, visible, write } from './screen'
+import { button, confirm, goTo, pick, row, sheet, shown, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
 
-async function open(user: string, path: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await signIn(page, user)
-  await go(page, path)
-  return page
-}
-async function go(page: Page, path: string) {
-  await page.goto('about:blank')
-  await page.goto(`${app}#/${path}`)
-}
+const open = signedInOn(openPhone)
 const card = (page: Page, ...texts: string[]) =>
   texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${visible} .card`))
 
-const ask = asker((path, options) => fetch(new URL(path, app), options))
 /** A receivable of a filed case, as 陈立 would write it down. */
 async function owed(called: string, title: string, effective_amount: string, ...amounts: string[]) {
-  const password = createHash('md5').update('morvane123').digest('hex')
-  const { token } = (await ask('post', 'user/login', { email: 'chenli@example.com', password })).data
+  const ask = await askAs('chenli')
   const record_data = JSON.stringify(amounts.map((amount) => ({ amount, kp_amount: amount, status: 1 })))
   const [matter] = stored('cases', 'case_name', called)
   const r_amount = String(amounts.reduce((sum, amount) => sum + Number(amount), 0).toFixed(2))
   const form = { linktype: '1', linkid: String(matter!.id), title, r_amount, effective_amount, record_data }
-  const { data } = await ask('post', 'receivables', form, { token })
-  return { id: data.id as number, code: matter!.case_code as string }
+  const { id } = await ask('post', 'receivables', form)
+  return { id: id as number, code: matter!.case_code as string }
 }
 
 test('an invoice covers the payments that were ticked, to the cent, and keeps its title', async () => {
@@ -56,7 +43,7 @@ test('an invoice covers the payments that were ticked, to the cent, and keeps it
   await expect.poll(() => button(page, '审核中').count()).toBe(2)
 
   const [request] = stored('requests', 'title', '云栈科技有限公司第二期')
-  await go(page, 'packageFinance/firmbill/firmbillApply?type=1')
+  await goTo(page, 'packageFinance/firmbill/firmbillApply?type=1')
   await card(page, '云栈科技有限公司第二期', '0.30').waitFor()
   const books = await open('qianyun', `packageFinance/firmbill/child/invoice-apply/index?id=${request!.id}&code=${request!.code}`)
   await write(books, '备注：', '随合同寄出')
@@ -79,7 +66,7 @@ test('an outlay is asked back once, and nothing typed is lost while the line is 
   expect(await row(page, '备注：').locator('textarea').inputValue()).toBe('票据已交')
   await button(page, '提交').tap()
   await card(page, '查档费', '审核中').waitFor()
-  await go(page, 'packageFinance/expense/my')
+  await goTo(page, 'packageFinance/expense/my')
   await outlay.getByRole('button', { name: '审核中' }).waitFor()
 })
 

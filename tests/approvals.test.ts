@@ -1,20 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, stored } from './app'
+import { stored } from './app'
 import { usePhone } from './browser'
-import { button, confirm, pick, row, sheet, shown, signIn, visible, write } from './screen'
+import { button, confirm, goTo, pick, row, sheet, shown, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
-async function open(user: string, path: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await signIn(page, user)
-  await go(page, path)
-  return page
-}
-async function go(page: Page, path: string) {
-  await page.goto('about:blank')
-  await page.goto(`${app}#/${path}`)
-}
+const open = signedInOn(openPhone)
 const card = (page: Page, title: string) => page.locator(`${visible} .card`).filter({ hasText: title })
 const own = 'packageFirm/firm-list/index?tab=0'
 const toDecide = 'packageFirm/firm-list/index?tab=1'
@@ -55,7 +46,7 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
   await write(lu, '盖章份数：', '2')
   await button(lu, '立即申请').tap()
   await lu.waitForURL(/firm-detail/)
-  await go(lu, own)
+  await goTo(lu, own)
   const seal = card(lu, '补充协议盖章')
   await expect.poll(() => seal.locator('.face').count()).toBe(2)
 
@@ -68,9 +59,9 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
   await confirm(shen!, '该审批已处理')
   expect(await row(shen!, '审核意见：').locator('textarea').inputValue()).toBe('同意')
 
-  await go(chen, toDecide)
+  await goTo(chen, toDecide)
   await decide(chen, '补充协议盖章', '通过')
-  await go(lu, own)
+  await goTo(lu, own)
   await seal.getByText('已通过').waitFor()
   await seal.tap()
   await shown(lu, '审核信息').tap()

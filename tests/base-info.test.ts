@@ -1,8 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { md5 } from '../src/utils/digest'
-import { app, order, stored } from './app'
-import { asker } from './asker'
+import { app, askAs, order, stored } from './app'
 import { usePhone } from './browser'
 import { button, confirm, openMatter, row, sheet, shown, signIn, visible, write } from './screen'
 
@@ -71,9 +69,7 @@ test('linked cases change on the screen when the server has changed them; those 
 })
 
 test('a firm that decides about closing is asked only for a case that it has taken on, and once', async () => {
-  const ask = asker((path, options) => fetch(app.slice(0, -1) + path, options))
-  const { token } = (await ask('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })).data
-  await ask('put', 'orgInfo', { case_done_apply_status: '1' }, { token })
+  await (await askAs('chenli'))('put', 'orgInfo', { case_done_apply_status: '1' })
 
   const page = await open('chenli', '明川建设诉临江置业工程款纠纷案')
   await shown(page, '审核中').waitFor()

@@ -1,17 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, order, stored } from './app'
+import { order, stored } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, openMatter, row, shown, signIn, visible, write } from './screen'
+import { button, confirm, openMatter, row, shown, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
 
 const card = (page: Page, title: string) => page.locator(`${visible} .card`).filter({ hasText: title })
-async function open(user: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await signIn(page, user)
-  return page
-}
+const open = signedInOn(openPhone)
 async function openMoney(page: Page, kind: 'case' | 'project', name: string) {
   await openMatter(page, kind, name, 'index')
   await shown(page, '财务情况').tap()

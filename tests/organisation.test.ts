@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, order } from './app'
 import { usePhone } from './browser'
-import { button, confirm, openMatter, sheet, shown, signIn, visible } from './screen'
+import { button, confirm, openMatter, sheet, shown, signedInOn, signIn, visible } from './screen'
 
 const openPhone = usePhone()
 
@@ -12,13 +12,7 @@ async function codeFor(target: string): Promise<string> {
   const sent: { target: string; code: string }[] = await (await fetch(`${app}demo/outbox`)).json()
   return sent.find((it) => it.target === target)!.code
 }
-async function signedIn(name: string, hash: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await signIn(page, name)
-  await page.goto('about:blank')
-  await page.goto(`${app}#/${hash}`)
-  return page
-}
+const signedIn = signedInOn(openPhone)
 /** The path of the card that the last share showed. */
 async function sharedPath(page: Page) {
   const path = await sheet(page).getByText('/packageOther/team-agree/index').innerText()

@@ -1,22 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { md5 } from '../src/utils/digest'
-import { app, order, stored } from './app'
-import { asker } from './asker'
+import { askAs, order, stored } from './app'
 import { usePhone } from './browser'
-import { button, confirm, openMatter, row, sheet, shown, signIn, visible, write } from './screen'
+import { button, confirm, goTo, openMatter, row, sheet, shown, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
-async function open(user: string, path = '') {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await signIn(page, user)
-  if (path) await goTo(page, path)
-  return page
-}
-async function goTo(page: Page, path: string) {
-  await page.goto('about:blank')
-  await page.goto(`${app}#/${path}`)
-}
+const open = signedInOn(openPhone)
 const card = (page: Page, ...texts: string[]) =>
   texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${visible} .money`).filter({ visible: true }))
 const total = (page: Page, name: string) =>
@@ -226,9 +215,7 @@ test('everything owed scrolls by once, though one is deleted on the way and a pa
   await confirm(page, '请稍后再试')
   while (await end.count()) await scroll()
 
-  const ask = asker((path, options) => fetch(new URL(path, app), options))
-  const { token } = (await ask('post', 'user/login', { email: 'qianyun@example.com', password: md5('morvane123') })).data
-  const { data } = (await ask('get', 'receivables', { receivable_status: '1,2', pageSize: '1000' }, { token })).data
+  const { data } = await (await askAs('qianyun'))('get', 'receivables', { receivable_status: '1,2', pageSize: '1000' })
   const all: Record<string, string>[] = data
   expect(all.length).toBeGreaterThan(50)
   const seen = (await card(page).allInnerTexts()).map((text) => /应收金额：(.+)[\s\S]*】(.+)/.exec(text)!.slice(1))

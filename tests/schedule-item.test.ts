@@ -47,7 +47,7 @@ test('a hearing is planned with its procedure, a reminder, a colleague and a fil
 
   await row(page, '关联案件：').tap()
   await page.getByPlaceholder('请输入搜索关键词').fill('没有的案件')
-  await button(page, '搜索').tap()
+  await button(page, '搜索').last().tap()
   await button(page, '去创建').waitFor()
   await page.getByPlaceholder('请输入搜索关键词').fill('')
   await shown(page, name).tap()

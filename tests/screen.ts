@@ -39,6 +39,18 @@ export async function signIn(page: Page, user: string, leadsTo = /pages\/working
   await page.waitForURL(leadsTo)
 }
 
+export async function goTo(page: Page, path: string) {
+  await page.goto('about:blank')
+  await page.goto(`${app}#/${path}`)
+}
+/** Phones on which somebody is signed in already, on the workbench or another page. */
+export const signedInOn = (openPhone: (address: string) => Promise<Page>) => async (user: string, path?: string) => {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  await signIn(page, user)
+  if (path) await goTo(page, path)
+  return page
+}
+
 const kinds = {
   case: { table: 'cases', name: 'case_name', code: 'case_code', type: 1 },
   project: { table: 'projects', name: 'pr_name', code: 'pr_code', type: 2 },
@@ -48,7 +60,6 @@ const kinds = {
 export async function openMatter(page: Page, kind: keyof typeof kinds, called: string, path: 'index' | 'child/base-info') {
   const { table, name, code, type } = kinds[kind]
   const matter = stored(table, name, called)[0] as Record<string, string>
-  await page.goto('about:blank')
-  await page.goto(`${app}#/packageHome/pages/${kind}/details/${path}?id=${matter.id}&code=${matter[code]}&type=${type}`)
+  await goTo(page, `packageHome/pages/${kind}/details/${path}?id=${matter.id}&code=${matter[code]}&type=${type}`)
   return Number(matter.id)
 }

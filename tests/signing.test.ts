@@ -1,17 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, order, stored } from './app'
+import { order, stored } from './app'
 import { usePhone } from './browser'
-import { button, confirm, sheet, shown, signIn, visible, write } from './screen'
+import { button, confirm, sheet, shown, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
-async function open(user: string, path: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await signIn(page, user)
-  await page.goto('about:blank')
-  await page.goto(`${app}#/${path}`)
-  return page
-}
+const open = signedInOn(openPhone)
 const file = (page: Page, name: string) => page.locator(`${visible} .card`).filter({ has: page.getByText(name, { exact: true }) })
 
 const request = (title: string) => `packageFirm/firm-detail/index?code=${stored('requests', 'title', title)[0]!.code}&type=2`

@@ -1,14 +1,10 @@
 import { expect, test } from 'vitest'
-import { app, order, stored } from './app'
+import { order, stored } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, openMatter, pick, row, sheet, shown, signIn, visible, write } from './screen'
+import { button, confirm, openMatter, pick, row, sheet, shown, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
-async function open(user: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await signIn(page, user)
-  return page
-}
+const open = signedInOn(openPhone)
 const compliance = '禾岸家居供应链合同合规专项'
 
 test('stages come from a template and go with their records, once the server agrees', async () => {
