@@ -13,7 +13,7 @@ function chunk(name: string, data: Buffer): Buffer {
 
 /** A QR code as the data address of a PNG picture, one bit for each point. */
 export function qrCode(text: string): string {
-  const { data, size } = encode(text, { ecc: 'M', border: 2 })
+  const { data, size } = encode(text, { ecc: 'M', border: 4 })
   const width = size * MODULE
   const lines = data.flatMap((modules) => {
     // Each line begins with the number of its filter: none.

@@ -44,10 +44,11 @@ function framedTags(names: string[], measure: Measure) {
 
 /** What stands where on the picture of a card. */
 export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], today: Date, saying: string[], measure: Measure) {
-  const text = (x: number, y: number, size: number, color: string, words: string, room = EDGE - x): PosterText => ({
-    ...{ x, y, color },
-    ...fitted(words, size, room, measure),
-  })
+  function text(x: number, y: number, size: number, color: string, words: string, room = EDGE - x): PosterText {
+    const shown = fitted(words, size, room, measure)
+    // A smaller one stays in the middle of its line.
+    return { ...shown, x, y: y + (size - shown.size) / 2, color }
+  }
   const job = fitted(card.job, 40, 300, measure)
   const name = text(284, 935, 72, '#2A2B30', card.name, EDGE - 284 - 36 - measure(job.text, job.size))
   const owner = text(480, 1750, 48, '#ECB86C', `${card.name}专属`, EDGE - 490 - measure('小程序码', 48))
@@ -57,7 +58,7 @@ export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], tod
     text(235, 595, 40, '#fff', weekdays[today.getDay()]!),
     ...saying.map((line, at) => text(80, [680, 745, 805][at]!, 44, '#FEFEFE', line)),
     name,
-    { ...job, x: 320 + measure(name.text, name.size), y: 970, color: '#ECB86C' },
+    { ...job, x: 320 + measure(name.text, name.size), y: 970 + (40 - job.size) / 2, color: '#ECB86C' },
     text(284, 1050, 44, '#666', card.firm_name),
     text(160, 1174, 44, '#3ABE66', card.telphone, 470),
     text(725, 1174, 44, '#3ABE66', card.mobile),
