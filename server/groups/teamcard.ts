@@ -1,11 +1,11 @@
 import { teamcard } from '../../src/api/groups/teamcard.ts'
-import { answers, open } from '../call.ts'
+import { answers, clients, open } from '../call.ts'
 import { orgCardHandlers } from '../people/orgCards.ts'
 
 const { look, lookAsUser, services, service, examples, example, people, getTeamNcQrcode } = orgCardHandlers
 
 export default answers(teamcard, {
-  look: open(look, lookAsUser),
+  look: open(look, clients(lookAsUser)),
   serviceList: open(services),
   serviceLook: open(service),
   exampleList: open(examples),
