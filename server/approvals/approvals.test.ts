@@ -1,10 +1,11 @@
 import { beforeAll, describe, expect, test } from 'vitest'
-import { cases } from '../matters/matters.ts'
+import { cases, clients, projects } from '../matters/matters.ts'
 import { expenses } from '../money/expenses.ts'
 import { addReceivable, instalments } from '../money/receivables.ts'
 import { now, orgs, users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { applySwitches, turnSwitches } from './caseRequests.ts'
+import { filedParties } from './filings.ts'
 import { requests, steps } from './requests.ts'
 import { rules } from './rules.ts'
 
@@ -183,6 +184,16 @@ describe('what a decision does', () => {
     expect(requests.find({ code })).toMatchObject({ status: 1, id: expenses.get(id)!.feid })
     expect(await apply()).toMatchObject({ code: 1, msg: '该款项已有申请' })
   })
+})
+
+test('the filing of a project names its client, and warns of a case against it', async () => {
+  const client = clients.find({ mark: 2 })!
+  const project = projects.find({ pr_name: '云栈科技常年法律顾问' })!
+  projects.update(project.id, { cl_id: client.id })
+  const form = async () => (await ask('get', 'firmcase/create', { code: project.pr_code, linktype: '2' }, { token: tokens.chenli })).data
+  expect(await form()).toMatchObject({ link_info: { plist_c: [{ name: client.name }] }, conflict_status: 0 })
+  filedParties.insert({ cid: requests.find({ kind: 1, linktype: 1, status: 2 })!.id, name: client.name, type: 2, dsr_type: 1 })
+  expect(await form()).toMatchObject({ conflict_status: 1 })
 })
 
 test('nobody sees, changes or deletes a request that is not theirs to see', async () => {

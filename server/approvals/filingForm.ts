@@ -1,7 +1,6 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { workerRoles } from '../matters/caseKinds.ts'
-import { parties } from '../matters/caseParts.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
@@ -12,7 +11,18 @@ import { moneyRight } from '../money/scope.ts'
 import { now, users } from '../people/accounts.ts'
 import { fen, isOn, whole } from '../readers.ts'
 import { note, place } from './engine.ts'
-import { conflicts, copyParties, type Filing, filedParties, filings, filingWord, replaceFiling, shown, shownParties } from './filings.ts'
+import {
+  conflicts,
+  copyParties,
+  type Filing,
+  filedParties,
+  filings,
+  filingWord,
+  replaceFiling,
+  shown,
+  shownParties,
+  sidesOf,
+} from './filings.ts'
 import { newRequest } from './newRequest.ts'
 import { mayEdit, mayRead, requestOf, statusTexts } from './requests.ts'
 import { ruleChoices, ruleOf, rules } from './rules.ts'
@@ -45,7 +55,7 @@ const extents = ['重大疑难案件', '群体性案件', '涉外案件', '法�
 /** Everything that a new filing takes over from its matter. */
 export function filingForm(call: Call) {
   const { type: linktype, matter, home } = chargeable(call)
-  const sides = linktype === 1 ? parties.all({ cid: matter.id }) : []
+  const sides = sidesOf(linktype, matter.id)
   const side = (type: number) => sides.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
   // A conflict is whom the firm stands beside here and against elsewhere.
   const names = sides.map(({ name }) => name)

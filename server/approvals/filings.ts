@@ -38,10 +38,14 @@ beforeRequestGoes(({ id, kind, linktype }) => {
   removeCharges(linktype + FILING, id)
 })
 
-export function copyParties({ id, linktype, linkid }: Filing) {
-  if (linktype === 1) for (const { id: _id, ...party } of parties.all({ cid: linkid })) filedParties.insert({ ...party, cid: id })
-  const client = linktype === 2 && clientTable.get(projects.get(linkid)?.cl_id ?? 0)
-  if (client) filedParties.insert({ cid: id, name: client.name, type: 1, dsr_type: 2, c_type: 0 })
+/** Who stands on which side of a matter; a project has its client alone. */
+export function sidesOf(linktype: number, linkid: number): (Partial<Party> & Pick<Party, 'id' | 'name' | 'type'>)[] {
+  if (linktype === 1) return parties.all({ cid: linkid })
+  const client = clientTable.get(projects.get(linkid)?.cl_id ?? 0)
+  return client ? [{ id: client.id, name: client.name, type: 1, dsr_type: client.mark === 2 ? 1 : 2, c_type: 0 }] : []
+}
+export function copyParties({ id: cid, linktype, linkid }: Filing) {
+  for (const { id: _id, ...party } of sidesOf(linktype, linkid)) filedParties.insert({ ...party, cid })
 }
 
 const partiesOf = (filing: Pick<Filing, 'id'>) => filedParties.all({ cid: filing.id })
