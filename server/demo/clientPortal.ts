@@ -10,7 +10,7 @@ import { now, type User } from '../people/accounts.ts'
 import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
 import { docx } from './docx.ts'
-import { day } from './matters.ts'
+import { day, projectType } from './matters.ts'
 import type { Firm } from './people.ts'
 
 const HOTEL = '杭州云帆酒店管理有限公司'
@@ -60,7 +60,7 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
 
   const newProject = (pr_name: string, cl_id: number | null, from: number, to: number) => {
     const project = projects.insert({
-      ...{ org_id: advisory.id, user_id: lu.id, pr_code: code(), pr_name, pr_type_text: '专项法律服务', cl_id, degree: 1 },
+      ...{ org_id: advisory.id, user_id: lu.id, pr_code: code(), pr_name, ...projectType('专项法律服务'), cl_id, degree: 1 },
       ...{ pr_status: to < 0 ? 2 : 1, start_time: day(from), end_time: day(to), funding: 6_000_000, w_fee: 6_000_000, ...dated(from) },
     })
     staff(2, project.id, [lu, 8])

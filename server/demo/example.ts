@@ -3,6 +3,7 @@ import { refreshSearch } from '../matters/matterForms.ts'
 import { cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
 import { now, type Org, type User } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
+import { industry, projectType } from './matters.ts'
 
 /** One example in a new user's empty list. */
 export function exampleMatter(type: MatterType, user: User, org: Org) {
@@ -28,11 +29,11 @@ export function exampleMatter(type: MatterType, user: User, org: Org) {
             ...common,
             pr_code: code,
             pr_name: '（演示）常年法律顾问',
-            pr_type_text: '常年法律顾问',
+            ...projectType('常年法律顾问'),
             start_time: today,
             funding: 5_000_000,
           })
-        : clients.insert({ ...common, code, name: '（演示）某某科技有限公司', industry_text: '信息技术', c_start_time: today })
+        : clients.insert({ ...common, code, name: '（演示）某某科技有限公司', ...industry('信息技术'), c_start_time: today })
   if (type === 1) {
     parties.insert({ cid: id, dsr_type: 1, type: 1, name: '张三', c_type: 111 })
     parties.insert({ cid: id, dsr_type: 1, type: 2, name: '李四', c_type: 121 })

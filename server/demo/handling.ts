@@ -6,6 +6,7 @@ import { type Case, type Client, cases, clients, type MatterType, projects, work
 import { now, type User } from '../people/accounts.ts'
 import { addItem, type ScheduleItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
+import { ownValues, projectType } from './matters.ts'
 import type { Firm } from './people.ts'
 
 const DAY = 86_400_000
@@ -96,7 +97,11 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
   const contact = (linktype: 2 | 3, linkid: number, name: string, job: string, mobile: string, email: string) =>
     contacts.insert({ linktype, linkid, name, job, mobile, email, sex: 0, client_uid: 0 })
 
-  clients.update(buyer.id, { c_num: 'KH-0001', legal_per: '沈国良', address: '杭州市余杭区良渚街道平安路 18 号', contact: '0571-88230018' })
+  clients.update(buyer.id, {
+    ...{ c_num: 'KH-0001', legal_per: '沈国良', address: '杭州市余杭区良渚街道平安路 18 号', contact: '0571-88230018' },
+    ...{ from_text: '老客户介绍', degree: 4 },
+    custom: ownValues(3, { 企业规模: '中型', 开票信息: '增值税专用发票，随季度顾问费开具' }),
+  })
   contact(3, buyer.id, '沈国良', '董事长', '13900010001', 'shen@hean.example.com')
   contact(3, buyer.id, '姚思远', '法务经理', '13900010002', 'yao@hean.example.com')
   contact(3, buyer.id, '财务部', '', '', '')
@@ -106,7 +111,8 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     user_id: lu.id,
     pr_code: code(),
     pr_name: '禾岸家居供应链合同合规专项',
-    pr_type_text: '专项法律服务',
+    ...projectType('专项法律服务'),
+    custom: ownValues(2, { 服务方式: '驻场,定期走访', 报告提交日期: day(30) }),
     p_num: 'XM-0021',
     pr_status: 1,
     stage_text: '合同审查',

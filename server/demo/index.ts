@@ -20,7 +20,7 @@ import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
 import { seedHistory } from './history.ts'
 import { seedLibrary } from './library.ts'
-import { seedManyMatters, seedRules } from './matters.ts'
+import { industry, projectType, seedManyMatters, seedRules } from './matters.ts'
 import { seedMoney } from './money.ts'
 import { type Firm, seedPeople } from './people.ts'
 import { seedReceipts } from './receipts.ts'
@@ -111,7 +111,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     user_id: lu.id,
     pr_code: code(),
     pr_name: '云栈科技常年法律顾问',
-    pr_type_text: '常年法律顾问',
+    ...projectType('常年法律顾问'),
     pr_status: 1,
     funding: yuan(120000),
     w_fee: yuan(120000),
@@ -131,7 +131,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     name: '杭州禾岸家居有限公司',
     mark: 1,
     type: 1,
-    industry_text: '制造业',
+    ...industry('制造业'),
     c_start_time: day(-300),
     c_end_time: day(65),
     created_at: at(-300),

@@ -3,7 +3,7 @@ import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import { rules } from '../approvals/rules.ts'
 import { closingStates } from '../matters/caseKinds.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
-import { customFields } from '../matters/customFields.ts'
+import { type CustomField, customFields } from '../matters/customFields.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, type Client, cases, clients, type MatterType, type Project, projects, workers } from '../matters/matters.ts'
 import { idOf, industries, projectTypes } from '../matters/others/trees.ts'
@@ -85,7 +85,12 @@ const steps: Record<number, [string, string][]> = {
 }
 const courts = ['浙0106', '浙0110', '浙0102', '浙0212', '沪0115', '苏0508']
 
-const industry = (industry_text: string) => ({ industry_text, industry: String(idOf(industries, industry_text)) })
+export const projectType = (pr_type_text: string) => ({ pr_type_text, pr_type: idOf(projectTypes, pr_type_text) })
+export const industry = (industry_text: string) => ({ industry_text, industry: String(idOf(industries, industry_text)) })
+
+/** What a matter holds in the firm's own fields, by their names. */
+export const ownValues = (type: MatterType, values: Record<string, string>) =>
+  Object.fromEntries(customFields.all({ type }).flatMap(({ id, field_name }) => (values[field_name] ? [[id, values[field_name]]] : [])))
 
 export function seedRules({ firm, people }: Firm) {
   const [chen, zhou] = [people.陈立!.id, people.周敏!.id]
@@ -100,8 +105,9 @@ export function seedRules({ firm, people }: Firm) {
     ],
   })
 
-  const field = (field_name: string, field_type: 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATETIME' | 'IMAGE', default_value = '', tag = '') =>
-    customFields.insert({ org_id: firm.id, type: 1, field_name, field_type, placeholder: '请输入', default_value, tag })
+  let type: MatterType = 1
+  const field = (field_name: string, field_type: CustomField['field_type'], default_value = '', tag = '') =>
+    customFields.insert({ org_id: firm.id, type, field_name, field_type, placeholder: '请输入', default_value, tag })
   field('对方律师', 'TEXT')
   field('对方律所', 'TEXT')
   field('案件来源渠道', 'SELECT', '老客户,转介绍,网络,讲座')
@@ -112,6 +118,13 @@ export function seedRules({ firm, people }: Firm) {
   field('劳动合同期限', 'TEXT', '', '劳动')
   field('工伤认定书', 'IMAGE', '', '劳动')
   field('运单号', 'TEXT', '', '运输')
+  type = 2
+  field('服务方式', 'MULTI_SELECT', '驻场,远程,定期走访')
+  field('报告提交日期', 'DATETIME')
+  field('标的公司', 'TEXT', '', '投融资')
+  type = 3
+  field('企业规模', 'SELECT', '小微,中型,大型,上市公司')
+  field('开票信息', 'TEXT')
 }
 
 /** Hundreds of matters, so that paging, filters and search have something to do. */
@@ -164,8 +177,7 @@ export function seedManyMatters(
       user_id: host.id,
       pr_code: code(),
       pr_name: `${one(places)}${one(brands)}${one(trades)}${kind}`,
-      pr_type_text: kind,
-      pr_type: idOf(projectTypes, kind),
+      ...projectType(kind),
       degree: number(0, 5) ? 1 : 2,
       funding: number(2, 60) * 500_000,
       w_fee: number(2, 60) * 500_000,

@@ -2,12 +2,12 @@ import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { link } from '../matters/cases/links.ts'
 import { strategies } from '../matters/cases/strategies.ts'
-import { customFields } from '../matters/customFields.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, cases, workers } from '../matters/matters.ts'
 import { keepCharges } from '../money/charges.ts'
 import { now } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
+import { ownValues } from './matters.ts'
 import type { Firm } from './people.ts'
 import { seedCaseRequest, seedFiling } from './requests.ts'
 
@@ -153,15 +153,14 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
 function seedFreight({ id: cid }: Case) {
   for (const case_name of ['禾岸家居诉宏图建设厂房施工合同纠纷案', '云栈科技诉鲲远物流服务合同纠纷案'])
     link(cid, cases.find({ case_name })!.id)
-  const own = Object.fromEntries(customFields.all({ type: 1 }).map(({ field_name, id }) => [field_name, id]))
-  const custom = {
-    [own.对方律师!]: '蒋文博',
-    [own.对方律所!]: '浙江衡远律师事务所',
-    [own.风险等级!]: '中',
-    [own.争议焦点!]: '违约责任,损失金额',
-    [own.举证期限!]: day(1),
-    [own.运单号!]: 'KY20260518-0093',
-  }
+  const custom = ownValues(1, {
+    对方律师: '蒋文博',
+    对方律所: '浙江衡远律师事务所',
+    风险等级: '中',
+    争议焦点: '违约责任,损失金额',
+    举证期限: day(1),
+    运单号: 'KY20260518-0093',
+  })
   cases.update(cid, {
     custom,
     custom_tag: '运输',
