@@ -1,11 +1,12 @@
 import { computed, reactive, ref } from 'vue'
 import { choiceOf, NEVER, OWN_RULE, type RepeatScope, repeatChoices, ruleLabel, ruleText } from '@/domain/schedule/repeat/choices'
-import { completeRule, type RepeatRule, readRule } from '@/domain/schedule/repeat/series'
+import { completeRule, type RepeatRule } from '@/domain/schedule/repeat/series'
 
 /** How an item repeats. What was chosen follows the item's start. */
 export function useRepetition(form: { htime: string }) {
   /** The rule with which the item came. */
   const stored = ref('')
+  const storedLabel = ref('')
   /** How far a change reaches; nothing for an item that does not repeat yet. */
   const scope = ref<RepeatScope>()
   /** One day alone leaves the rule as it is. */
@@ -23,13 +24,17 @@ export function useRepetition(form: { htime: string }) {
     if (chosen.value !== OWN_RULE) return choices.value[chosen.value]!.rule
     return ruleText(completeRule({ rule: ruleText(own), first: form.htime.slice(0, 10) })!)
   })
-  const label = computed(() => (isStored.value ? ruleLabel(stored.value) : choices.value[chosen.value]!.label))
+  const label = computed(() => (isStored.value ? storedLabel.value : choices.value[chosen.value]!.label))
 
   function fill({ repeat_rule, repeat_id }: { repeat_rule: string; repeat_id: number }) {
     stored.value = repeat_rule
     scope.value = repeat_rule || repeat_id ? 1 : undefined
-    chosen.value = choiceOf(repeat_rule, form.htime)
-    Object.assign(own, readRule(repeat_rule))
+    // What the rule leaves open shows as the item's own day, and is sent as it came.
+    const whole = completeRule({ rule: repeat_rule, first: form.htime.slice(0, 10) })
+    const text = whole ? ruleText(whole) : repeat_rule
+    storedLabel.value = ruleLabel(text)
+    chosen.value = choiceOf(text, form.htime)
+    Object.assign(own, whole)
   }
   function choose(choice: number) {
     chosen.value = choice
