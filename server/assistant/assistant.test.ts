@@ -65,6 +65,14 @@ describe('an answer', () => {
     expect([await entriesOf(early.session_id, token), items.all({ title: '看样品' })]).toEqual([[], []])
   })
 
+  test('to a question that is sent twice is the same, and enters one appointment', async () => {
+    const token = await signIn('chenli')
+    const asked = question('提醒我明天下午三点核对清单')
+    const [first, again] = [await ask('post', 'aiChat/2.0', asked, { token }), await ask('post', 'aiChat/2.0', asked, { token })]
+    expect(again.data).toEqual(first.data)
+    expect(items.all({ title: '核对清单' })).toHaveLength(1)
+  })
+
   test('needs a session like every other', async () => {
     const response = await send('post', 'aiChat/3.0', question('明天有什么安排'))
     expect(await response.json()).toMatchObject({ code: 2 })

@@ -1,12 +1,4 @@
-/** One entry of the directory of detention centres. */
-interface DetentionCentre {
-  name: string
-  detail_address: string
-  /** Several numbers are joined by "、". */
-  contact_info: string
-  province_name: string
-  city_name: string
-}
+import type { DetentionCentre } from '../../src/domain/places/detentionCentres.ts'
 
 const centre = (province_name: string, city_name: string, contact_info: string, detail_address = '示例路1号'): DetentionCentre => ({
   name: `示例看守所（${city_name}）`,
