@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest'
 import { cases, clients, projects } from '../matters/matters.ts'
 import { expenses } from '../money/expenses.ts'
 import { addReceivable, instalments } from '../money/receivables.ts'
-import { now, orgs, users } from '../people/accounts.ts'
+import { now, orgs, spaceList, users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { applySwitches, turnSwitches } from './caseRequests.ts'
 import { filedParties } from './filings.ts'
@@ -194,6 +194,26 @@ test('the filing of a project names its client, and warns of a case against it',
   expect(await form()).toMatchObject({ link_info: { plist_c: [{ name: client.name }] }, conflict_status: 0 })
   filedParties.insert({ cid: requests.find({ kind: 1, linktype: 1, status: 2 })!.id, name: client.name, type: 2, dsr_type: 1 })
   expect(await form()).toMatchObject({ conflict_status: 1 })
+})
+
+test('no other space lends a request its rules or rights', async () => {
+  const { id } = await sealAlong(ruleOf('chenli'), '0')
+  const personal = spaceList(users.get(idOf('luqing'))!).find(({ type }) => type === 1)!
+  const { id: own } = rules.insert({
+    org_id: personal.id,
+    name: '自己批',
+    remark: '',
+    process: [{ auditor: String(idOf('luqing')), passLimit: 1 }],
+    stopped: 0,
+  })
+  const there = { token: tokens.luqing, headers: { cookie: `oa_storage_user_org_id=${personal.id}` } }
+  expect(await ask('put', `firmstamp/${id}`, { ...seal, rule_id: String(own), status: '1' }, there)).toMatchObject({
+    code: 1,
+    msg: '审批流程不能为空',
+  })
+  const filing = requests.find({ kind: 1, status: 2 })!
+  requests.update(filing.id, { add_uid: idOf('luqing') })
+  expect(await ask('put', `firmcase/${filing.id}`, { is_lock: '1' }, there)).toMatchObject({ code: 1, msg: '无权限操作！' })
 })
 
 test('nobody sees, changes or deletes a request that is not theirs to see', async () => {

@@ -8,7 +8,7 @@ import { fieldsOf } from '../matters/parties.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
 import { moneyRight } from '../money/scope.ts'
-import { now, users } from '../people/accounts.ts'
+import { now, orgs, rightsIn, users } from '../people/accounts.ts'
 import { fen, isOn, whole } from '../readers.ts'
 import { note, place } from './engine.ts'
 import {
@@ -119,8 +119,9 @@ export function storeFiling(call: Call) {
 export function changeFiling(call: Call) {
   const { data, user } = call
   const filing = requestOf(call, 1, call.id)
+  const home = orgs.get(filing.org_id)!
   if (data.is_lock !== undefined) {
-    call.rights.need('editContract')
+    rightsIn(user, home).need('editContract')
     filings.update(filing.id, { is_lock: isOn(data.is_lock) ? 1 : 0 })
     return told('操作成功')
   }
@@ -128,7 +129,7 @@ export function changeFiling(call: Call) {
   const form = Object.fromEntries(['extent', 'remark'].flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]!]])))
   filings.update(filing.id, {
     ...(data.case_name !== undefined && { title: data.case_name.trim() }),
-    ...(data.rule_id && { rule_id: ruleOf(call.org, data.rule_id, filing.rule_id) }),
+    ...(data.rule_id && { rule_id: ruleOf(home, data.rule_id, filing.rule_id) }),
     form: { ...filing.form, ...form },
     updated_at: now(),
   })
@@ -153,7 +154,7 @@ export function lookAtFiling(call: Call) {
 }
 export const filingEditForm = (call: Call) => {
   const filing = requestOf(call, 1, call.id)
-  return { case_info: shown(filing), extent_arr: extents, reviewrule_arr: ruleChoices(call.org) }
+  return { case_info: shown(filing), extent_arr: extents, reviewrule_arr: ruleChoices(orgs.get(filing.org_id)!) }
 }
 
 /** The parties of a filing are its own: the matter's stay as they are. */

@@ -1,10 +1,10 @@
 import { type Call, refuse, told } from '../call.ts'
 import { rows, run } from '../db.ts'
-import { expenses } from '../money/expenses.ts'
+import { expenseFor, expenses } from '../money/expenses.ts'
 import { instalmentFor } from '../money/instalments.ts'
 import { yuan } from '../money/money.ts'
 import { instalments } from '../money/receivables.ts'
-import { users } from '../people/accounts.ts'
+import { orgs, users } from '../people/accounts.ts'
 import { day, fen, list, whole } from '../readers.ts'
 import { changeStatus, place } from './engine.ts'
 import { filings, shown as shownFiling } from './filings.ts'
@@ -146,10 +146,11 @@ const ofClient = (id: number) =>
 function cover(call: Call, request: Request) {
   const { data } = call
   if (request.kind === 4 && data.expense_id) {
-    const expense = expenses.get(data.expense_id)
-    if (!expense || (expense.uid !== call.user.id && !call.rights.may('viewAllFundflow'))) refuse('费用不存在或无权限查看')
-    if (expense!.feid) refuse('该款项已有申请')
-    expenses.update(expense!.id, { feid: request.id })
+    const own = expenses.find({ id: whole(data.expense_id), uid: call.user.id })
+    if (!own && !call.rights.may('viewAllFundflow')) refuse('费用不存在或无权限查看')
+    const expense = own ?? expenseFor(call, 'view', data.expense_id)
+    if (expense.feid) refuse('该款项已有申请')
+    expenses.update(expense.id, { feid: request.id })
   }
   if (request.kind !== 3) return
   const wanted = list(data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
@@ -171,11 +172,12 @@ export function formHandlers(kind: Kind) {
     look: record,
     create: (call: Call) => ({ reviewrule_arr: ruleChoices(call.org), link_arr: linkChoices(call), type_arr: sealTypes }),
     edit(call: Call) {
-      const request = record(call)
+      const request = requestOf(call, kind, call.id)
+      const data = shownRequest(request)
       return {
-        ...request,
-        data: request[word],
-        reviewrule_arr: ruleChoices(call.org),
+        [word]: data,
+        data,
+        reviewrule_arr: ruleChoices(orgs.get(request.org_id)!),
         link_arr: linkChoices({ ...call, data: {} }),
         type_arr: sealTypes,
       }
@@ -197,7 +199,7 @@ export function formHandlers(kind: Kind) {
         }
         if (!mayEdit(request, call.user)) refuse('无权限操作！')
         const filing = form.linktype === undefined ? {} : sameOrLinked(call, request)
-        const rule = form.rule_id === undefined ? {} : { rule_id: ruleOf(call.org, form.rule_id, request.rule_id) }
+        const rule = form.rule_id === undefined ? {} : { rule_id: ruleOf(orgs.get(request.org_id)!, form.rule_id, request.rule_id) }
         requests.update(request.id, { ...read(kind, call, request), ...filing, ...rule })
         const wanted = status ?? (kind === 4 && request.status !== 1 ? '1' : undefined)
         place(requests.get(request.id)!, wanted, true)

@@ -52,7 +52,7 @@ export const expenses = table<Expense>(
   ['linktype, linkid', 'hdate', 'uid'],
 )
 onMatters(expenses, 'linktype', 'linkid')
-const expenseFor = moneyDoor(expenses, 'expenses')
+export const expenseFor = moneyDoor(expenses, 'expenses')
 
 const payers = { 1: '本人', 2: '客户', 3: '单位' }
 const states = ['无需报销', '待报销', '已报销']
