@@ -211,6 +211,9 @@ test('no other space lends a request its rules or rights', async () => {
     code: 1,
     msg: '审批流程不能为空',
   })
+  const spent = { org_id: firm().id, linkid: 0, title: '差旅费', amount: 100, payer: 3, rstatus: 1, uid: idOf('luqing'), feid: 0 } as const
+  const outlay = { title: '差旅费', amount: '1', hdate: '2026-01-01', rule_id: String(own), expense_id: String(expenses.insert(spent).id) }
+  expect(await ask('post', 'firmexpense', outlay, there)).toMatchObject({ code: 1, msg: '该款项属于其他组织，请切换空间后再申请' })
   const filing = requests.find({ kind: 1, status: 2 })!
   requests.update(filing.id, { add_uid: idOf('luqing') })
   expect(await ask('put', `firmcase/${filing.id}`, { is_lock: '1' }, there)).toMatchObject({ code: 1, msg: '无权限操作！' })

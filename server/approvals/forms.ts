@@ -1,5 +1,6 @@
 import { type Call, refuse, told } from '../call.ts'
 import { rows, run } from '../db.ts'
+import { needOwnMoney } from '../money/access.ts'
 import { expenseFor, expenses } from '../money/expenses.ts'
 import { instalmentFor } from '../money/instalments.ts'
 import { yuan } from '../money/money.ts'
@@ -149,11 +150,13 @@ function cover(call: Call, request: Request) {
     const own = expenses.find({ id: whole(data.expense_id), uid: call.user.id })
     if (!own && !call.rights.may('viewAllFundflow')) refuse('费用不存在或无权限查看')
     const expense = own ?? expenseFor(call, 'view', data.expense_id)
+    needOwnMoney(call.org, expense)
     if (expense.feid) refuse('该款项已有申请')
     expenses.update(expense.id, { feid: request.id })
   }
   if (request.kind !== 3) return
   const wanted = list(data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
+  for (const { receivable } of wanted) needOwnMoney(call.org, receivable)
   if (wanted.some(({ instalment }) => instalment.fbid)) refuse('该款项已有申请')
   const total = wanted.reduce((sum, { instalment }) => sum + (instalment.kp_amount ?? 0), 0)
   if (request.filing_id && total !== request.amount) refuse('发票金额不等于案件中关联的发票金额总额，请确认')

@@ -2,7 +2,7 @@ import type { Call } from '../call.ts'
 import { row, type Table } from '../db.ts'
 import { rightsOn } from '../matters/door.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { colleagues } from '../people/accounts.ts'
+import { colleagues, type Org, wholeOrg } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { moneyHere, moneyRight, opensList } from './scope.ts'
@@ -35,6 +35,12 @@ export const moneyDoor =
 export function personNamed({ org }: Pick<Call, 'org'>, text: string | undefined, former = 0): number {
   const uid = whole(text)
   return !uid || uid === former || colleagues(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
+}
+
+/** Who decides about an application is of the organisation whose money it is about. */
+export function needOwnMoney(org: Org, { linktype, linkid, org_id }: { linktype: MatterType; linkid: number; org_id?: number }) {
+  const owner = linkid ? matterTables[linktype].get(linkid)?.org_id : org_id
+  if (!owner || !wholeOrg(org).includes(owner)) refuse('该款项属于其他组织，请切换空间后再申请')
 }
 
 export const LOCKED = '该款项已有申请，不能修改金额或删除'

@@ -8,7 +8,7 @@ import { type MatterType, matterTables } from '../matters/matters.ts'
 import { scrolledPageFrom } from '../paging.ts'
 import { now, users, wholeOrg } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
-import { TAKEN } from './access.ts'
+import { needOwnMoney, TAKEN } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { applicationStates, instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
@@ -125,9 +125,7 @@ export function apply(
   record: Partial<ReceiptApplication>,
   covered: { instalment: Instalment; receivable: Receivable }[],
 ): ReceiptApplication {
-  const here = wholeOrg(org)
-  const isElsewhere = ({ linktype, linkid }: Receivable) => !here.includes(matterTables[linktype].get(linkid)!.org_id)
-  if (covered.some(({ receivable }) => isElsewhere(receivable))) refuse('该款项属于其他组织，请切换空间后再申请')
+  for (const { receivable } of covered) needOwnMoney(org, receivable)
   if (covered.some(({ instalment }) => instalment.frid)) refuse(TAKEN)
   const application = receiptApplications.insert({ ...record, org_id: org.id, uid: user.id, status: 0, created_at: now() })
   for (const { instalment } of covered) run('UPDATE instalments SET frid = ? WHERE id = ?', [application.id, instalment.id])
