@@ -1,5 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest'
-import { cases, clients, projects } from '../matters/matters.ts'
+import { cases, clients, projects, workers } from '../matters/matters.ts'
 import { expenses } from '../money/expenses.ts'
 import { addReceivable, instalments } from '../money/receivables.ts'
 import { now, orgs, spaceList, users } from '../people/accounts.ts'
@@ -103,6 +103,37 @@ test('a request is taken back, submitted anew, and not moved once it is decided'
   await move('1')
   await decide(request.id, 'chenli', -1)
   expect([(await move('1')).code, status()]).toEqual([1, -1])
+})
+
+describe('what the status of a request does', () => {
+  const forms = {
+    firmpayment: { title: '鉴定费', amount: '1', paydate: '2026-01-01', acount_type: '3', acount_name: '鉴定所', acount_num: '330' },
+    firmexpense: { title: '差旅费', amount: '1', hdate: '2026-01-01' },
+  }
+  /** What becomes of a request that stands so, and whether the approvers were asked anew. */
+  async function after(word: keyof typeof forms, before: number, data: Record<string, string>) {
+    const token = { token: tokens.chenli }
+    const rule_id = String(ruleOf('zhoumin'))
+    const { code } = (await ask('post', word, { ...forms[word], rule_id, status: before ? '1' : '0' }, token)).data
+    const { id } = requests.find({ code })!
+    if (before === 2 || before === -1) await decide(id, 'zhoumin', before)
+    const asked = steps.find({ request_id: id })?.id
+    const answer = await ask('put', `${word}/${word === 'firmpayment' ? code : id}`, data, token)
+    const step = steps.find({ request_id: id })?.id
+    return `${answer.code ? 'refused, ' : ''}${requests.get(id)!.status} ${!step ? 'nobody' : step === asked ? 'goes on' : 'anew'}`
+  }
+  const form = { title: '改过的事由' }
+  test.each([
+    [0, ['1 anew', '0 nobody', '1 anew', '0 nobody', '0 nobody', '1 anew']],
+    [1, ['1 goes on', '0 nobody', '1 anew', '0 nobody', '1 goes on', '1 goes on']],
+    [2, ['refused, 2 goes on', 'refused, 2 goes on', '1 anew', '0 nobody', '2 goes on', '1 anew']],
+    [-1, ['refused, -1 goes on', 'refused, -1 goes on', '1 anew', '0 nobody', '-1 goes on', '1 anew']],
+  ])('at %i: alone 1 and 0; with the form 1, 0 and none; a reimbursement with none', async (before, expected) => {
+    const found: string[] = []
+    for (const data of [{ status: '1' }, { status: '0' }, { ...form, status: '1' }, { ...form, status: '0' }, form])
+      found.push(await after('firmpayment', before, data))
+    expect([...found, await after('firmexpense', before, form)]).toEqual(expected)
+  })
 })
 
 describe('what a decision does', () => {
@@ -221,9 +252,15 @@ test('no other space lends a request its rules or rights', async () => {
 
 test('nobody sees, changes or deletes a request that is not theirs to see', async () => {
   const { code, id } = await sealAlong(ruleOf('chenli'))
-  const refused = (verb: 'get' | 'put' | 'delete', key: string | number, data = {}) =>
+  const tries = (verb: 'get' | 'put' | 'delete', key: string | number, data = {}) =>
     ask(verb, `firmstamp/${key}`, data, { token: tokens.shenyifan })
-  for (const answer of [await refused('get', code), await refused('put', id, { status: '0' }), await refused('delete', code)])
+  for (const answer of [await tries('get', code), await tries('put', id, { status: '0' }), await tries('delete', code)])
     expect(answer).toMatchObject({ code: 1, msg: '申请不存在或无权限查看' })
   expect(requests.get(id)!.status).toBe(1)
+  // Unless it belongs to a matter on which they work.
+  const works = (linkid: number) => workers.find({ type: 1, matter_id: linkid, user_id: idOf('shenyifan') })
+  const filing = requests.all({ kind: 1, linktype: 1, status: 2 }).find(({ linkid }) => works(linkid))!
+  requests.update(id, { filing_id: filing.id })
+  expect(await tries('get', code)).toMatchObject({ code: 0 })
+  expect(await tries('delete', code)).toMatchObject({ code: 1, msg: '无权限操作！' })
 })

@@ -87,11 +87,10 @@ export function place(request: Request, status: string | undefined, withForm: bo
 /** Submits or takes back a request from a list. */
 export function changeStatus(call: Call, kind: RequestKind) {
   const request = requestOf(call, kind, call.id)
-  const isOwn = request.add_uid === call.user.id
-  const may = call.data.status === '1' ? mayEdit(request, call.user) : isOwn || listsAll(request, call.user)
-  if (!may) refuse('无权限操作！')
-  place(request, call.data.status, false)
-  note(call, request, call.data.status === '1' ? '提交了' : '撤回了')
+  const may = call.data.status === '1' ? mayEdit : listsAll
+  if (request.add_uid !== call.user.id && !may(request, call.user)) refuse('无权限操作！')
+  const placed = place(request, call.data.status, false)
+  if (placed.status !== request.status) note(call, placed, placed.status ? '提交了' : '撤回了')
 }
 
 /** Leaves an entry in the matter that a request is about. */

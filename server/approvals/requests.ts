@@ -141,8 +141,9 @@ export function listsAll(request: Pick<Request, 'kind' | 'linktype' | 'org_id'>,
   return pages.some((page) => rights.sees(page))
 }
 
-/** What the user may do in the matter of the request, if it is open to them. */
-function matterRights({ linktype, linkid }: Request, user: User) {
+/** What the user may do in the matter of the request, or of the filing that it names, if it is open to them. */
+function matterRights(request: Request, user: User) {
+  const { linktype, linkid } = requests.get(request.filing_id) ?? request
   const matter = linktype ? matterTables[linktype].get(linkid) : undefined
   const rights = matter && rightsOn(linktype as MatterType, matter, user)
   return rights?.role === 'client' ? undefined : rights

@@ -94,9 +94,10 @@ export const ownValues = (type: MatterType, values: Record<string, string>) =>
 
 export function seedRules({ firm, people }: Firm) {
   const [chen, zhou] = [people.陈立!.id, people.周敏!.id]
-  rules.insert({ org_id: firm.id, name: '普通立案审批', remark: '部门负责人审批', process: [{ auditor: `${zhou}`, passLimit: 1 }] })
+  const written = { org_id: firm.id, user_id: chen, updated_at: '2026-01-05 10:12:00' }
+  rules.insert({ ...written, name: '普通立案审批', remark: '部门负责人审批', process: [{ auditor: `${zhou}`, passLimit: 1 }] })
   rules.insert({
-    org_id: firm.id,
+    ...written,
     name: '重大案件审批',
     remark: '负责人和主任依次审批',
     process: [

@@ -4,6 +4,7 @@ import { caseRequestTitle } from '../approvals/caseRequests.ts'
 import { copyParties } from '../approvals/filings.ts'
 import { type Request, requests, steps } from '../approvals/requests.ts'
 import { levelsOf } from '../approvals/rules.ts'
+import { caseProcesses } from '../matters/caseParts.ts'
 import { cases, projects } from '../matters/matters.ts'
 import { now, type Org, orgs, users } from '../people/accounts.ts'
 import { keepSetting, randomName } from '../secrets.ts'
@@ -90,9 +91,25 @@ function seedProjectFilings(firm: Org) {
     seedFiling(firm, [2, id], states[at]![0], user_id, at + 1, states[at]![1])
 }
 
+/** Second instances for which the firm was asked, one in each state. */
+function seedProcedureRequests(firm: Org) {
+  const states: ApprovalStatus[] = [0, 1, 2, -1]
+  const filed = requests.all({ kind: 1, linktype: 1, status: 2 }).map(({ linkid }) => cases.get(linkid)!)
+  const open = filed.filter(({ type, g_status, process_text }) => type < 3 && g_status === 1 && process_text === '一审')
+  for (const [at, { id: cid, case_name, user_id }] of open.slice(0, states.length).entries()) {
+    const status = states[at]!
+    const request = seedRequest(firm, { kind: 7, title: `${case_name}二审`, status, add_uid: user_id, linktype: 1, linkid: cid })
+    const court = { unit_type: 1, unit_name: '浙江省杭州市中级人民法院', unit_area: '330000,330100', la_time: day(-7) }
+    const procedure = { process_code: 'second', process_text: '二审', from_audit: 1, status, request_id: request.id }
+    caseProcesses.insert({ cid, ...procedure, data: court, created_at: request.created_at })
+    if (status === 2) cases.update(cid, { process_text: '二审', anhao: '' })
+  }
+}
+
 /** Requests about seals and money, one in each state. */
 export function seedRequests({ firm, people }: Firm) {
   seedProjectFilings(firm)
+  seedProcedureRequests(firm)
   keepSetting(`anhao_p ${firm.id}`, '浙')
   keepSetting(`anhao_f ${firm.id}`, '明澄')
   const [chen, zhou, shen, lu] = ['陈立', '周敏', '沈一帆', '陆青'].map((name) => people[name]!.id) as [number, number, number, number]
