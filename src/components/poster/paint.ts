@@ -1,10 +1,18 @@
 import { systemInfo } from '@/container'
+import { pictureAddress } from '@/session/pictures'
+import { img_url } from '@/settings'
 
 /** Fetched before it is drawn: a picture of another address would make the canvas refuse its export. */
 export async function loadPicture(address: string): Promise<ImageBitmap> {
   const answer = await fetch(address)
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
   return createImageBitmap(await answer.blob())
+}
+
+/** A person's picture. Somebody else's server may keep its pictures to itself. */
+export async function loadPortrait(path?: string): Promise<ImageBitmap> {
+  const own = path && (await loadPicture(pictureAddress(path.replace(/^http:/, 'https:'))).catch(() => undefined))
+  return own || loadPicture(`${img_url}images/portrait.png`)
 }
 
 /** A canvas on which lengths are units of which the window is 750 wide. */
@@ -23,12 +31,14 @@ export function posterCanvas(width: number, height: number) {
 
 export const posterFont = (size: number, weight = 400) => `${weight} ${size}px -apple-system, "PingFang SC", "Noto Sans CJK SC", sans-serif`
 
-/** A picture in a circle around a point. */
-export function drawRound(pen: CanvasRenderingContext2D, picture: CanvasImageSource, x: number, y: number, radius: number) {
+/** The middle of a picture, in a circle around a point. */
+export function drawRound(pen: CanvasRenderingContext2D, picture: ImageBitmap, x: number, y: number, radius: number) {
   pen.save()
   pen.beginPath()
   pen.arc(x, y, radius, 0, 2 * Math.PI)
   pen.clip()
-  pen.drawImage(picture, x - radius, y - radius, 2 * radius, 2 * radius)
+  const side = Math.min(picture.width, picture.height)
+  const [left, top] = [(picture.width - side) / 2, (picture.height - side) / 2]
+  pen.drawImage(picture, left, top, side, side, x - radius, y - radius, 2 * radius, 2 * radius)
   pen.restore()
 }
