@@ -5,7 +5,7 @@ import { weeksOfMonth } from '../src/domain/schedule/month'
 import { dateLabel } from '../src/domain/schedule/times'
 import { app, order, stored } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, sheet, shown, signIn, visible } from './screen'
+import { button, confirm, goTo, sheet, shown, signedInOn, signIn, visible } from './screen'
 
 const openPhone = usePhone()
 /** Who is not signed in comes to the schedule by way of the login guide. */
@@ -159,4 +159,35 @@ test('a to-do gets a time and a link, is ticked off and deleted, and the schedul
   await confirm(page, '确认删除？', '删除')
   await item(page, title).waitFor({ state: 'detached' })
   expect(stored('schedule_items', 'title', title)).toEqual([])
+})
+
+test("the team's week shows whom the user chose, says when a week has not come, and opens nothing to who may only look", async () => {
+  const week = 'packageOther/teamCalendar/index'
+  const names = async (page: Page) => (await page.locator(`${visible} .name`).allInnerTexts()).map((it) => it.trim())
+  const entries = (page: Page) => page.locator(`${visible} .entry`)
+  const page = await openSchedule()
+  await goTo(page, week)
+  await entries(page).first().waitFor()
+  await button(page, '成员选择').tap()
+  await sheet(page).getByText('成员列表').tap()
+  await sheet(page).getByPlaceholder('请输入关键词搜索').fill('陆')
+  await sheet(page).getByText('陆青').tap()
+  await finish(page)
+  await expect.poll(() => names(page)).toEqual(['陆青'])
+  await goTo(page, week)
+  await entries(page).first().waitFor()
+  expect(await names(page)).toEqual(['陆青'])
+
+  await order('calendar', { do: 'refuse', msg: '稍后再试' })
+  await page.locator(`${visible} .week`).tap()
+  await sheet(page).locator('.van-picker-column__item--selected + li').tap()
+  await sheet(page).getByRole('button', { name: '确定' }).tap()
+  await confirm(page, '稍后再试')
+  await shown(page, '加载失败，下拉重试').tap()
+  await entries(page).first().waitFor()
+
+  const looking = await signedInOn(openPhone)('qianyun', week)
+  await entries(looking).first().tap()
+  await looking.getByText('无此操作权限').waitFor()
+  expect(looking.url()).toContain(week)
 })
