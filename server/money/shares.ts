@@ -1,5 +1,6 @@
 import { readAmount } from '../../src/domain/money/amounts.ts'
 import { ratioOf } from '../../src/domain/money/distributions.ts'
+import { linkedTo } from '../../src/domain/money/records.ts'
 import { type Call, told } from '../call.ts'
 import { allOf, type Condition, holding, rows } from '../db.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
@@ -22,13 +23,18 @@ const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '
     shares.read,
   )
 
+function matterText(linktype: MatterType, linkid: number) {
+  const { word = '', name } = matterLabel(linktype, linkid) ?? {}
+  return linkedTo({ linktype_text: word }, name)
+}
+
 // The receivable's own remark is left out: the app would show it in place of the share's.
 const shown = ({ id, title, linktype, linkid, effective_amount }: Receivable, wanted?: Condition) => ({
   receivable_id: id,
   title,
   linktype,
   linkid,
-  link_type_name: matterLabel(linktype, linkid)?.word ?? '',
+  link_type_name: matterText(linktype, linkid),
   link_receiptDistributions: sharesOf(id, wanted).map((share) => ({
     receiptDistribution_id: share.id,
     type: share.type,

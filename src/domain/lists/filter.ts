@@ -55,6 +55,8 @@ export interface FilterMenu extends Described {
   options: FilterOption[]
   /** The option in force stays when it is chosen again, as one of them stands for all. Else it is cleared. */
   stays?: boolean
+  /** Shows what is in force and offers nothing else. */
+  disabled?: boolean
   /** What a choice in it empties. */
   empties?: string[]
 }

@@ -4,7 +4,7 @@ export interface SharedReceivable {
   title: string
   linktype: number
   linkid: number
-  /** The name of its matter. */
+  /** Its matter, with the kind before the name. */
   link_type_name: string
   link_receiptDistributions?: Share[]
 }
