@@ -8,6 +8,7 @@ import { useServer } from '../testing.ts'
 import { expenses } from './expenses.ts'
 import { invoices } from './invoices.ts'
 import { yuan } from './money.ts'
+import { receivables } from './receivables.ts'
 import { mattersWith, moneyRight } from './scope.ts'
 
 const { server, ask, signIn } = useServer()
@@ -116,6 +117,20 @@ test('an assistant is told no figure of a matter and lists nothing of its money'
   const { id, code } = invoices.find({ linktype: 2 })!
   const asked = [`get invoice/${code}/edit`, `delete invoice/${id}`, `delete expense/${spent.id}`].map((it) => it.split(' '))
   for (const [verb, path] of asked) expect(await ask(verb!, path!, {}, { token })).toMatchObject({ msg: '无权限操作！' })
+})
+
+test('who was given a share finds its matter in the list and may look at it, without a hand in the matter', async () => {
+  const [zhou, shen, he] = await Promise.all(['zhoumin', 'shenyifan', 'hexiaoyu'].map(signIn))
+  const [receivable] = receivables.all({ linktype: 2, linkid: Number(compliance().linkid) })
+  const uid = String(users.find({ email: 'shenyifan@example.com' })!.id)
+  const share = { receivable_id: String(receivable!.id), type: '案源', amount: '10', ratio: '0.01', uid }
+  expect(await ask('post', 'receiptDistributions', share, { token: zhou })).toMatchObject({ code: 0 })
+  const [listed] = (await ask('get', 'receiptDistributions/index', { uid, page: '1' }, { token: shen })).data.data
+  expect(listed.link_type_name).toBe('【项目】禾岸家居供应链合同合规专项')
+  const one = { receiptDistribution_id: String(listed.link_receiptDistributions[0].receiptDistribution_id) }
+  expect((await ask('get', 'receiptDistributions/edit', one, { token: shen })).data.data).toMatchObject({ type: '案源', amount: '10.00' })
+  expect((await ask('put', 'receiptDistributions', { ...share, ...one, amount: '20' }, { token: shen })).code).toBe(1)
+  expect((await ask('get', 'receiptDistributions/edit', one, { token: he })).code).toBe(1)
 })
 
 test('an invoice keeps what its form held, and its picture goes along with it', async () => {

@@ -2,7 +2,7 @@ import { readAmount } from '../../src/domain/money/amounts.ts'
 import { ratioOf } from '../../src/domain/money/distributions.ts'
 import { linkedTo } from '../../src/domain/money/records.ts'
 import { type Call, told } from '../call.ts'
-import { allOf, type Condition, holding, rows } from '../db.ts'
+import { allOf, type Condition, holding, row, rows } from '../db.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel, tableNames } from '../matters/matters.ts'
@@ -98,32 +98,38 @@ const figures = ({ id, effective_amount }: Receivable) => ({
   effective_amount: yuan(effective_amount),
   n_distribute_amount: yuan(effective_amount - distributed(id)),
 })
-const choices = (call: Call, type: MatterType, linkid: number) => ({
-  uid: call.user.id,
+const choices = (call: Call, uid: number, of: Receivable[]) => ({
+  uid,
   team_lawyers: lawyersOf(call),
-  link_receivables: receivables
-    .all({ linktype: type, linkid })
-    .map(({ id, effective_amount }) => ({ id, effective_amount: yuan(effective_amount) })),
+  link_receivables: of.map(({ id, effective_amount }) => ({ id, effective_amount: yuan(effective_amount) })),
 })
 
 /** What a new share can be taken from, or what one receivable still allows. */
 export function shareForm(call: Call) {
   if (call.data.receivable_id) return figures(shareable(call, call.data.receivable_id, 'add').record)
   const { type, matter } = matterOf(call)
-  return choices(call, type, matter.id)
+  return choices(call, call.user.id, receivables.all({ linktype: type, linkid: matter.id }))
 }
+
+const shareNamed = ({ data }: Call) => shares.get(data.receiptDistribution_id ?? '') ?? refuse('记录不存在或无权限查看')
 function shareOf(call: Call, verb: 'edit' | 'del') {
-  const share = shares.get(call.data.receiptDistribution_id ?? '') ?? refuse('记录不存在或无权限查看')
+  const share = shareNamed(call)
   return { share, opened: shareable(call, share.receivable_id, verb) }
 }
+/** The receivable of a share that the user was given here: they may look at it without working on its matter. */
+function ownShare({ user, org }: Call, { uid, receivable_id }: { uid: number; receivable_id: number }): Receivable | undefined {
+  const { text, values } = receivablesIn(wholeOrg(org))
+  const isHere = row(`SELECT 1 FROM receivables WHERE id = ? AND ${text}`, [receivable_id, ...values])
+  return uid === user.id && isHere ? receivables.get(receivable_id) : undefined
+}
 export function shareEditForm(call: Call) {
-  const { share, opened } = shareOf(call, 'edit')
-  const { linktype, linkid, effective_amount } = opened.record
+  const share = shareNamed(call)
+  const record = ownShare(call, share) ?? shareable(call, share.receivable_id, 'edit').record
+  const { linktype, linkid, effective_amount } = record
   return {
     data: { ...share, linktype, linkid, amount: yuan(share.amount), ratio: ratioOf(share.amount / 100, effective_amount / 100) },
-    ...choices(call, linktype, linkid),
-    ...figures(opened.record),
-    uid: share.uid,
+    ...choices(call, share.uid, [record]),
+    ...figures(record),
   }
 }
 
