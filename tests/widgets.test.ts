@@ -46,6 +46,22 @@ describe('the sheet for one choice', () => {
     expect(await choices(page).count()).toBe(8)
   })
 
+  test('draws many options as the thumb comes to them, and finds all', async () => {
+    const page = await open('#/sheets')
+    await tap(page, '三百人选一')
+    expect(await choices(page).count()).toBeLessThan(300)
+    await expect
+      .poll(async () => {
+        await choices(page).last().scrollIntoViewIfNeeded()
+        return choices(page).count()
+      })
+      .toBe(300)
+    await search(page).fill('第299人')
+    await tap(page, '第299人')
+    await tap(page, '完成')
+    expect(await answer(page)).toMatchObject({ data: { value: '299' } })
+  })
+
   test('has no search for a few options, and does not open for none', async () => {
     const page = await open('#/sheets')
     await tap(page, '三人选一')
