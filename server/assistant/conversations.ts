@@ -65,11 +65,15 @@ export const keepEntry = (
   { text, card, ...answer }: Answer,
 ) => chatEntries.insert({ ...asked, ...answer, answer: text, card: card ?? null, user_id: user.id, is_useful: 0, created_at: now() })
 
+/** The app shows only that a question came with files: their whole text would make a long conversation slow to open. */
+const SHOWN_OF_FILES = 100
+
 const typeNames = { 1: '问答', 2: '新建日程', 3: '查询案件' }
 
 /** An entry as the app knows it: a card travels as JSON, with the words beside it. */
-export const shownEntry = ({ user_id: _user, session_id: _session, answer, card, thoughts, ...entry }: ChatEntry) => ({
+export const shownEntry = ({ user_id: _user, session_id: _session, file_content, answer, card, thoughts, ...entry }: ChatEntry) => ({
   ...entry,
+  file_content: file_content.slice(0, SHOWN_OF_FILES),
   type_text: typeNames[entry.type],
   status: 2,
   result: card ? JSON.stringify(card) : answer,

@@ -44,6 +44,7 @@ function dayOfMonth(today: string, prefix: string | undefined, day: number): str
 
 const mondayOf = (day: string) => addDays(day, -((new Date(day).getUTCDay() + 6) % 7))
 const weeks: Record<string, number> = { 上: -7, 下: 7, 下下: 14 }
+const years: Record<string, number> = { 去: -1, 今: 0, 明: 1, 后: 2 }
 
 const relative: Record<string, number> = { 大后天: 3, 后天: 2, 明天: 1, 明日: 1, 今天: 0, 今日: 0, 昨天: -1, 昨日: -1, 前天: -2 }
 
@@ -53,7 +54,13 @@ const dayWords: [RegExp, Reader][] = [
     /(\d{4})\s?[-/.年]\s?(\d{1,2})\s?[-/.月]\s?(\d{1,2})(?!\d)\s?[日号]?/,
     ([, year, month, day]) => calendarDay(Number(year), Number(month), Number(day)),
   ],
-  [new RegExp(`(${NUMBER})\\s?月\\s?(${NUMBER})\\s?[日号]`), ([, month, day], today) => nearest(today, numberOf(month!), numberOf(day!))],
+  [
+    new RegExp(`(?:([去今明后])年)?(${NUMBER})\\s?月\\s?(${NUMBER})\\s?[日号]`),
+    ([, year, ...words], today) => {
+      const [month, day] = words.map((word) => numberOf(word!)) as [number, number]
+      return year ? calendarDay(Number(today.slice(0, 4)) + years[year]!, month, day) : nearest(today, month, day)
+    },
+  ],
   // "初12号" ends the number of a case, "3号法庭" names a room.
   [
     new RegExp(`(?<![\\d初终执审申再字第])(下个?月|本月|这个?月)?(${NUMBER})[日号](?![\\d法审楼门线])`),

@@ -2,7 +2,7 @@ import { ai } from '../../src/api/groups/ai.ts'
 import { ask } from '../assistant/chat.ts'
 import { chatEntries, conversationOf, conversations, rate, shownEntry } from '../assistant/conversations.ts'
 import { tips } from '../assistant/tips.ts'
-import { answers, refuse } from '../call.ts'
+import { answers } from '../call.ts'
 import { fileOf } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
 import { fillForm } from '../matters/formFill.ts'
@@ -16,9 +16,7 @@ export default answers(ai, {
   putAiChat: rate,
   patScopes: () => scopes,
   patCreate: createToken,
-  getFileContent(call) {
-    return textOf(fileOf(call, 'see', call.data.file_id ?? ''))?.trim() || refuse('未识别到文件内容')
-  },
+  getFileContent: (call) => textOf(fileOf(call, 'see', call.data.file_id ?? ''))?.trim() ?? '',
   getFormDataFromAi({ data }) {
     const schema = records(data.formFieldsData).map(({ name = '', fields }) => ({
       name,

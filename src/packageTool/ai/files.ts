@@ -13,8 +13,8 @@ export function attached({ file_id, file_name, ext }: StoredFile): AttachedFile 
   const file = reactive<AttachedFile>({ file_id, file_name, ext, file_content: '', state: 'reading' })
   const answered = quietly(() => api.ai.getFileContent<string>({ file_id })).catch(() => undefined)
   void answered.then((answer) => {
-    file.state = answer?.code === 0 ? 'read' : 'unreadable'
     if (answer?.code === 0) file.file_content = answer.data
+    file.state = file.file_content ? 'read' : 'unreadable'
   })
   return file
 }
