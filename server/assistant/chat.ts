@@ -12,9 +12,10 @@ export function ask(call: Call): ChatEntry {
   const { content = '', file_content = '', chat_tmp_id: chat_id = '' } = call.data
   const session_id = conversationOf(call)
   if (!/^[\da-z]{1,36}$/.test(chat_id)) refuse('问题编号有误')
-  // Sent again on a bad line, a question gets its answer again and enters no second appointment.
+  // Sent again on a bad line, a question enters no second appointment. Any other answer may have been cut off: it is given anew.
   const known = chatEntries.find({ session_id, chat_id, content })
-  if (known) return known
+  if (known?.type === 2) return known
+  if (known) chatEntries.remove({ id: known.id })
   const asked = { session_id, chat_id, content, file_content: file_content.slice(0, LONGEST_TEXT) }
   const { thoughts, ...answer } = answerTo(call, asked.content, asked.file_content)
   return keepEntry(call, asked, { ...answer, thoughts: call.data.think_model === 'true' ? thoughts : '' })

@@ -102,11 +102,18 @@ it('shows a question once and last, though the server knows it already', async (
 
 describe('the next question works at once', () => {
   it('after an answer without a piece, which gives the question and its files back', async () => {
-    const { entries, busy, draft, ask } = await open(SESSION)
+    const { entries, busy, draft, ask, submit } = await open(SESSION)
     draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '原告', state: 'read' }]
     ask('看看')
     stream().end()
     expect([entries.value, busy.value, draft.text, draft.files.length]).toEqual([[], false, '看看', 1])
+
+    const { id } = stream()
+    submit()
+    expect(stream().id).toBe(id)
+    stream().end()
+    ask('看看别的')
+    expect(stream().id).not.toBe(id)
   })
 
   it('after a stop, which takes the question and the files, but keeps what was typed', async () => {

@@ -32,6 +32,8 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
 
   /** The question whose answer is on its way. */
   const asked = shallowRef<ChatEntry>()
+  /** The question that stands in the input again. The server may have heard it: under the same name it does nothing twice. */
+  let unanswered: ChatEntry | undefined
   const typing = ref(false)
   const busy = computed(() => typing.value || asked.value?.status === 1)
 
@@ -78,6 +80,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
       // Nothing came, for whatever reason: the question can be asked again.
       entries.value = entries.value.filter((it) => it !== entry)
       draft.text = entry.content
+      unanswered = entry
       return
     }
     const last = queue.at(-1)
@@ -117,7 +120,8 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
   }
 
   function ask(content: string, file_content: string) {
-    const id = newQuestionId()
+    const id = unanswered?.content === content ? unanswered.chat_id : newQuestionId()
+    unanswered = undefined
     const entry = reactive<ChatEntry>({ id, chat_id: id, content, hasFiles: !!file_content, status: 1, result: '', think_result: '' })
     entries.value.push(entry)
     asked.value = entry
@@ -146,6 +150,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     if (mine !== loads) return
     failed.value = answer?.code !== 0
     if (answer?.code !== 0) return
+    unanswered = undefined
     // The server may know already what was asked here meanwhile.
     const here = new Set(entries.value.map(({ chat_id }) => chat_id))
     const stored = answer.data
@@ -159,6 +164,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     interrupt()
     loads++
     sessionId.value = session
+    unanswered = undefined
     entries.value = []
     failed.value = false
   }
