@@ -22,7 +22,10 @@ test('a business card is made with picture and tags, and opens for everybody by 
   await button(page, '点击上传头像').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '上传头像')])
   const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/e0H4NwAAAABJRU5ErkJggg==', 'base64')
-  await chooser.setFiles({ name: '头像.png', mimeType: 'image/png', buffer: picture })
+  await chooser.setFiles({ name: '头像.png', mimeType: 'image/png', buffer: Buffer.from('no picture') })
+  await confirm(page, '不支持该图片格式')
+  const [again] = await Promise.all([page.waitForEvent('filechooser'), button(page, '点击上传头像').tap()])
+  await again.setFiles({ name: '头像.png', mimeType: 'image/png', buffer: picture })
   await page.locator(`${visible} img.face`).waitFor()
 
   await row(page, '标签').tap()

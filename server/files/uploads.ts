@@ -13,13 +13,8 @@ import { logFile, permitUpload } from './library.ts'
 const upToMegabytes = (megabytes: number, room = megabytes) =>
   upTo(room * 1024 * 1024, (context) => context.json({ code: 1, msg: `上传文件大小不能超过${megabytes}MB!`, data: null }))
 
-const pictures: Record<string, string> = {
-  'image/jpeg': 'jpg',
-  'image/png': 'png',
-  'image/gif': 'gif',
-  'image/webp': 'webp',
-  'image/bmp': 'bmp',
-}
+/** Pictures by their first bytes: a name can be given to any file. */
+const pictures = { jpg: /^\xff\xd8\xff/, png: /^\x89PNG/, gif: /^GIF8/, webp: /^RIFF.{4}WEBP/s, bmp: /^BM/ }
 
 interface Sent {
   Variables: { user: User }
@@ -37,8 +32,10 @@ const signed: MiddlewareHandler = async (context, next) => {
 async function picture(context: Context, field: string) {
   const file = (await context.req.formData()).get(field)
   if (!(file instanceof File)) refuse('请选择图片')
-  const ext = pictures[file.type] ?? refuse('不支持该图片格式，请选择JPG或PNG图片')
-  return { ext, content: Buffer.from(await file.arrayBuffer()) }
+  const content = Buffer.from(await file.arrayBuffer())
+  const begin = content.toString('latin1', 0, 12)
+  const [ext] = Object.entries(pictures).find(([, sign]) => sign.test(begin)) ?? refuse('不支持该图片格式，请选择JPG或PNG图片')
+  return { ext, content }
 }
 
 /** Keeps a picture at an address that nobody can guess. Until something names it, it waits like any other upload. */
