@@ -37,6 +37,7 @@ test('the picture of a card has room for long names and tags', () => {
   const card = { ...emptyCard(), name: '欧'.repeat(20), job: '高级合伙人兼诉讼部主任', address: '路'.repeat(60), mobile: '13800000001' }
   const { texts, tags } = cardPoster(card, Array(5).fill('工程能源与资源和基建'), new Date(2026, 0, 4), sayings[24]!, wide)
   for (const { text, x, size } of texts) expect(x + wide(text, size), text).toBeLessThanOrEqual(POSTER.width - 40)
+  expect(texts.map(({ text }) => text)).toEqual(expect.arrayContaining([card.name, card.job, `${card.name}专属`]))
   expect(tags.map(({ x, y }) => [x, y])).toEqual([
     [175, 1412],
     [635, 1412],

@@ -16,7 +16,7 @@ type Measure = (text: string, size: number) => number
 
 /** A text as large as there is room for it, down to a size that can still be read; then it is cut. */
 function fitted(text: string, size: number, room: number, measure: Measure) {
-  const smaller = Math.max(size * 0.6, Math.min(size, (size * room) / (measure(text, size) || 1)))
+  const smaller = Math.max(size * 0.55, Math.min(size, (size * room) / (measure(text, size) || 1)))
   if (measure(text, smaller) <= room + 1) return { text, size: smaller }
   const letters = [...text]
   while (letters.length && measure(`${letters.join('')}…`, smaller) > room) letters.pop()
@@ -49,23 +49,26 @@ export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], tod
     // A smaller one stays in the middle of its line.
     return { ...shown, x, y: y + (size - shown.size) / 2, color }
   }
-  const job = fitted(card.job, 40, 300, measure)
-  const name = text(284, 935, 72, '#2A2B30', card.name, EDGE - 284 - 36 - measure(job.text, job.size))
-  const owner = text(480, 1750, 48, '#ECB86C', `${card.name}专属`, EDGE - 490 - measure('小程序码', 48))
+  const day = text(80, 500, 140, '#fff', String(today.getDate()))
+  const besideDay = Math.max(235, 80 + measure(day.text, day.size) + 20)
+  // What has no room beside a long name gets a line of its own.
+  const jobBeside = 320 + measure(card.name, 72) + measure(card.job, 40) <= EDGE
+  const owner = `${card.name}专属`
+  const codeBeside = 490 + measure(owner, 48) + measure('小程序码', 48) <= EDGE
   const texts = [
-    text(80, 500, 140, '#fff', String(today.getDate())),
-    text(235, 520, 60, '#fff', months[today.getMonth()]!),
-    text(235, 595, 40, '#fff', weekdays[today.getDay()]!),
+    day,
+    text(besideDay, 520, 60, '#fff', months[today.getMonth()]!),
+    text(besideDay, 595, 40, '#fff', weekdays[today.getDay()]!),
     ...saying.map((line, at) => text(80, [680, 745, 805][at]!, 44, '#FEFEFE', line)),
-    name,
-    { ...job, x: 320 + measure(name.text, name.size), y: 970 + (40 - job.size) / 2, color: '#ECB86C' },
-    text(284, 1050, 44, '#666', card.firm_name),
+    text(284, jobBeside ? 935 : 915, 72, '#2A2B30', card.name),
+    jobBeside ? text(320 + measure(card.name, 72), 970, 40, '#ECB86C', card.job) : text(284, 997, 40, '#ECB86C', card.job),
+    text(284, jobBeside ? 1050 : 1056, 44, '#666', card.firm_name),
     text(160, 1174, 44, '#3ABE66', card.telphone, 470),
     text(725, 1174, 44, '#3ABE66', card.mobile),
     text(160, 1250, 44, '#666', card.email),
     text(160, 1326, 44, '#666', card.address),
-    owner,
-    text(490 + measure(owner.text, owner.size), 1750, 48, '#4C4D53', '小程序码'),
+    text(480, codeBeside ? 1750 : 1685, 48, '#ECB86C', owner),
+    text(codeBeside ? 490 + measure(owner, 48) : 480, 1750, 48, '#4C4D53', '小程序码'),
     text(480, 1830, 48, '#4C4D53', '长按识别保存名片至通讯录'),
     text(480, 1950, 40, '#BABABA', '名片由【Morvane】小程序生成'),
   ]
