@@ -1,6 +1,6 @@
 import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { moveSeries } from '../../src/domain/schedule/repeat/moveSeries.ts'
-import { firstDayFrom } from '../../src/domain/schedule/repeat/series.ts'
+import { firstDayFrom, isSameRule } from '../../src/domain/schedule/repeat/series.ts'
 import type { Call } from '../call.ts'
 import { rows, run } from '../db.ts'
 import type { Stage } from '../matters/handling/stages.ts'
@@ -94,9 +94,11 @@ function changeSeries(series: ScheduleItem, day: string, seen: Occurrence, chang
 
   const isTimed = [htime, endtime, allday, remind_time].some((it) => it !== undefined)
   const to = isTimed ? addDays(day, daysBetween(dayOf(seen.htime) || day, dayOf(shown.htime))) : day
-  // A rule that was chosen just now already says which days it means.
-  const former = repeat_rule === undefined ? daysOf(series) : { ...daysOf(series), rule: '' }
-  const { series: days, mover } = to === day ? { series: former, mover: undefined } : moveSeries(former, day, to)
+  const former = daysOf(series)
+  const followed = to === day ? { series: former, mover: undefined } : moveSeries(former, day, to)
+  // A rule that was chosen just now already says which days it means, unless the form only let it follow the start.
+  const isOther = followed.mover && repeat_rule !== undefined && !isSameRule(repeat_rule, followed.series.rule)
+  const { series: days, mover } = isOther ? moveSeries({ ...former, rule: '' }, day, to) : followed
   if (mover) for (const row of changedRows(series)) changeRow(row, { replaces: mover(row.replaces) })
 
   const apart = isTimed ? daysBetween(dayOf(shown.htime), days.first) : 0

@@ -1,6 +1,6 @@
 import { readColor } from '../../src/domain/schedule/colors.ts'
 import { daysBetween } from '../../src/domain/schedule/days.ts'
-import { readRule } from '../../src/domain/schedule/repeat/series.ts'
+import { isSameRule } from '../../src/domain/schedule/repeat/series.ts'
 import type { Call } from '../call.ts'
 import { matterWords } from '../files/access.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
@@ -87,9 +87,8 @@ export function changesTo(former: Form, fields: Fields): Fields {
   return changes
 }
 
-/** The same rule may be written in another order. */
 const isSame = (name: string, one: unknown, other: unknown) =>
-  name === 'repeat_rule' && one && other ? JSON.stringify(readRule(String(one))) === JSON.stringify(readRule(String(other))) : one === other
+  name === 'repeat_rule' && one && other ? isSameRule(String(one), String(other)) : one === other
 
 /** Only colleagues are put into an item; who is in it already may stay. */
 export function checkPeople(org: Org, people: number[], former: number[] = []) {

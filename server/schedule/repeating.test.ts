@@ -213,6 +213,17 @@ describe('from a series on Tuesdays', () => {
   })
 })
 
+test('a monthly series goes to another month with its deleted days, also when the form names the new date', async () => {
+  await remove('', 3)
+  const monthly = (date: number) => JSON.stringify({ freq: 'MONTHLY', interval: 1, byDay: '', byMonth: '', byMonthDay: String(date) })
+  const code = await add({ htime: '2026-02-07 14:00', endtime: '', remind_time: '', repeat_rule: monthly(7) })
+  await ask('delete', `record/${code}`, { repeat_modify_date: '2026-04-07', repeat_modify_type: '1' }, { token })
+  const moved = { htime: '2026-04-08 14:00', repeat_rule: monthly(8), repeat_modify_date: '2026-03-07', repeat_modify_type: '3' }
+  expect(await ask('put', `record/${code}`, moved, { token })).toMatchObject({ code: 0 })
+  const { data } = await ask('get', 'calendar', { start_time: '2026-02-01', end_time: '2026-06-30' }, { token })
+  expect(data.map(({ date }: Entry) => date)).toEqual(['2026/03/08', '2026/04/08', '2026/06/08'])
+})
+
 test('what lasts over days is there from its first to its last one, each occurrence once', async () => {
   await remove('', 3)
   await add({ ...at('06 09:00', '08 18:00'), title: '出差', remind_time: '', repeat_rule: weekly.replace('TU', 'MO') })

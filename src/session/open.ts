@@ -8,12 +8,12 @@ export const openTarget = ({ path, query, scope }: Target) => navigateTo(path, q
 export const openMatter = (type: MatterType, id: number | string, code: string) => openTarget(matterTarget(type, id, code))
 
 /** A notice from a list of messages: false when its object is gone, which the user is told. */
-export function openMessage(message: AppMessage & { typet_text: string }, targetOf = noticeTarget): boolean {
+export function openMessage(message: AppMessage & { typet_text: string }): boolean {
   if (tellsOfDeletion(message)) {
     toast(`该条${message.typet_text}已被删除`, { duration: 800, mask: true })
     return false
   }
-  const target = targetOf(message)
+  const target = noticeTarget(message)
   if (target) void openTarget(target)
   return true
 }

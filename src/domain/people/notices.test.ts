@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { datedNoticeTarget, noticeTarget } from './notices'
+import { noticeTarget } from './notices'
 
 const notice = (type: number, data: unknown) => ({ type, action: '', data: typeof data === 'string' ? data : JSON.stringify(data) })
 
@@ -12,7 +12,13 @@ test.each([
   [15, { code: 'A1' }, 'packageFirm/firm-detail/index', { code: 'A1', type: 5 }, undefined],
   [17, { code: 'A1' }, 'packageFirm/firm-detail/index', { code: 'A1', type: 7 }, undefined],
   [21, { notice_id: 3 }, 'packageOther/announce-detail/index', { id: 3 }, undefined],
-  [31, { record_rcode: 'R2' }, 'packageOther/calendar/create', { code: 'R2' }, undefined],
+  [
+    31,
+    { record_rcode: 'R2', repeat_modify_date: '2026-12-22' },
+    'packageOther/calendar/create',
+    { code: 'R2', repeat_modify_date: '2026-12-22' },
+    undefined,
+  ],
 ])('a notice of type %i with %j opens its page', (type, data, path, query, scope) => {
   expect(noticeTarget(notice(type, data))).toEqual({ path, query, ...(scope && { scope }) })
 })
@@ -24,10 +30,4 @@ test.each([
   [4, {}],
 ])('a notice of type %i with %j opens nothing', (type, data) => {
   expect(noticeTarget(notice(type, data))).toBeUndefined()
-})
-
-test('only schedule items take a date along', () => {
-  const repeat_modify_date = '2026-12-22'
-  expect(datedNoticeTarget(notice(4, { rcode: 'R1', repeat_modify_date }))?.query).toEqual({ code: 'R1', repeat_modify_date })
-  expect(datedNoticeTarget(notice(21, { notice_id: 3, repeat_modify_date }))?.query).toEqual({ id: 3 })
 })

@@ -22,13 +22,17 @@ export function noticeDetails({ data }: Pick<AppMessage, 'data'>): Record<string
 }
 
 const request = (code = '', type: number | string = ''): Target => ({ path: 'packageFirm/firm-detail/index', query: { code, type } })
-const scheduleItem = (code = ''): Target => ({ path: 'packageOther/calendar/create', query: { code } })
+/** A repeating item opens on the day that the notice is about. */
+const scheduleItem = (code = '', repeat_modify_date?: string): Target => ({
+  path: 'packageOther/calendar/create',
+  query: { code, ...(repeat_modify_date && { repeat_modify_date }) },
+})
 
 const targets: Record<number, (codes: Codes) => Target> = {
   1: ({ id = '', case_code = '' }) => matterTarget(1, id, case_code),
   2: ({ id = '', pr_code = '' }) => matterTarget(2, id, pr_code),
   3: ({ id = '', code = '' }) => matterTarget(3, id, code),
-  4: ({ rcode }) => scheduleItem(rcode),
+  4: ({ rcode, repeat_modify_date }) => scheduleItem(rcode, repeat_modify_date),
   11: ({ code, linktype }) => request(code, linktype),
   12: ({ code }) => request(code, 2),
   13: ({ code }) => request(code, 3),
@@ -36,21 +40,13 @@ const targets: Record<number, (codes: Codes) => Target> = {
   15: ({ code }) => request(code, 5),
   17: ({ code }) => request(code, 7),
   21: ({ notice_id: id = '' }) => ({ path: 'packageOther/announce-detail/index', query: { id } }),
-  31: ({ record_rcode }) => scheduleItem(record_rcode),
+  31: ({ record_rcode, repeat_modify_date }) => scheduleItem(record_rcode, repeat_modify_date),
 }
 
 /** The page of a notice; none for an unknown type or a notice that does not name its target. */
 export function noticeTarget(notice: AppMessage): Target | undefined {
   const target = targets[Number(notice.type)]?.(noticeDetails(notice))
   return target && Object.values(target.query).every((value) => value !== '') ? target : undefined
-}
-
-/** The same, on the day of a repeating schedule item that the notice is about. */
-export function datedNoticeTarget(notice: AppMessage): Target | undefined {
-  const target = noticeTarget(notice)
-  const { repeat_modify_date } = noticeDetails(notice)
-  if (!target || !repeat_modify_date || ![4, 31].includes(Number(notice.type))) return target
-  return { ...target, query: { ...target.query, repeat_modify_date } }
 }
 
 /** A notice that tells of a deletion has nothing left to open. */

@@ -26,6 +26,7 @@ test('the phone has an item with its matter, its length and its reminder', () =>
 test('time spent is told in minutes or hours', () => {
   const minutes = minutesBetween('2025-03-05 09:00', '2025-03-05 10:30')
   expect([spentText(minutes, 'minute', 2), spentText(minutes, 'hour', 2), spentText(50, 'hour', 1)]).toEqual(['90', '1.50', '0.8'])
+  expect(spentText(0, 'hour', 1)).toBe('0')
   expect([spentMinutes('1.5', 'hour'), spentMinutes('40', 'minute'), spentMinutes('', 'hour')]).toEqual([90, 40, 0])
   expect(spentMinutes('一小时', 'hour')).toBeNaN()
   expect(minutesBetween('2025-03-05 10:30', '2025-03-05 09:00')).toBe(0)

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { allDayLeads, openLeads, reminderAt, timedLeads, tooLateToRemind } from './reminders'
+import { allDayLeads, leadOf, openLeads, reminderAt, timedLeads, tooLateToRemind } from './reminders'
 
 const now = new Date(2025, 2, 4, 8, 35)
 const labels = (choices: typeof timedLeads, start: string) =>
@@ -21,6 +21,13 @@ test.each([
   ['2025-03-05 00:00', '2', true, '2025-03-04 09:00'],
   ['2025-03-05 00:00', '8', true, '2025-02-26 09:00'],
 ])('%s with the lead %s', (start, lead, isAllDay, expected) => expect(reminderAt(start, lead, isAllDay)).toBe(expected))
+
+test('a stored reminder is known by its lead', () => {
+  expect(leadOf(timedLeads, '2025-03-05 10:00', '2025-03-05 09:30:00', false)).toBe('30')
+  expect(leadOf(allDayLeads, '2025-03-05 00:00', '2025-03-04 09:00', true)).toBe('2')
+  expect(leadOf(timedLeads, '2025-03-05 10:00', '', false)).toBe('')
+  expect(leadOf(timedLeads, '2025-03-05 10:00', '2025-03-05 09:12', false)).toBeUndefined()
+})
 
 test.each([
   ['2025-03-04 08:34', '办理时间小于当前时间，不适合提醒'],

@@ -40,6 +40,10 @@ export function reminderAt(start: string, lead: string, isAllDay: boolean): stri
 export const openLeads = (choices: Lead[], start: string, now: Date): Lead[] =>
   start ? choices.filter(({ value }) => isAhead(reminderAt(start, value, choices === allDayLeads), now)) : []
 
+/** The lead that gives this reminder; nothing for a moment that none of them gives. */
+export const leadOf = (choices: Lead[], start: string, reminder: string, isAllDay: boolean): string | undefined =>
+  choices.find(({ value }) => (value && reminderAt(start, value, isAllDay)) === reminder.slice(0, 16))?.value
+
 /** Why an item that starts then cannot have a reminder any more; nothing if it can. */
 export function tooLateToRemind(start: string, now: Date): string | undefined {
   if (!start || isAhead(start, now)) return undefined

@@ -4,8 +4,9 @@ import dayjs from 'dayjs'
 export type TimeUnit = 'minute' | 'hour'
 export const timeUnits: Record<TimeUnit, string> = { hour: '小时', minute: '分钟' }
 
+/** None is a plain "0" in both units: typing goes on behind it. */
 export const spentText = (minutes: number, unit: TimeUnit, decimals: number): string =>
-  unit === 'hour' ? (minutes / 60).toFixed(decimals) : String(minutes)
+  minutes && unit === 'hour' ? (minutes / 60).toFixed(decimals) : String(minutes)
 
 /** No number for a text that is none. */
 export const spentMinutes = (text: string, unit: TimeUnit): number => Math.round(Number(text) * (unit === 'hour' ? 60 : 1))

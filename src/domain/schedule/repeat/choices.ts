@@ -1,4 +1,4 @@
-import { type Frequency, type RepeatRule, readRule, weekdays } from './series'
+import { type Frequency, isSameRule, type RepeatRule, readRule, weekdays } from './series'
 
 const weekdayLabels = ['周一', '周二', '周三', '周四', '周五', '周六', '周日']
 const weekdayLabel = (code: string) => weekdayLabels[weekdays.indexOf(code)] ?? ''
@@ -48,8 +48,7 @@ export function repeatChoices(start: string): RepeatChoice[] {
 /** The number of the choice that has this rule. */
 export function choiceOf(rule: string, start: string): number {
   if (!rule) return NEVER
-  const read = JSON.stringify(readRule(rule))
-  const at = repeatChoices(start).findIndex((choice) => choice.rule && JSON.stringify(readRule(choice.rule)) === read)
+  const at = repeatChoices(start).findIndex((choice) => choice.rule && isSameRule(choice.rule, rule))
   return at > 0 ? at : OWN_RULE
 }
 

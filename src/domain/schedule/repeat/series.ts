@@ -68,6 +68,9 @@ export function readRule(text: string): RepeatRule | undefined {
   }
 }
 
+/** The same rule may be written in another order. */
+export const isSameRule = (one: string, other: string): boolean => JSON.stringify(readRule(one)) === JSON.stringify(readRule(other))
+
 /** The rule of a series; what it leaves open is taken from the first day. */
 export function completeRule({ rule: text, first }: Pick<Series, 'rule' | 'first'>): RepeatRule | undefined {
   const rule = readRule(text)

@@ -1,0 +1,27 @@
+import { ref } from 'vue'
+import { allDayLeads, type Lead, leadOf, openLeads, reminderAt } from '@/domain/schedule/reminders'
+
+/** The choice of a reminder in a sheet, which marks the one that the item has. The moment stays where it is when the start moves later. */
+export function useReminder(form: { htime: string; remind_time: string }) {
+  const request = ref({})
+  /** What was chosen on this screen, and what the sheet marked when it opened. */
+  let latest: string | undefined
+  let marked: string | undefined
+  let isAllDay = false
+
+  function choose(leads: Lead[]) {
+    const now = new Date()
+    isAllDay = leads === allDayLeads
+    const options = openLeads(leads, form.htime, now)
+    marked = options.find(({ value }) => value === latest)?.value ?? leadOf(options, form.htime, form.remind_time, isAllDay)
+    request.value = { timeStamp: now.getTime(), show: true, title: '提醒时间', value: marked, options, noInput: true }
+  }
+  function take({ value, label }: { value: string; label: string }) {
+    // Nothing was marked and nothing chosen: the reminder stays.
+    if (!label && marked === undefined) return
+    latest = value
+    form.remind_time = value && reminderAt(form.htime, value, isAllDay)
+  }
+  const forget = () => (latest = undefined)
+  return { request, choose, take, forget }
+}
