@@ -27,12 +27,15 @@ import { newRequest } from './newRequest.ts'
 import { mayEdit, mayRead, requestOf, statusTexts } from './requests.ts'
 import { ruleChoices, ruleOf, rules } from './rules.ts'
 
+/** A fee of 0 has not been agreed. */
+const agreed = (fen: number | null) => (fen ? yuan(fen) : '')
+
 const feeFields = ({ fee_subject, charge_desc, fee_mark, w_fee }: Matter, c_amount: number) => ({
   fee_subject: fee_subject ?? '',
   charge_desc: charge_desc ?? '',
   fee_mark: fee_mark ?? '',
-  c_amount: yuan(c_amount ?? 0),
-  w_fee: yuan(w_fee ?? 0),
+  c_amount: agreed(c_amount),
+  w_fee: agreed(w_fee),
 })
 
 /** Who leads and who helps, with names and ids joined by commas; those who only look on are left out. */
@@ -50,11 +53,14 @@ function chargeable(call: Call): Opened<1 | 2> {
   return found.type === 3 ? refuse('案件或项目不存在') : (found as Opened<1 | 2>)
 }
 
+const applyRight = { 1: 'caseApply', 2: 'ProjectApply' }
+
 const extents = ['重大疑难案件', '群体性案件', '涉外案件', '法律援助', '涉及敏感事项']
 
 /** Everything that a new filing takes over from its matter. */
 export function filingForm(call: Call) {
-  const { type: linktype, matter, home } = chargeable(call)
+  const { type: linktype, matter, home, rights } = chargeable(call)
+  rights.need(applyRight[linktype])
   const sides = sidesOf(linktype, matter.id)
   const side = (type: number) => sides.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
   // A conflict is whom the firm stands beside here and against elsewhere.
@@ -98,7 +104,7 @@ export function storeFiling(call: Call) {
   const { data } = call
   const found = chargeable(call)
   const { type: linktype, matter, home, rights } = found
-  rights.need(linktype === 1 ? 'caseApply' : 'ProjectApply')
+  rights.need(applyRight[linktype])
   const former = filings.find({ linktype, linkid: matter.id, latest: 1 })
   if (former && OPEN.includes(former.status))
     refuse(`该${linktype === 1 ? '案件' : '项目'}已有${filingWord[linktype]}申请，当前状态：${statusTexts[former.status]}`)
