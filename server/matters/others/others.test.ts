@@ -45,7 +45,12 @@ test('a project is stored with all that its form holds, or nothing of it', async
     funding: '50000.00',
     clcontacts_arr: [{ name: '王芳' }],
   })
-  expect((await ask('get', 'charge', { link_type: '2', link_code: data.pr_code })).data.charge_data).toHaveLength(1)
+  expect((await ask('get', 'charge', { link_type: '2', link_code: data.pr_code })).data).toMatchObject({
+    charge_data: [{ contract_amount: '20000' }],
+    project_data: { c_amount: '', w_fee: '' },
+  })
+  // Who may not file a project does not get as far as the form.
+  expect(await ask('get', 'firmcase/create', { code: data.pr_code, linktype: '2' }, 'qianyun')).toMatchObject(REFUSED)
 })
 
 test('what an editor sends back untouched changes nothing and needs no right', async () => {

@@ -60,6 +60,8 @@ export interface ProjectInfo extends Recorded {
   funding: string
   start_time: string
   end_time: string
+  start_time_text: string
+  end_time_text: string
   clcontacts_arr: ContactCard[]
   p_num?: string
   stage_text?: string
