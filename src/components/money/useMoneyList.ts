@@ -48,8 +48,9 @@ export function useMoneyList<Row extends { id: number }>(description: MoneyListD
     menus: computed(() =>
       menus.map((menu) => {
         const choices = menu.options.map(({ value, label }) => ({ value, name: label }))
-        const chosen = choices.find(({ value }) => value === inForce.value[menu.field])
-        return { ...menu, title: chosen?.name ?? menu.title, choices, chosen }
+        const wanted = inForce.value[menu.field]
+        const told = [...menu.options, ...(menu.brought ?? [])].find(({ value }) => value && value === wanted)
+        return { ...menu, title: told?.label ?? menu.title, choices, chosen: choices.find(({ value }) => value === wanted) }
       }),
     ),
     apply,

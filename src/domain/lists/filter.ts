@@ -57,6 +57,8 @@ export interface FilterMenu extends Described {
   stays?: boolean
   /** Shows what is in force and offers nothing else. */
   disabled?: boolean
+  /** What may be in force from elsewhere, though it is not offered here. */
+  brought?: FilterOption[]
   /** What a choice in it empties. */
   empties?: string[]
 }
