@@ -120,6 +120,9 @@ describe('cases', () => {
     expect(await save(it, { cl_id: String(client.id), link_pr: String(project.id) })).toMatchObject({ code: 0 })
     const { data } = await ask('get', `lawcases/${it.case_code}`)
     expect(data).toMatchObject({ link_cl_arr: { cl_name: client.name }, link_pr_arr: { pr_name: project.pr_name } })
+    // The list from which another client's page links cases may be older than that.
+    const late = clients.find({ name: '谢静' })!
+    expect(await save(it, { cl_id: String(late.id) })).toMatchObject({ code: 1, msg: '该案件已关联其他客户' })
     expect(await save(it, { cl_id: '0', link_pr: '' })).toMatchObject({ code: 0 })
     expect(cases.get(it.id)).toMatchObject({ cl_id: null, link_pr: null })
   })

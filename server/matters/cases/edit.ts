@@ -7,7 +7,7 @@ import { tagsFor } from '../customFields.ts'
 import { matterOf, type Opened } from '../door.ts'
 import { logged } from '../log.ts'
 import { touch } from '../matterForms.ts'
-import { type Case, cases, matterLabel } from '../matters.ts'
+import { type Case, cases, matterKindWords, matterLabel } from '../matters.ts'
 import { lawyersOf } from '../others/create.ts'
 import { recordOf } from '../records.ts'
 import { namesHere } from '../scope.ts'
@@ -69,13 +69,14 @@ const ofBase: Change = { deed: '修改了基础信息', fields: [], rights: ['ed
 
 const owners = { cl_id: [3, 'setClientLinksCase'], link_pr: [2, 'setProjectLinksCase'] } as const
 
-/** A case joins a client or a project, or leaves it: by its own form, or on the page of the other one. */
+/** A case joins a client or a project, or leaves it: by its own form, or on the page of the other one, where nobody may take it from a third. */
 function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
   const former = opened.matter[column] || 0
   const next = whole(call.data[column])
   if (next === former) return
   const [type, right] = owners[column]
   if (next) matterOf(call, type, next)
+  if (Object.keys(call.data).length === 1 && former && next) refuse(`该案件已关联其他${matterKindWords[type]}`)
   // The rights on the other one say nothing of this case: anybody owns a client in a space of their own.
   if (!opened.rights.may('editCaseBasic')) opened.rights.need(right)
   cases.update(opened.matter.id, { [column]: next || null })
