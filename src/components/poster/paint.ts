@@ -15,10 +15,13 @@ export async function loadPortrait(path?: string): Promise<ImageBitmap> {
   return own || loadPicture(`${img_url}images/portrait.png`)
 }
 
+/** Pixels; a larger canvas stays empty on some phones. */
+const LARGEST = 16_000_000
+
 /** A canvas on which lengths are units of which the window is 750 wide. */
 export function posterCanvas(width: number, height: number) {
   // As sharp as the screen shows it.
-  const unit = (systemInfo().windowWidth / 750) * devicePixelRatio
+  const unit = Math.min((systemInfo().windowWidth / 750) * devicePixelRatio, Math.sqrt(LARGEST / (width * height)))
   const canvas = document.createElement('canvas')
   canvas.width = Math.trunc(width * unit)
   canvas.height = Math.trunc(height * unit)
