@@ -3,24 +3,28 @@ import { token_prefix } from '@/settings'
 export const skills = [
   {
     title: '案件与阶段',
+    icon: 'tab-case',
     action: '查询 / 更新',
     text: '按关键词、状态、类型查案件，查看详情、当事人、阶段与财务信息。',
     tags: ['案件列表', '阶段', '详情'],
   },
   {
     title: '日程与办案记录',
+    icon: 'tab-schedule',
     action: '统一入口',
     text: '创建日程、待办、办案记录，自动识别案件、项目、客户并建立关联。',
     tags: ['日程', '办案记录', '工时'],
   },
   {
     title: '客户与项目',
+    icon: 'client',
     action: '先取表单',
     text: '创建前读取表单 schema，按动态枚举和分类树完成信息确认。',
     tags: ['客户', '项目', '联系人'],
   },
   {
     title: '财务与收款',
+    icon: 'tab-finance',
     action: '摘要 / 明细',
     text: '查看应收款、收款记录和财务摘要，按日期、状态、关联资源筛选。',
     tags: ['应收款', '待收款', '逾期'],
