@@ -293,6 +293,15 @@ function seedFiles({ firm, people }: Firm, { freight }: ReturnType<typeof seedMa
   put(0, '起诉状', '民事起诉状\n原告：杭州禾岸家居有限公司\n被告：鲲远物流有限公司\n')
 }
 
+/** General advice is paid for in instalments; what goes beyond a single job, by the hour. */
+function seedProjectFees() {
+  for (const { id, w_fee, pr_type_text } of projects.all({})) {
+    const fixed = { charge_type: 1, pay_type: pr_type_text === '常年法律顾问' ? 2 : 1, contract_amount: w_fee / 100 }
+    const hourly = { charge_type: 3, pay_type: 6, rate: 1800 }
+    keepCharges(2, id, JSON.stringify(pr_type_text === '专项法律服务' ? [fixed, hourly] : [fixed]))
+  }
+}
+
 /** Fills an empty database with a firm whose days lie around today. */
 export function seed() {
   if (users.find({})) return
@@ -316,6 +325,7 @@ export function seed() {
     seedWeeks(firm)
     seedHistory(firm, matters)
     seedClientPortal(firm)
+    seedProjectFees()
     seedAssistant(firm, matters)
     seedCards(firm)
   })
