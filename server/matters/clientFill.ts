@@ -20,23 +20,30 @@ const ofContact: Record<string, string[]> = {
   sex: ['性别'],
 }
 
-const contact = /^[ \t\u3000]*联系人\d?[ \t]*[:：][ \t]*([^\s，,。；;（(]+)/gm
+const contact = /^[ \t\u3000]*(?:甲方|客户|委托人)?联系人\d?[ \t]*[:：][ \t]*([^\s，,。；;（(]+)/gm
 const MOST = 100
+/** Where a contract turns to the firm, which is no client of its own. */
+const firm = /^[ \t\u3000]*(?:乙方|受托人|受托方)/m
+const ofOneSide = (text: string) => text.slice(0, firm.exec(text)?.index)
+/** "自2026年3月1日起至2027年2月28日止" */
+const term = /自\s*(\d{4}\s*年[\d\s月]{2,9})日\s*起?\s*至\s*(\d{4}\s*年[\d\s月]{2,9})日/
 /** Each contact begins with a line of its own; what is told before the first one is the client's. */
 function sections(text: string) {
   const found = [...text.matchAll(contact)].slice(0, MOST)
   return {
-    client: text.slice(0, found[0]?.index),
-    contacts: found.map(({ 1: name = '', index }, at) => ({ name, own: text.slice(index, found[at + 1]?.index) })),
+    client: ofOneSide(text.slice(0, found[0]?.index)),
+    contacts: found.map(({ 1: name = '', index }, at) => ({ name, own: ofOneSide(text.slice(index, found[at + 1]?.index)) })),
   }
 }
 
 /** A company or a person, as a contract or a register tells of it. */
 export function clientIn(text: string): Record<string, string> {
   const { client } = sections(text)
-  const behind = valuesBehind(labelsOf({ ...ofClient, ...periods }), client)
-  const days = Object.entries(told(periods, behind)).flatMap(([key, value]) => (day(value) ? [[key, day(value)!]] : []))
-  const values = told(ofClient, behind)
+  const [, c_start_time, c_end_time] = term.exec(text) ?? []
+  const days = Object.entries({ c_start_time, c_end_time, ...told(periods, valuesBehind(labelsOf(periods), text)) })
+    .map(([key, value]) => [key, day(value)])
+    .filter(([, value]) => value)
+  const values = told(ofClient, valuesBehind(labelsOf(ofClient), client))
   return { ...values, ...Object.fromEntries(days), ...(values.name && { mark: isUnit(values.name) ? '单位' : '个人' }) }
 }
 

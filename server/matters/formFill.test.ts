@@ -73,6 +73,26 @@ test('tells a client and the people to call there, each with their own number', 
   })
 })
 
+test('tells the client of an engagement contract, not the firm', () => {
+  const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
+  const text = `甲方（委托人）：杭州海月服饰有限公司
+地址：杭州市文三路1号
+电话：0571-88881234
+甲方联系人：陈晓
+乙方（受托人）：明澄律师事务所
+邮箱：office@example.com
+合同期限自2026年3月1日起至2027年2月28日止。`
+  expect(fillForm(text, schema, [], [])).toEqual({
+    getClienttBasicInfo: [
+      {
+        ...{ name: '杭州海月服饰有限公司', mark: '单位', address: '杭州市文三路1号', contact: '0571-88881234' },
+        ...{ c_start_time: '2026-03-01', c_end_time: '2027-02-28' },
+      },
+    ],
+    getClientPrivyc: [{ name: '陈晓' }],
+  })
+})
+
 test.each(['\n', ' ', '中', 'a:', '\n原告（', '原告：a\n', '联系人：a\n'])('reads a long text of nothing but %j in no time', (unit) => {
   const fields = ['anyou', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告'] }))
   const all = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first', 'getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({

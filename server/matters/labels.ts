@@ -10,7 +10,11 @@ export function valuesBehind(labels: Iterable<string>, text: string): Map<string
   const found = new Map<string, string>()
   let start = 0
   for (const { index } of text.matchAll(/[:：]/g)) {
-    const words = text.slice(Math.max(start, index - LONGEST_LABEL), index).trimEnd()
+    // "甲方（委托人）：" is told behind "甲方".
+    const words = text
+      .slice(Math.max(start, index - LONGEST_LABEL), index)
+      .trimEnd()
+      .replace(/[（(][^（(]*[）)]$/, '')
     start = index + 1
     // A label may end longer words: "本案案由".
     for (let at = 0; at < words.length; at++) {
