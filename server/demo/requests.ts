@@ -5,7 +5,8 @@ import { copyParties } from '../approvals/filings.ts'
 import { type Request, requests, steps } from '../approvals/requests.ts'
 import { levelsOf } from '../approvals/rules.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
-import { cases, projects } from '../matters/matters.ts'
+import { refreshSearch } from '../matters/matterForms.ts'
+import { cases, clients, type Project, projects } from '../matters/matters.ts'
 import { now, type Org, orgs, users } from '../people/accounts.ts'
 import { keepSetting, randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
@@ -84,11 +85,24 @@ export function seedCaseRequest(kind: 8 | 9, cid: number, status: ApprovalStatus
   })
 }
 
+/** The company after which a project is called becomes its client. */
+function nameClient({ id, org_id, user_id, pr_name, pr_type_text, created_at }: Project) {
+  const name = `${pr_name.replace(pr_type_text, '')}有限公司`
+  const client =
+    clients.find({ name }) ??
+    clients.insert({ org_id, user_id, code: randomName().slice(0, 12), name, mark: 1, type: 1, created_at, updated_at: created_at })
+  projects.update(id, { cl_id: client.id })
+  refreshSearch(2, id)
+  refreshSearch(3, client.id)
+}
+
 /** Projects that the firm was asked to take on, in each state; one is locked. */
 function seedProjectFilings(firm: Org) {
   const states: [ApprovalStatus, is_lock?: 1][] = [[2, 1], [2], [1], [0], [-1]]
-  for (const [at, { id, user_id }] of projects.all({ pr_status: 1 }, `ORDER BY id LIMIT ${states.length}`).entries())
-    seedFiling(firm, [2, id], states[at]![0], user_id, at + 1, states[at]![1])
+  for (const [at, project] of projects.all({ pr_status: 1 }, `ORDER BY id LIMIT ${states.length}`).entries()) {
+    if (!project.cl_id) nameClient(project)
+    seedFiling(firm, [2, project.id], states[at]![0], project.user_id, at + 1, states[at]![1])
+  }
 }
 
 /** Second instances for which the firm was asked, one in each state. */
