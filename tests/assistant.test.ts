@@ -63,6 +63,7 @@ test('an appointment that the assistant enters stands in the schedule and opens 
 
   await button(page, '历史记录').tap()
   await page.locator('.panel').getByText('提醒我明天下午三点到滨江法院开庭').tap()
+  await button(page, '有帮助').waitFor()
   await order('aiChat', { do: 'refuse', msg: '评价失败' })
   await button(page, '有帮助').tap()
   await confirm(page, '评价失败')
