@@ -33,7 +33,7 @@ function move(request: Request, changes: Partial<Request>): Request {
 
 /** The notices that open a request of their own kind; the others name it. */
 const noticeTypes: Partial<Record<RequestKind, number>> = { 2: 12, 3: 13, 4: 14, 5: 15, 7: 17 }
-function tell(userId: number, request: Request, action: string, { real_name, img_path }: User) {
+export function tell(userId: number, request: Request, action: string, { real_name, img_path }: User) {
   notify(userId, {
     category: 3,
     type: noticeTypes[request.kind] ?? 11,

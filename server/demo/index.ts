@@ -253,7 +253,6 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
       action: '提交补充证据清单',
       data: { rcode: item.rcode, htime_text: at(0, '16:30'), link_title: freight.case_name },
     })
-    write(user, { category: 3, type: 12, typet_text: '盖章申请', action: '沈一帆提交了盖章申请，请审批', data: { code: 'demo' } })
   }
   for (const user of colleagues(firm).filter(({ id }) => id !== chen.id)) {
     write(user, {

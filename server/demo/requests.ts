@@ -1,6 +1,7 @@
 import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import { caseRequestTitle } from '../approvals/caseRequests.ts'
+import { tell } from '../approvals/engine.ts'
 import { copyParties } from '../approvals/filings.ts'
 import { type Request, requests, steps } from '../approvals/requests.ts'
 import { levelsOf } from '../approvals/rules.ts'
@@ -135,7 +136,8 @@ export function seedRequests({ firm, people }: Firm) {
   const report = seal('年度顾问服务报告用印', 2, shen)
   seal('授权委托书用印', -1, lu)
   seedSigning(firm, { draft: seal('律师函用印', 0, chen), waiting: agency, passed: report })
-  seal('管辖权异议申请书用印', 1, shen, { rule_id: 2, level: 1 })
+  const objection = seal('管辖权异议申请书用印', 1, shen, { rule_id: 2, level: 1 })
+  for (const asked of [chen, zhou]) tell(asked, objection, '沈一帆提交了盖章申请', people.沈一帆!)
   const payment = (title: string, amount: number, status: ApprovalStatus, add_uid: number, rule_id = 1, level = 0) =>
     seedRequest(firm, {
       ...{ kind: 5, title, status, add_uid, rule_id, level, amount: amount * 100 },
