@@ -122,10 +122,12 @@ test('projects are linked to their client and unlinked; what the server refuses 
   const cards = () => page.locator(`${visible} article h3`).allInnerTexts()
   await shown(page, '客户关联').tap()
   await shown(page, compliance).waitFor()
-  const [project] = stored('projects', 'pr_name', '云栈科技常年法律顾问')
+  // One without a client so far.
+  const free = '良渚文旅酒店联合体组建法律服务'
+  const [project] = stored('projects', 'pr_name', free)
   const link = async () => {
     await button(page, '关联项目').tap()
-    await sheet(page).getByText('云栈科技常年法律顾问', { exact: true }).tap()
+    await sheet(page).getByText(free, { exact: true }).tap()
     await sheet(page).getByText('完成', { exact: true }).tap()
   }
   await order(`project/${project!.id}`, { do: 'refuse', msg: '稍后再试' })
@@ -133,7 +135,7 @@ test('projects are linked to their client and unlinked; what the server refuses 
   await confirm(page, '稍后再试')
   expect(await cards()).toEqual([compliance])
   await link()
-  await expect.poll(cards).toEqual([compliance, '云栈科技常年法律顾问'])
+  await expect.poll(cards).toEqual([compliance, free])
   expect(stored('projects', 'id', project!.id as number)[0]!.cl_id).toBe(id)
 
   await button(page, '解除关联').last().tap()
