@@ -176,6 +176,7 @@ function itemOf(query: Query) {
         time_cost: spent.minutes.value,
         fee_cost: form.fee_cost || 0,
         repeat_rule: rule.value,
+        repeat_end_date: rule.value && form.repeat_end_date,
         ...(file_tem_ids && { file_tem_ids }),
         ...(isHearing.value && link.process !== undefined && { related_process_id: link.process }),
         ...(scope.value && { repeat_modify_type: scope.value, repeat_modify_date: day }),
