@@ -75,6 +75,10 @@ export function fen(text: string | undefined): number {
 export const defined = <T extends object>(fields: T): T =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as T
 
+/** What stands under a name from outside. Names that every object has, such as "constructor", are none of its own. */
+export const chosen = <T>(choices: Record<string, T>, name = ''): T | undefined =>
+  Object.hasOwn(choices, name) ? choices[name] : undefined
+
 /** A switch; forms send numbers, lists words. */
 export const isOn = (text: string | undefined): boolean => text === 'true' || text === '1'
 

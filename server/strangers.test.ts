@@ -91,7 +91,7 @@ const contents = (known: ReturnType<typeof tables>) =>
 
 /** What forms send beside the names of records. */
 const forms = Object.fromEntries(
-  'privyc_data process_data charge_data work_info receive_data custom_fields file_datas start_time end_time c_amount w_fee degree ja_status formFieldsData process_list file_fields page pageSize folder_id parent rule_id role expire_type'
+  'privyc_data process_data charge_data work_info receive_data custom_fields file_datas start_time end_time c_amount w_fee degree ja_status formFieldsData process_list file_fields page pageSize folder_id parent rule_id role expire_type orderBy'
     .split(' ')
     .map((name) => [name, '']),
 )
@@ -143,6 +143,7 @@ test('whatever a request holds, it ends in an answer', async () => {
     '-1',
     '1e309',
     '9999-99-99',
+    'constructor',
     '\u0000',
     '甲'.repeat(300),
   ]) {

@@ -188,7 +188,9 @@ describe('what a decision does', () => {
       receiverecord_id: covered.join(),
       status: '1',
     }
-    const apply = (amount: string) => ask('post', 'firmbill', { ...form, amount }, { token: token() })
+    const apply = (amount: string, more = {}) => ask('post', 'firmbill', { ...form, ...more, amount }, { token: token() })
+    const second = covered[1]
+    expect(await apply('0.40', { receiverecord_id: `${second},0${second}` })).toMatchObject({ code: 1 })
     expect(await apply('0.31')).toMatchObject({ code: 1, msg: '发票金额不等于案件中关联的发票金额总额，请确认' })
     const { code } = (await apply('0.30')).data
     expect(await apply('0.30')).toMatchObject({ code: 1, msg: '该款项已有申请' })
@@ -245,7 +247,36 @@ test('no other space lends a request its rules or rights', async () => {
   const spent = { org_id: firm().id, linkid: 0, title: '差旅费', amount: 100, payer: 3, rstatus: 1, uid: idOf('luqing'), feid: 0 } as const
   const outlay = { title: '差旅费', amount: '1', hdate: '2026-01-01', rule_id: String(own), expense_id: String(expenses.insert(spent).id) }
   expect(await ask('post', 'firmexpense', outlay, there)).toMatchObject({ code: 1, msg: '该款项属于其他组织，请切换空间后再申请' })
-  const filing = requests.find({ kind: 1, status: 2 })!
+  // What was approved there does not count here.
+  const outlayThere = {
+    title: '差旅费',
+    amount: '1',
+    hdate: '2026-01-01',
+    payer: '1',
+    uid: String(idOf('luqing')),
+    linktype: '1',
+    linkid: '0',
+  }
+  const { id: expense_id } = (await ask('post', 'expense', outlayThere, there)).data
+  expect(await ask('post', 'firmexpense', { ...outlay, expense_id: String(expense_id) }, there)).toMatchObject({ code: 0 })
+  const { id: linkid } = (await ask('post', 'lawcases', { case_name: '本所案件', type: '1' }, { token: tokens.luqing })).data
+  expect(await ask('put', `expense/${expense_id}`, { linktype: '1', linkid: String(linkid) }, there)).toMatchObject({ code: 1 })
+  const filedThere = requests.insert({
+    kind: 1,
+    org_id: personal.id,
+    add_uid: idOf('luqing'),
+    linktype: 1,
+    linkid,
+    status: 2,
+    title: '私案',
+  })
+  const sealed = { ...seal, linktype: '1', linkid: String(filedThere.id), rule_id: String(ruleOf('chenli')) }
+  expect(await ask('post', 'firmstamp', sealed, { token: tokens.luqing })).toMatchObject({
+    code: 1,
+    msg: '关联的案件或项目属于其他组织，请切换空间后再申请',
+  })
+
+  const filing = requests.find({ kind: 1, status: 2, org_id: firm().id })!
   requests.update(filing.id, { add_uid: idOf('luqing') })
   expect(await ask('put', `firmcase/${filing.id}`, { is_lock: '1' }, there)).toMatchObject({ code: 1, msg: '无权限操作！' })
 })

@@ -5,8 +5,8 @@ import { expenseFor, expenses } from '../money/expenses.ts'
 import { instalmentFor } from '../money/instalments.ts'
 import { yuan } from '../money/money.ts'
 import { instalments } from '../money/receivables.ts'
-import { orgs, users } from '../people/accounts.ts'
-import { day, fen, list, whole } from '../readers.ts'
+import { headOf, type Org, orgs, users } from '../people/accounts.ts'
+import { day, fen, numbers, whole } from '../readers.ts'
 import { changeStatus, place } from './engine.ts'
 import { filings, shown as shownFiling } from './filings.ts'
 import { newRequest } from './newRequest.ts'
@@ -86,7 +86,7 @@ function read(kind: Kind, { data }: Call, former?: Request): Partial<Request> {
     if (former && data[name] === undefined ? false : !data[name]?.trim()) refuse(`${label}不可为空`)
   const kept = [...fields, ...Object.keys(choices), ...(dated ? [dated] : [])].filter((name) => data[name] !== undefined)
   const form = Object.fromEntries(kept.map((name) => [name, name === dated ? day(data[name]!.slice(0, 10)) : data[name]!]))
-  for (const [name, words] of Object.entries(choices)) if (form[name] && !(form[name] in words)) refuse('提交的内容格式有误')
+  for (const [name, words] of Object.entries(choices)) if (form[name] && !Object.hasOwn(words, form[name])) refuse('提交的内容格式有误')
   return {
     ...(data.title !== undefined && { title: data.title.trim() }),
     ...(money && data.amount !== undefined && { amount: fen(data.amount) }),
@@ -94,11 +94,12 @@ function read(kind: Kind, { data }: Call, former?: Request): Partial<Request> {
   }
 }
 
-/** The passed filing that a form links. */
-function linked({ data, user }: Call): { filing_id: number } {
+/** The passed filing that a form links. Who is asked has taken that matter on. */
+function linked({ data, user }: Call, home: Org): { filing_id: number } {
   if (!whole(data.linktype, { to: 2 })) return { filing_id: 0 }
   const filing = filings.get(data.linkid ?? '')
   if (!filing || !mayRead(filing, user)) refuse('请选择关联')
+  if (filing!.org_id !== headOf(home).id) refuse('关联的案件或项目属于其他组织，请切换空间后再申请')
   return filing!.status === 2 ? { filing_id: filing!.id } : refuse('关联的案件或项目尚未通过审批')
 }
 
@@ -155,7 +156,7 @@ function cover(call: Call, request: Request) {
     expenses.update(expense.id, { feid: request.id })
   }
   if (request.kind !== 3) return
-  const wanted = list(data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
+  const wanted = numbers(data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
   for (const { receivable } of wanted) needOwnMoney(call.org, receivable)
   if (wanted.some(({ instalment }) => instalment.fbid)) refuse('该款项已有申请')
   const total = wanted.reduce((sum, { instalment }) => sum + (instalment.kp_amount ?? 0), 0)
@@ -181,13 +182,13 @@ export function formHandlers(kind: Kind) {
         [word]: data,
         data,
         reviewrule_arr: ruleChoices(orgs.get(request.org_id)!),
-        link_arr: linkChoices({ ...call, data: {} }),
+        link_arr: linkChoices({ ...call, org: orgs.get(request.org_id)!, data: {} }),
         type_arr: sealTypes,
       }
     },
     save: {
       create(call: Call) {
-        const request = newRequest(call, kind, call.org, { ...read(kind, call), ...linked(call) })
+        const request = newRequest(call, kind, call.org, { ...read(kind, call), ...linked(call, call.org) })
         cover(call, request)
         // A reimbursement has one button only, and it submits.
         place(request, call.data.status ?? (kind === 4 ? '1' : '0'), true)
@@ -213,7 +214,8 @@ export function formHandlers(kind: Kind) {
   }
 }
 /** What a stored request is linked to stays, whatever became of it. */
-const sameOrLinked = (call: Call, request: Request) => (whole(call.data.linkid) === request.filing_id ? {} : linked(call))
+const sameOrLinked = (call: Call, request: Request) =>
+  whole(call.data.linkid) === request.filing_id ? {} : linked(call, orgs.get(request.org_id)!)
 
 /** Deletes a request of any kind. */
 export const remove = (kind: Request['kind']) => (call: Call) => {

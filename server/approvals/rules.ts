@@ -3,7 +3,7 @@ import { table } from '../db.ts'
 import { noted } from '../matters/log.ts'
 import { colleagues, headOf, now, type Org, rightsIn, users } from '../people/accounts.ts'
 import { rightsOf } from '../people/rights.ts'
-import { list, records, whole } from '../readers.ts'
+import { list, numbers, records, whole } from '../readers.ts'
 import type { Level } from './requests.ts'
 
 /** How the organisation decides: level after level. */
@@ -105,8 +105,9 @@ function ruleIn({ data, org }: Call) {
   if (!data.name?.trim()) refuse('流程名称不能为空')
   const known = new Set(colleagues(org).map(({ id }) => id))
   const process = records(data.process).map(({ auditor, passLimit }) => {
-    if (list(auditor).some((uid) => !known.has(Number(uid)))) refuse('审批人不属于本组织')
-    return { auditor: list(auditor).join(), passLimit: whole(passLimit, { otherwise: 1 }) || 1 }
+    const approvers = numbers(auditor)
+    if (approvers.some((uid) => !known.has(uid))) refuse('审批人不属于本组织')
+    return { auditor: approvers.join(), passLimit: whole(passLimit, { otherwise: 1 }) || 1 }
   })
   return { name: data.name.trim(), remark: data.remark ?? '', process, updated_at: now() }
 }

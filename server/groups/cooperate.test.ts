@@ -28,7 +28,8 @@ test('an invitation is known by its token, gives a role of the matter, and ends 
   const { id: user_id } = users.find({ email: 'luqing@example.com' })!
   const { id } = workers.insert({ type: 1, matter_id: shared.id, user_id, role_id: 7 })
   const terms = { code: shared.case_code, type: '1', expire_type: '1' }
-  expect(await ask('post', 'cooperate/build', { ...terms, role: '99' }, { token: sender })).toMatchObject({ code: 1 })
+  for (const wrong of [{ role: '99' }, { role: '7', expire_type: 'constructor' }])
+    expect(await ask('post', 'cooperate/build', { ...terms, ...wrong }, { token: sender })).toMatchObject({ code: 1 })
   const { data } = await ask('post', 'cooperate/build', { ...terms, role: '7' }, { token: sender })
 
   workers.remove({ id })

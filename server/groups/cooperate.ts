@@ -7,7 +7,7 @@ import { logged } from '../matters/log.ts'
 import { type MatterType, matterKindWords, matterLabel, matterTables, workers } from '../matters/matters.ts'
 import { hasLeft, roleIn as memberRole, orgs, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
-import { whole } from '../readers.ts'
+import { chosen, whole } from '../readers.ts'
 import { randomName } from '../secrets.ts'
 
 interface Invitation {
@@ -29,7 +29,7 @@ const invitationOf = onMatters(invitations, 'type', 'matter_id')
 const HOUR = 3_600_000
 /** 1 seven days, 2 one day, 3 one hour. */
 const validity: Record<string, number> = { 1: 7 * 24 * HOUR, 2: 24 * HOUR, 3: HOUR }
-const until = (expire_type: string | undefined) => Date.now() + (validity[expire_type ?? '1'] ?? refuse('有效期有误'))
+const until = (expire_type: string | undefined) => Date.now() + (chosen(validity, expire_type ?? '1') ?? refuse('有效期有误'))
 
 const roleIn = (type: MatterType, { role }: Call['data']) =>
   workerRoles[type]!.find(({ role_id }) => role_id === whole(role))?.role_id ?? refuse('请选择协作人角色')

@@ -6,6 +6,7 @@ import { bindFiles, files, removeFilesOf } from '../files/files.ts'
 import { pageFrom } from '../paging.ts'
 import { colleagues, headOf, now, type Org, orgs, rightsIn, type User, users } from '../people/accounts.ts'
 import { notify, tellOfDeletion } from '../people/notices.ts'
+import { whole } from '../readers.ts'
 
 interface Announcement {
   id: number
@@ -67,10 +68,11 @@ function publish({ id, title, content }: Announcement, { org, user }: Call) {
 
 /** Stores title, text and files; a draft that becomes public is made known. */
 function write(call: Call, former?: Announcement) {
-  const { title = former?.title ?? '', content = former?.content ?? '', status, file_tem_ids } = call.data
+  const { title = former?.title ?? '', content = former?.content ?? '', file_tem_ids } = call.data
+  const status = whole(call.data.status, { to: 1, otherwise: former?.status ?? 0 })
   if (!title) refuse('公告标题不能为空')
   if (!content) refuse('公告内容不能为空')
-  const changes = { title, content, status: Number(status) || 0, updated_at: now() }
+  const changes = { title, content, status, updated_at: now() }
   if (former) announcements.update(former.id, changes)
   const stored = former
     ? announcements.get(former.id)!

@@ -8,6 +8,7 @@ import { bindConnection } from '../people/notices.ts'
 import { isProved, keepProof } from '../people/proofs.ts'
 import { endSessionsOf, startSession } from '../people/sessions.ts'
 import { isRightPassword } from '../people/tries.ts'
+import { chosen } from '../readers.ts'
 import { randomName } from '../secrets.ts'
 import { publishedVersion } from '../versions.ts'
 
@@ -22,7 +23,7 @@ const UNBIND = 'unbind mobile'
 
 /** Sends a code by SMS for one purpose. */
 export function sendSms({ mobile: number = '', type = '' }: Record<string, string>) {
-  const purpose = smsPurposes[type]
+  const purpose = chosen(smsPurposes, type)
   if (!purpose) refuse('验证码类型有误')
   if (!mobile.test(number)) refuse('请填写正确的手机号')
   sendCode(number, purpose)
@@ -111,7 +112,7 @@ function changeProfile({ data, id, user: account }: Call) {
   if (changes.wxnotify !== undefined) changes.wxnotify = Number(data.wxnotify)
   // Only an empty id comes this way: it ends the link.
   if (data.wxapp_openid === '') changes.wxapp_openid = ''
-  if (changes.real_name === '') refuse('姓名不能为空')
+  if (data.real_name !== undefined && !data.real_name.trim()) refuse('姓名不能为空')
   users.update(account.id, changes)
   return told('操作成功', profile(users.get(account.id)!))
 }
@@ -151,6 +152,8 @@ function checkVerify({ data, id, user: account }: Call) {
   if (!sent || (isSecond && sent.target !== data.email)) refuse('验证码已过期，请重新获取')
   checkCode(sent.target, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`, data.code)
   if (isSecond) {
+    // Somebody may have registered with it since the code was sent.
+    if (users.all({ email: sent.target }).some((other) => other.id !== account.id)) refuse('该邮箱已被使用')
     users.update(account.id, { email: sent.target, active: 1 })
     return told('操作成功')
   }

@@ -2,7 +2,7 @@ import type { Call } from '../call.ts'
 import { row, type Table } from '../db.ts'
 import { rightsOn } from '../matters/door.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { colleagues, type Org, wholeOrg } from '../people/accounts.ts'
+import { colleagues, type Org, orgs, wholeOrg } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { moneyHere, moneyRight, opensList } from './scope.ts'
@@ -31,16 +31,25 @@ export const moneyDoor =
     return refuse(rights ? '无权限操作！' : '记录不存在或无权限查看')
   }
 
-/** The colleague whom a form names. Who stands there already may have left since. */
-export function personNamed({ org }: Pick<Call, 'org'>, text: string | undefined, former = 0): number {
+interface Money {
+  linktype: MatterType
+  linkid: number
+  org_id?: number
+}
+/** The organisation whose money it is: the one that keeps its matter, without a matter the space in which it was written. */
+export const ownerOf = ({ linktype, linkid, org_id = 0 }: Money): Org =>
+  orgs.get(linkid ? matterTables[linktype].get(linkid)!.org_id : org_id)!
+
+/** The colleague there whom a form names. Who stands there already may have left since. */
+export function personNamed(owner: Org, text: string | undefined, former = 0): number {
   const uid = whole(text)
-  return !uid || uid === former || colleagues(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
+  return !uid || uid === former || colleagues(owner).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
 }
 
+export const isMoneyOf = (org: Org, money: Money) => wholeOrg(org).includes(ownerOf(money).id)
 /** Who decides about an application is of the organisation whose money it is about. */
-export function needOwnMoney(org: Org, { linktype, linkid, org_id }: { linktype: MatterType; linkid: number; org_id?: number }) {
-  const owner = linkid ? matterTables[linktype].get(linkid)?.org_id : org_id
-  if (!owner || !wholeOrg(org).includes(owner)) refuse('该款项属于其他组织，请切换空间后再申请')
+export function needOwnMoney(org: Org, money: Money) {
+  if (!isMoneyOf(org, money)) refuse('该款项属于其他组织，请切换空间后再申请')
 }
 
 export const LOCKED = '该款项已有申请，不能修改金额或删除'

@@ -105,15 +105,13 @@ function filingsOfClient({ user }: Call, cl_id: number): Filing[] {
   return [...new Map(found.map((filing) => [filing.id, filing])).values()]
 }
 
-/** The filing that an application names, if it has passed and the user may open it or its matter. */
-function filingNamed({ data, user }: Call): Pick<ReceiptApplication, 'linktype' | 'linkid'> {
+/** The filing that an application names, if it has passed here and the user may read it. */
+function filingNamed({ data, user, org }: Call): Pick<ReceiptApplication, 'linktype' | 'linkid'> {
   const linktype = whole(data.linktype, { to: 2 }) as 0 | 1 | 2
   if (!linktype) return { linktype, linkid: 0 }
   if (!whole(data.linkid)) refuse('请选择关联')
   const filing = filings.get(data.linkid!)
-  const filedType = filing?.linktype as MatterType
-  const matter = filing && matterTables[filedType]?.get(filing.linkid)
-  const isOpen = filing && matter && (mayRead(filing, user) || rightsOn(filedType, matter, user))
+  const isOpen = filing && wholeOrg(org).includes(filing.org_id) && mayRead(filing, user)
   return isOpen && filing.linktype === linktype && filing.status === PASSED
     ? { linktype, linkid: filing.id }
     : refuse('申请不存在或无权限查看')

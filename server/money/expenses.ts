@@ -7,9 +7,9 @@ import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
-import { users } from '../people/accounts.ts'
+import { orgs, users } from '../people/accounts.ts'
 import { day, defined, fen, whole } from '../readers.ts'
-import { LOCKED, moneyDoor, personNamed } from './access.ts'
+import { isMoneyOf, LOCKED, moneyDoor, ownerOf, personNamed } from './access.ts'
 import { among, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } from './scope.ts'
@@ -106,7 +106,7 @@ export function listExpenses(call: Call) {
 export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: lawyersOf(call) })
 export function expenseEditForm(call: Call) {
   const expense = expenseFor(call, 'view')
-  return { data: { ...shown(expense), rstatus: expense.rstatus }, team_lawyers: lawyersOf(call) }
+  return { data: { ...shown(expense), rstatus: expense.rstatus }, team_lawyers: lawyersOf({ org: ownerOf(expense) }) }
 }
 
 const required = { title: '请填写费用名称', amount: '请填写金额', hdate: '请选择发生日期', payer: '请选择费用承担者', uid: '请选择支出人' }
@@ -116,15 +116,17 @@ function read(call: Call, former?: Expense): Partial<Expense> {
   const { data } = call
   for (const [name, message] of Object.entries(required)) if (former ? data[name] === '' : !data[name]?.trim()) refuse(message)
   const given = <T>(name: string, reader: (text: string) => T) => (data[name] === undefined ? undefined : reader(data[name]))
+  const matter = matterNamedIn(call, former)
+  const owner = ownerOf({ linktype: 1, linkid: 0, org_id: call.org.id, ...former, ...matter })
   return {
     title: data.title,
     amount: given('amount', fen),
     hdate: given('hdate', (text) => day(text.slice(0, 10))),
     payer: given('payer', (text) => whole(text, { from: 1, to: 3 }) as Expense['payer']),
     rstatus: given('rstatus', (text) => whole(text, { to: 2 }) as Expense['rstatus']),
-    uid: given('uid', (text) => personNamed(call, text, former?.uid)),
+    uid: given('uid', (text) => personNamed(owner, text, former?.uid)),
     mark: data.mark,
-    ...matterNamedIn(call, former),
+    ...matter,
   }
 }
 
@@ -154,7 +156,10 @@ export function storeExpense(call: Call) {
 export function changeExpense(call: Call) {
   const former = expenseFor(call, 'edit')
   const next = read(call, former)
-  if (former.feid && next.amount !== undefined && next.amount !== former.amount) refuse(LOCKED)
+  const application = requests.get(former.feid)
+  if (application && next.amount !== undefined && next.amount !== former.amount) refuse(LOCKED)
+  // What one organisation has decided is not taken to another.
+  if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...former, ...defined(next) })) refuse(LOCKED)
   expenses.update(former.id, next)
   noted(call, expenses.get(former.id)!, '修改了支出')
   return told('保存成功')

@@ -5,9 +5,9 @@ import { logged } from '../matters/log.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { scrolledPageFrom } from '../paging.ts'
-import { now, users } from '../people/accounts.ts'
+import { now, type Org, users } from '../people/accounts.ts'
 import { day, defined, type Entry, fen, whole } from '../readers.ts'
-import { LOCKED, moneyDoor, personNamed } from './access.ts'
+import { LOCKED, moneyDoor, ownerOf, personNamed } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
@@ -86,7 +86,7 @@ export function listInstalments(call: Call) {
 }
 
 /** What an entry of a form tells; what it does not name stays out. */
-function read(call: Call, entry: Entry, former?: Instalment): Partial<Instalment> {
+function read(owner: Org, entry: Entry, former?: Instalment): Partial<Instalment> {
   const given = <T>(name: string, reader: (text: string) => T) => (entry[name] === undefined ? undefined : reader(entry[name]))
   return {
     amount: given('amount', fen),
@@ -95,7 +95,7 @@ function read(call: Call, entry: Entry, former?: Instalment): Partial<Instalment
     status: given('status', (text) => (text === '2' ? 2 : 1)),
     kp_date: given('kp_date', day),
     kp_amount: given('kp_amount', fen),
-    uid: given('uid', (text) => personNamed(call, text, former?.uid)),
+    uid: given('uid', (text) => personNamed(owner, text, former?.uid)),
     remark: entry.remark,
     remind_time: given('remind_time', day),
   }
@@ -115,21 +115,21 @@ const blank = Object.fromEntries(
   ['amount', 'r_date', 'date_r', 'status', 'kp_date', 'kp_amount', 'uid', 'remark', 'remind_time'].map((name) => [name, '']),
 )
 /** An entry of a receivable's form holds all that there is of an instalment: what it leaves out is empty. */
-export function readWhole(call: Call, { id: _id, ...entry }: Entry, former?: Instalment) {
+export function readWhole(owner: Org, { id: _id, ...entry }: Entry, former?: Instalment) {
   if (entry.status === '2' && !entry.date_r) refuse('收款状态为已收款时，必须选择实际收款日期')
-  return read(call, { ...blank, ...entry }, former)
+  return read(owner, { ...blank, ...entry }, former)
 }
 export const isBlank = (entry: Entry) => !Object.keys(entry).length
 
 /** The entries of a receivable's form: those with an id replace theirs, the others are new. All that are not named stay. */
-export function keepPlan(call: Call, receivable_id: number, entries: Entry[]) {
+export function keepPlan(owner: Org, receivable_id: number, entries: Entry[]) {
   for (const entry of entries) {
     if (!entry.id) {
-      instalments.insert({ frid: 0, fbid: 0, ...readWhole(call, entry), receivable_id })
+      instalments.insert({ frid: 0, fbid: 0, ...readWhole(owner, entry), receivable_id })
       continue
     }
     const former = instalments.find({ id: whole(entry.id), receivable_id }) ?? refuse('收款计划不存在')
-    change(former, readWhole(call, entry, former))
+    change(former, readWhole(owner, entry, former))
   }
 }
 
@@ -142,10 +142,10 @@ const noted = (call: Call, { linktype, linkid, title }: Receivable, deed: string
   logged(call, { type: linktype, matter: { id: linkid } }, deed, title)
 
 export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: lawyersOf(call) })
-export const instalmentEditForm = (call: Call) => ({
-  data: shownInstalment(instalmentFor(call, 'view').instalment),
-  team_lawyers: lawyersOf(call),
-})
+export function instalmentEditForm(call: Call) {
+  const { instalment, receivable } = instalmentFor(call, 'view')
+  return { data: shownInstalment(instalment), team_lawyers: lawyersOf({ org: ownerOf(receivable) }) }
+}
 
 export function addInstalment(call: Call) {
   const { data, user } = call
@@ -153,7 +153,7 @@ export function addInstalment(call: Call) {
   const receivable = receivableFor(call, 'edit', data.linkid)
   const { id } = instalments.insert({
     ...{ amount: 0, status: 1, kp_amount: 0, uid: user.id, frid: 0, fbid: 0 },
-    ...defined(read(call, data)),
+    ...defined(read(ownerOf(receivable), data)),
     receivable_id: receivable.id,
   })
   noted(call, receivable, '添加了收款计划')
@@ -162,7 +162,7 @@ export function addInstalment(call: Call) {
 
 export function changeInstalment(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'edit')
-  change(instalment, read(call, call.data, instalment))
+  change(instalment, read(ownerOf(receivable), call.data, instalment))
   noted(call, receivable, '修改了收款计划')
   return told('保存成功')
 }

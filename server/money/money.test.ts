@@ -2,13 +2,13 @@ import { expect, test } from 'vitest'
 import { rows } from '../db.ts'
 import { rightsOn } from '../matters/door.ts'
 import { type MatterType, matterTables, tableNames, workers } from '../matters/matters.ts'
-import { createUser, users } from '../people/accounts.ts'
+import { createUser, members, orgs, users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
 import { useServer } from '../testing.ts'
 import { expenses } from './expenses.ts'
 import { invoices } from './invoices.ts'
 import { yuan } from './money.ts'
-import { receivables } from './receivables.ts'
+import { instalments, receivables } from './receivables.ts'
 import { mattersWith, moneyRight } from './scope.ts'
 
 const { server, ask, signIn } = useServer()
@@ -131,6 +131,36 @@ test('who was given a share finds its matter in the list and may look at it, wit
   expect((await ask('get', 'receiptDistributions/edit', one, { token: shen })).data.data).toMatchObject({ type: '案源', amount: '10.00' })
   expect((await ask('put', 'receiptDistributions', { ...share, ...one, amount: '20' }, { token: shen })).code).toBe(1)
   expect((await ask('get', 'receiptDistributions/edit', one, { token: he })).code).toBe(1)
+})
+
+test('income is shared out among the people of the firm that earned it, whatever space the user works in', async () => {
+  const [token, idOfUser] = [await signIn('luqing'), (name: string) => users.find({ email: `${name}@example.com` })!.id]
+  const { id: org_id } = orgs.insert({ type: 2, pid: 0, name: '另一个团队' })
+  members.insert({ org_id, user_id: idOfUser('luqing'), role: 'owner' })
+  members.insert({ org_id, user_id: idOfUser('suwei'), role: 'lawyer' })
+  const { id } = receivables.find({ linktype: 2, linkid: Number(compliance().linkid) })!
+  const give = (name: string) => {
+    const share = { receivable_id: String(id), type: '案源', amount: '1', uid: String(idOfUser(name)) }
+    return ask('post', 'receiptDistributions', share, { token, headers: { cookie: `oa_storage_user_org_id=${org_id}` } })
+  }
+  expect(await give('suwei')).toMatchObject({ code: 1, msg: '该成员不属于本组织' })
+  expect(await give('zhoumin')).toMatchObject({ code: 0 })
+})
+
+test('sums beyond all bounds leave the overview readable', async () => {
+  const { id: receivable_id } = receivables.insert({
+    linktype: 1,
+    linkid: Number(freight().linkid),
+    title: '律师费',
+    r_amount: 1,
+    effective_amount: 0,
+  })
+  for (let n = 0; n < 2; n++) instalments.insert({ receivable_id, amount: Number.MAX_SAFE_INTEGER * 1000, status: 2 })
+  expect(await ask('get', 'analytics/workbench/financeSummary', { type: '2' }, { token: await signIn('chenli') })).toMatchObject({
+    code: 0,
+  })
+  instalments.remove({ receivable_id })
+  receivables.remove({ id: receivable_id })
 })
 
 test('an invoice keeps what its form held, and its picture goes along with it', async () => {

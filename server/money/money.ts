@@ -8,10 +8,11 @@ export const yuan = (fen: number) => (fen / 100).toFixed(2)
 export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
 // No figure is stored: each is worked out here when it is asked for, so that an edit or a deletion is right everywhere.
-export const RECEIVED = 'coalesce((SELECT sum(amount) FROM instalments WHERE receivable_id = receivables.id AND status = 2), 0)'
+// `total` goes on where `sum` would end in an error: past 64 bits.
+export const RECEIVED = '(SELECT total(amount) FROM instalments WHERE receivable_id = receivables.id AND status = 2)'
 const FIGURES = `*, ${RECEIVED} AS received,
-  coalesce((SELECT sum(kp_amount) FROM instalments WHERE receivable_id = receivables.id), 0) AS invoiced,
-  coalesce((SELECT sum(amount) FROM shares WHERE receivable_id = receivables.id), 0) AS distributed`
+  (SELECT total(kp_amount) FROM instalments WHERE receivable_id = receivables.id) AS invoiced,
+  (SELECT total(amount) FROM shares WHERE receivable_id = receivables.id) AS distributed`
 const PENDING = 'max(r_amount - received, 0)'
 /** 1 nothing received, 2 a part, 3 all of it. */
 export const STATE = `CASE WHEN ${RECEIVED} = 0 THEN 1 WHEN ${RECEIVED} < r_amount THEN 2 ELSE 3 END`
@@ -41,8 +42,7 @@ const spending = {
   spentByClient: 'amount * (payer = 2)',
   toReimburse: 'amount * (rstatus = 1)',
 }
-const sums = (columns: Record<string, string>, names: string[]) =>
-  names.map((name) => `coalesce(sum(${columns[name]}), 0) AS ${name}`).join()
+const sums = (columns: Record<string, string>, names: string[]) => names.map((name) => `total(${columns[name]}) AS ${name}`).join()
 
 /** What the clients owe and have paid, as far as these figures are wanted. */
 function owedIn<N extends keyof typeof owing>({ receivables: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {

@@ -6,8 +6,8 @@ import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
-import { day, defined, fen, records, whole } from '../readers.ts'
-import { LOCKED } from './access.ts'
+import { chosen, day, defined, fen, records, whole } from '../readers.ts'
+import { LOCKED, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
 import { RECEIVED, reckon, STATE, yuan } from './money.ts'
@@ -79,11 +79,14 @@ export function listReceivables(call: Call) {
     someInstalment(days('date_r', data.ss_time_range)),
     among(STATE, data.receivable_status),
   )
-  return scrolledPageFrom(receivables, { ...where, order: orders[data.orderBy ?? ''] ?? 'id DESC' }, data, shown)
+  return scrolledPageFrom(receivables, { ...where, order: chosen(orders, data.orderBy) ?? 'id DESC' }, data, shown)
 }
 
 export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: lawyersOf(call) })
-export const receivableEditForm = (call: Call) => ({ data: withPlan(receivableFor(call, 'view')), team_lawyers: lawyersOf(call) })
+export function receivableEditForm(call: Call) {
+  const record = receivableFor(call, 'view')
+  return { data: withPlan(record), team_lawyers: lawyersOf({ org: ownerOf(record) }) }
+}
 export function receivableDetail(call: Call) {
   const record = receivableFor(call, 'view', call.data.id)
   const filing = filings.find({ linktype: record.linktype, linkid: record.linkid, latest: 1 })
@@ -121,7 +124,7 @@ export function storeReceivable(call: Call) {
   const { title = '', r_amount = 0, ...more } = read({ title: '', r_amount: '', effective_amount: '', ...data })
   const opened = matterFor(call)
   const entries = records(data.record_data).filter((entry) => !isBlank(entry))
-  const plan = entries.map((entry) => readWhole(call, entry))
+  const plan = entries.map((entry) => readWhole(opened.home, entry))
   const { id } = addReceivable({ ...more, title, r_amount, linktype: opened.type, linkid: opened.matter.id }, user.id, plan)
   logged(call, opened, '添加了收款', title)
   return told('保存成功', { id })
@@ -143,7 +146,7 @@ export function changeReceivable(call: Call) {
   }
   receivables.update(record.id, next)
   keepPlan(
-    call,
+    ownerOf(receivables.get(record.id)!),
     record.id,
     records(data.record_data).filter((entry) => !isBlank(entry)),
   )

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { requests } from '../approvals/requests.ts'
 import { row, rows } from '../db.ts'
 import { type MatterType, workers } from '../matters/matters.ts'
 import { createUser, now, users } from '../people/accounts.ts'
@@ -120,6 +121,9 @@ test('money is applied for where its matter is kept, not in a space whose owner 
   const there = { token: await signIn('shenyifan'), headers: { cookie: `oa_storage_user_org_id=${own.id}` } }
   const form = { title: '服务费', amount: '1', sk_date: today, receiverecord_id: parts[0]! }
   expect(await ask('post', 'firmreciept', form, there)).toMatchObject({ code: 1, msg: '该款项属于其他组织，请切换空间后再申请' })
+  const { id: linkid } = requests.find({ kind: 1, linktype: 1, status: 2, add_uid: id })!
+  const aboutFiling = { title: '服务费', amount: '1', sk_date: today, linktype: '1', linkid: String(linkid) }
+  expect(await ask('post', 'firmreciept', aboutFiling, there)).toMatchObject({ code: 1, msg: '申请不存在或无权限查看' })
 })
 
 test('an arrival is claimed once, for instalments that add up to it, and waits again when the claim goes', async () => {

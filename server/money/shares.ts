@@ -9,10 +9,10 @@ import { type MatterType, matterLabel, tableNames } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { nameColumns } from '../matters/scope.ts'
 import { pageFrom } from '../paging.ts'
-import { users, wholeOrg } from '../people/accounts.ts'
+import { type Org, users, wholeOrg } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { personNamed } from './access.ts'
+import { ownerOf, personNamed } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivableOf, receivables, shares } from './receivables.ts'
@@ -98,17 +98,17 @@ const figures = ({ id, effective_amount }: Receivable) => ({
   effective_amount: yuan(effective_amount),
   n_distribute_amount: yuan(effective_amount - distributed(id)),
 })
-const choices = (call: Call, uid: number, of: Receivable[]) => ({
+const choices = (org: Org, uid: number, of: Receivable[]) => ({
   uid,
-  team_lawyers: lawyersOf(call),
+  team_lawyers: lawyersOf({ org }),
   link_receivables: of.map(({ id, effective_amount }) => ({ id, effective_amount: yuan(effective_amount) })),
 })
 
 /** What a new share can be taken from, or what one receivable still allows. */
 export function shareForm(call: Call) {
   if (call.data.receivable_id) return figures(shareable(call, call.data.receivable_id, 'add').record)
-  const { type, matter } = matterOf(call)
-  return choices(call, call.user.id, receivables.all({ linktype: type, linkid: matter.id }))
+  const { type, matter, home } = matterOf(call)
+  return choices(home, call.user.id, receivables.all({ linktype: type, linkid: matter.id }))
 }
 
 const shareNamed = ({ data }: Call) => shares.get(data.receiptDistribution_id ?? '') ?? refuse('记录不存在或无权限查看')
@@ -128,7 +128,7 @@ export function shareEditForm(call: Call) {
   const { linktype, linkid, effective_amount } = record
   return {
     data: { ...share, linktype, linkid, amount: yuan(share.amount), ratio: ratioOf(share.amount / 100, effective_amount / 100) },
-    ...choices(call, share.uid, [record]),
+    ...choices(ownerOf(record), share.uid, [record]),
     ...figures(record),
   }
 }
@@ -144,7 +144,7 @@ function keep(call: Call, opened: Opened & { record: Receivable }, former?: { id
   const share = {
     ...{ amount, type: data.type!.trim(), remark: data.remark ?? '' },
     distribute_date: day(data.distribute_date),
-    uid: personNamed(call, data.uid, former?.uid),
+    uid: personNamed(opened.home, data.uid, former?.uid),
   }
   if (former) shares.update(former.id, share)
   else shares.insert({ ...share, receivable_id: record.id })

@@ -53,6 +53,10 @@ describe('guessing ends after a few tries, for an hour and for its target alone:
   })
 })
 
+test('a code for no known purpose is refused', async () => {
+  expect(await ask('post', 'sendSms', { type: 'constructor', mobile: '13900000013' })).toMatchObject({ code: 1, msg: '验证码类型有误' })
+})
+
 describe('a session', () => {
   const isOpen = async (token: string) => (await ask('get', 'user/me', {}, { token })).code === 0
 
@@ -111,6 +115,20 @@ describe('a session', () => {
     pass(31 * 24 * 60)
     expect(await isOpen(token)).toBe(false)
   })
+})
+
+test('two who want the same address at once do not both get it', async () => {
+  const [token, address, mobile] = [await signIn('suwei'), 'both@example.com', '13900000012']
+  const verify = async (id: number, target: string, data = {}) =>
+    ask('get', `verification/${id}`, { ...data, code: await codeFor(target) }, { token })
+  const { data: own } = await ask('post', 'verification', { email: 'suwei@example.com' }, { token })
+  const { ver_id, ver_code } = (await verify(own.id, 'suwei@example.com')).data
+  const { data: next } = await ask('post', 'verification', { email: address, ver_id: String(ver_id), ver_code }, { token })
+  await ask('post', 'sendSms', { type: '6', mobile })
+  const form = { email: address, mobile, name: '新用户', password: md5('x'), code: await codeFor(mobile) }
+  expect(await ask('post', 'user/register', form)).toMatchObject({ code: 0 })
+  expect(await verify(next.id, address, { email: address })).toMatchObject({ code: 1, msg: '该邮箱已被使用' })
+  expect(await ask('post', 'user/login', { email: address, password: md5('x') })).toMatchObject({ code: 0 })
 })
 
 test('an Apple id alone signs nobody in, but for the demonstration’s own', async () => {

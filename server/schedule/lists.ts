@@ -7,7 +7,7 @@ import { isHere } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
 import { pageBounds, pageWith } from '../paging.ts'
 import type { User } from '../people/accounts.ts'
-import { isOn, whole } from '../readers.ts'
+import { chosen, isOn, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { itemsHere, openTo } from './access.ts'
 import { items, type ScheduleItem } from './items.ts'
@@ -69,7 +69,7 @@ const kinds: Record<string, 1 | 2> = { lawcase: 1, project: 2 }
 /** The records of the cases or projects that belong to a client, as far as the user may open them. */
 export function recordsOfClient(call: Call) {
   const { matter } = matterOf(call, 3, call.id)
-  const type = kinds[call.data.type ?? ''] ?? refuse('类型有误')
+  const type = chosen(kinds, call.data.type) ?? refuse('类型有误')
   const here = isHere(type, call, true)
   const shown = openTo(call.user)
   const found = rows<Record<string, unknown>>(
