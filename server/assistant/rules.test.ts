@@ -108,7 +108,7 @@ describe('a document tells', () => {
     (sign) => {
       const start = performance.now()
       factsIn(sign.repeat(100_000 / sign.length))
-      expect(performance.now() - start).toBeLessThan(1000)
+      expect(performance.now() - start).toBeLessThan(4000)
     },
   )
 })

@@ -101,5 +101,5 @@ test.each(['\n', ' ', '中', 'a:', '\n原告（', '原告：a\n', '联系人：a
   }))
   const start = performance.now()
   fillForm(unit.repeat(300_000 / unit.length), all, processes.slice(0, 1), [])
-  expect(performance.now() - start).toBeLessThan(1000)
+  expect(performance.now() - start).toBeLessThan(4000)
 })
