@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { files } from '../files/files.ts'
+import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { requests } from './requests.ts'
+import { signatories, signatures } from './signing.ts'
 
 const { ask, signIn } = useServer()
 
@@ -31,4 +34,25 @@ test('only who may have a file signed learns the addresses, and nothing goes out
   expect(await address(zhou!, buyer!.sig_id)).toMatchObject({ msg: '无权限操作！' })
   expect((await address(zhou!, own!.sig_id)).code).toBe(0)
   expect((await ask('get', `elecsignatory/${buyer!.sig_id}`, {}, { token: zhou! })).code).toBe(1)
+})
+
+test('who corrects a signatory changes nothing under the files of others', async () => {
+  const token = await signIn('hexiaoyu')
+  const { id: user_id } = users.find({ email: 'hexiaoyu@example.com' })!
+  const signatory = signatories.find({ contact: 'client@example.com' })!
+  const theirs = signatures.find({ sig_id: signatory.id })!
+  const correct = (sig_id: number) => {
+    const person = { type: '2', name: signatory.name, contact_type: '2', recipient_name: '', contact: 'else@example.com' }
+    return ask('put', `elecsignatory/${sig_id}`, person, { token })
+  }
+  expect(await correct(signatory.id)).toMatchObject({ code: 1 })
+
+  const file = files.insert({ user_id, file_type: 'firmfile', file_name: '合同', ext: 'txt', save_path: 'own', is_tem_file: 1 })
+  const file_datas = JSON.stringify([{ file_id: file.id, type: 1, qy_type: 1, sig_ids: [signatory.id] }])
+  const rule_id = String(requests.find({ kind: 2 })!.rule_id)
+  expect(await ask('post', 'firmstamp', { title: '用印', num: '1', type: '1', rule_id, file_datas }, { token })).toMatchObject({ code: 0 })
+  expect(await correct(signatory.id)).toMatchObject({ code: 0 })
+  const contactAt = (file_id: number) => signatures.all({ file_id }).map(({ sig_id }) => signatories.get(sig_id)!.contact)
+  expect(contactAt(file.id)).toEqual(['else@example.com'])
+  expect(contactAt(theirs.file_id)).toContain('client@example.com')
 })

@@ -154,12 +154,29 @@ function named({ type, name = '', contact_type, recipient_name = '', contact = '
   return wrong ? refuse(wrong) : signatory
 }
 
-/** Signatories are corrected by who may have one of their files signed, and by their organisation's staff before they stand under any. */
-function correctable({ user, org, id }: Call): Signatory {
+/** Signatories are corrected by who may have a file signed under which they stand. `own` are their places under such files. */
+function correctable({ user, id }: Call) {
   const signatory = signatories.get(id)
-  const held = signatures.all({ sig_id: Number(id) }).flatMap(({ file_id }) => requestWithFiles(files.get(file_id)!) ?? [])
-  const may = held.length ? held.some((request) => maySign(request, user)) : signatory?.org_id === headOf(org).id
-  return signatory && may ? signatory : refuse('签约方不存在或无权限操作')
+  const places = signatures.all({ sig_id: Number(id) })
+  const own = places.filter(({ file_id }) => {
+    const request = requestWithFiles(files.get(file_id)!)
+    return request && maySign(request, user)
+  })
+  if (!signatory || !own.length) refuse('签约方不存在或无权限操作')
+  return { signatory, own, isShared: own.length < places.length }
+}
+
+/** Under the files of others a signatory stays as they chose it: nobody has the address of its page sent elsewhere. */
+function correct(call: Call) {
+  const { signatory, own, isShared } = correctable(call)
+  const person = named(call.data)
+  if (!isShared || signatory.is_self) return signatories.update(signatory.id, person)
+  const { id: sig_id } = signatories.insert({ ...person, org_id: signatory.org_id, is_self: 0 })
+  for (const { id, file_id } of own) {
+    signatures.update(id, { sig_id })
+    const { id: attached, sig_ids } = attachments.find({ file_id })!
+    attachments.update(attached, { sig_ids: sig_ids.map((it) => (it === signatory.id ? sig_id : it)) })
+  }
 }
 
 export const signingHandlers = {
@@ -168,10 +185,8 @@ export const signingHandlers = {
     begin(call)
     return told('')
   },
-  look: (call: Call) => correctable(call),
-  correct(call: Call) {
-    signatories.update(correctable(call).id, named(call.data))
-  },
+  look: (call: Call) => correctable(call).signatory,
+  correct,
   /** Whoever has the address can sign: it is for who may have the file signed. Signed files may be seen by all readers. */
   address(call: Call) {
     const { file, request } = signedFile(call, call.data.contract_id!)

@@ -109,7 +109,8 @@ test('an assistant is told no figure of a matter and lists nothing of its money'
   expect((await ask('get', 'finance', plant, { token })).data).toMatchObject({ yd_: '0.00', zcb: '0.00' })
   const { summary } = (await ask('get', 'analytics/workbench/financeSummary', { type: '1' }, { token })).data
   expect(summary).toMatchObject({ amount_yingshou: '0.00', amount_zhichu: '0.00' })
-  for (const path of ['expense', 'receivables']) expect((await ask('get', path, plant, { token })).code).toBe(1)
+  for (const path of ['expense', 'receivables', 'receiptDistributions/create'])
+    expect((await ask('get', path, plant, { token })).code).toBe(1)
 
   const { id: user_id } = users.find({ email: 'hexiaoyu@example.com' })!
   workers.insert({ type: 2, matter_id: Number(compliance().linkid), user_id, role_id: 9 })

@@ -82,11 +82,13 @@ export function sharedReceivables(call: Call) {
   return pageFrom(receivables, where, call.data, (record) => shown(record))
 }
 
-/** The way to a receivable for who shares it out: by the right on its matter, or by that of the lists of the money. */
+/** Income is shared out by the right on its matter, or by that of the lists of the money. */
+function needShares({ type, rights }: Pick<Opened, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') {
+  if (!rights.may(moneyRight(verb, type, 'Distribution'))) rights.need(`${verb}Distribution`)
+}
 function shareable(call: Call, id: string | number, verb: 'add' | 'edit' | 'del') {
   const opened = receivableOf(call, id)
-  const { type, rights } = opened
-  if (!rights.may(moneyRight(verb, type, 'Distribution')) && !rights.may(`${verb}Distribution`)) refuse('无权限操作！')
+  needShares(opened, verb)
   return opened
 }
 
@@ -107,7 +109,9 @@ const choices = (org: Org, uid: number, of: Receivable[]) => ({
 /** What a new share can be taken from, or what one receivable still allows. */
 export function shareForm(call: Call) {
   if (call.data.receivable_id) return figures(shareable(call, call.data.receivable_id, 'add').record)
-  const { type, matter, home } = matterOf(call)
+  const opened = matterOf(call)
+  needShares(opened, 'add')
+  const { type, matter, home } = opened
   return choices(home, call.user.id, receivables.all({ linktype: type, linkid: matter.id }))
 }
 
