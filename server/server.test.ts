@@ -390,7 +390,11 @@ test('the notices of a deleted announcement say so', async () => {
   const former = await heard()
   await ask('post', 'notice', { title: '停电通知', content: '周六停电', status: '1' }, { token: writer })
   const [{ data }] = await heard()
-  expect(await ask('delete', `notice/${JSON.parse(data).notice_id}`, {}, { token: writer })).toMatchObject({ code: 0 })
+  // One that is only corrected stays public.
+  const address = `notice/${JSON.parse(data).notice_id}`
+  await ask('put', address, { title: '停电通知' }, { token: writer })
+  expect(await ask('get', address, {}, { token: reader })).toMatchObject({ data: { status: 1 } })
+  expect(await ask('delete', address, {}, { token: writer })).toMatchObject({ code: 0 })
   expect(await heard()).toMatchObject([{ action: '删除了公告：停电通知' }, ...former])
 })
 

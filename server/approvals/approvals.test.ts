@@ -227,6 +227,9 @@ test('the filing of a project names its client, and warns of a case against it',
   expect(await form()).toMatchObject({ link_info: { plist_c: [{ name: client.name }] }, conflict_status: 0 })
   filedParties.insert({ cid: requests.find({ kind: 1, linktype: 1, status: 2 })!.id, name: client.name, type: 2, dsr_type: 1 })
   expect(await form()).toMatchObject({ conflict_status: 1 })
+  // Each name is looked for in every party: thousands would keep everybody waiting.
+  const privyc_names = Array.from({ length: 1001 }, (_, at) => `公司${at}`).join()
+  expect(await ask('get', 'checkConflict', { privyc_names }, { token: tokens.chenli })).toMatchObject({ code: 1 })
 })
 
 test('no other space lends a request its rules or rights', async () => {

@@ -18,6 +18,7 @@ import { colleagues, headOf, profile, rightsIn } from '../people/accounts.ts'
 import { join } from '../people/invitations.ts'
 import { changeRoles, memberForm, numbered, removeMember, roleChoices, saveMember } from '../people/members.ts'
 import { departmentHandlers, rename } from '../people/organisations.ts'
+import { list } from '../readers.ts'
 import { keepSetting, setting } from '../secrets.ts'
 
 const numberParts = ['anhao_p', 'anhao_f']
@@ -62,7 +63,7 @@ export default answers(lawfirm, {
     if (call.data.charge_data !== undefined) keepCharges(owner.linkType, owner.id, call.data.charge_data)
     return told('保存成功')
   },
-  checkConflict: ({ data, org }) => ({ case_conflict_arr: conflictingFilings((data.privyc_names ?? '').split(','), org) }),
+  checkConflict: ({ data, org }) => ({ case_conflict_arr: conflictingFilings(list(data.privyc_names), org) }),
   getFirmcaseCode(call) {
     const { type, matter } = matterOf(call)
     return { code: filings.find({ linktype: type, linkid: matter.id, latest: 1 })?.code ?? '' }

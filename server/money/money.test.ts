@@ -146,6 +146,12 @@ test('income is shared out among the people of the firm that earned it, whatever
   }
   expect(await give('suwei')).toMatchObject({ code: 1, msg: '该成员不属于本组织' })
   expect(await give('zhoumin')).toMatchObject({ code: 0 })
+
+  // Nor does it leave the firm with its receivable.
+  const there = { token, headers: { cookie: `oa_storage_user_org_id=${org_id}` } }
+  const { id: linkid } = (await ask('post', 'lawcases', { case_name: '团队案件', type: '1' }, there)).data
+  const moved = await ask('put', `receivables/${id}`, { linktype: '1', linkid: String(linkid) }, there)
+  expect(moved).toMatchObject({ code: 1, msg: '该款项已有收入分配，请先调整分配' })
 })
 
 test('sums beyond all bounds leave the overview readable', async () => {

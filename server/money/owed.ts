@@ -7,7 +7,7 @@ import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
 import { chosen, day, defined, fen, records, whole } from '../readers.ts'
-import { LOCKED, ownerOf } from './access.ts'
+import { isMoneyOf, LOCKED, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
 import { RECEIVED, reckon, STATE, yuan } from './money.ts'
@@ -140,8 +140,10 @@ export function changeReceivable(call: Call) {
   if ((next.effective_amount ?? record.effective_amount) < reckon(record).distributed) refuse(distributed)
   const linktype = whole(data.linktype, { otherwise: record.linktype })
   if (data.linkid !== undefined && (whole(data.linkid) !== record.linkid || linktype !== record.linktype)) {
-    const { type, matter } = matterFor(call)
+    const { type, matter, home } = matterFor(call)
     if (hasApplications(record.id)) refuse(LOCKED)
+    // A share is listed in the organisation that earned it: another one would take it away.
+    if (shares.find({ receivable_id: record.id }) && !isMoneyOf(home, record)) refuse(distributed)
     Object.assign(next, { linktype: type, linkid: matter.id })
   }
   receivables.update(record.id, next)

@@ -131,6 +131,12 @@ test('two who want the same address at once do not both get it', async () => {
   expect(await ask('post', 'user/login', { email: address, password: md5('x') })).toMatchObject({ code: 0 })
 })
 
+test('nobody goes by a name of blanks', async () => {
+  const token = await signIn('suwei')
+  const { id } = users.find({ email: 'suwei@example.com' })!
+  expect(await ask('put', `user/${id}`, { real_name: '  ' }, { token })).toMatchObject({ code: 1, msg: '姓名不能为空' })
+})
+
 test('an Apple id alone signs nobody in, but for the demonstration’s own', async () => {
   const signInBy = async (apple_openid: string) => {
     users.update(users.find({ email: 'hexiaoyu@example.com' })!.id, { apple_openid })
