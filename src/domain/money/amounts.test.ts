@@ -41,3 +41,7 @@ test.each<[string | number, number | string]>([
   const { fen, wrong } = readAmount(typed)
   expect(wrong || fen).toBe(read)
 })
+
+test('a text of a megabyte is refused at once', () => {
+  expect(readAmount(`${'1'.repeat(1_000_000)}x`).wrong).toBe('金额必须是数字')
+})

@@ -18,7 +18,7 @@ export function readAmount(typed: string | number): { fen: number; wrong: string
 }
 
 function wrongIn(text: string, fen: number): string {
-  if (text && !/^[+-]?(\d+\.?\d*|\.\d+)$/.test(text)) return '金额必须是数字'
+  if (text && !/^[+-]?(\d+(\.\d*)?|\.\d+)$/.test(text)) return '金额必须是数字'
   if (fen < 0) return '金额不能为负数'
   if (/\.\d{3}/.test(text)) return '金额最多两位小数'
   return fen > MOST * 100 ? '金额过大' : ''
