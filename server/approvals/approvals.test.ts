@@ -171,6 +171,18 @@ describe('what a decision does', () => {
     turnSwitches(home, before as never)
   })
 
+  test('a filing has a name and fees that are amounts, whatever its forms send', async () => {
+    const { id } = await newCase(false)
+    const form = { linktype: '1', linkid: String(id), rule_id: String(ruleOf('chenli')), case_name: '用印案', type: '1', status: '0' }
+    const file = (contract_amount: string) => ask('post', 'firmcase', { ...form, contract_amount }, { token: token() })
+    expect(await file('-1e9')).toMatchObject({ code: 1, msg: '金额必须是数字' })
+    const filing = requests.find({ code: (await file('1,200.00')).data.code })!
+    const fees = { link_type: '6', link_id: String(filing.id), c_amount: '0.005' }
+    expect(await ask('post', 'charge', fees, { token: token() })).toMatchObject({ code: 1, msg: '金额最多两位小数' })
+    await ask('put', `firmcase/${filing.id}`, { case_name: ' ', remark: '' }, { token: token() })
+    expect(requests.get(filing.id)).toMatchObject({ title: '用印案', form: { contract_amount: '1,200.00' } })
+  })
+
   test('an invoice covers instalments of its amount, which are free again when it goes', async () => {
     const { id } = await newCase()
     const plan = [

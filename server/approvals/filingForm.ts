@@ -99,9 +99,13 @@ const sent =
     ' ',
   )
 
+/** The fees of a filing stay as they were typed, as long as they are amounts. */
+const checkFees = ({ c_amount, contract_amount }: Call['data']) => [c_amount, contract_amount].forEach(fen)
+
 /** Stores a filing for a matter that has none, or only a refused one. */
 export function storeFiling(call: Call) {
   const { data } = call
+  checkFees(data)
   const found = chargeable(call)
   const { type: linktype, matter, home, rights } = found
   rights.need(applyRight[linktype])
@@ -134,7 +138,7 @@ export function changeFiling(call: Call) {
   if (!mayEdit(filing, user)) refuse('无权限操作！')
   const form = Object.fromEntries(['extent', 'remark'].flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]!]])))
   filings.update(filing.id, {
-    ...(data.case_name !== undefined && { title: data.case_name.trim() }),
+    ...(data.case_name?.trim() && { title: data.case_name.trim() }),
     ...(data.rule_id && { rule_id: ruleOf(home, data.rule_id, filing.rule_id) }),
     form: { ...filing.form, ...form },
     updated_at: now(),
@@ -214,6 +218,7 @@ export function charged(call: Call): Charged & { id: number; linkType: number } 
       record: { ...filing.form, id: filing.id, code: filing.code },
       keep(data) {
         if (!mayEdit(filing, call.user)) refuse('无权限操作！')
+        checkFees(data)
         const kept = ['c_amount', 'fee_subject', 'contract_amount', 'charge_desc', 'fee_mark']
         filings.update(filing.id, {
           form: { ...filing.form, ...Object.fromEntries(kept.filter((key) => data[key] !== undefined).map((key) => [key, data[key]!])) },
