@@ -85,14 +85,15 @@ export function removeFilesOf(file_type: FileType, linktype: number, owners: str
   for (const file of found) removeFile(file)
 }
 
-/** The copy of a record gets its own copies of the files. */
-export function copyFilesOf(file_type: FileType, linktype: number, from: number, to: number) {
-  for (const { id, ...file } of files.all({ file_type, linktype, linkid: from })) {
-    const copy = files.insert({ ...file, linkid: to, save_path: `${file_type}/${randomName()}.${file.ext}` })
+type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
+/** The copy of a record gets its own copies of the files; answers their ids. */
+export const copyFiles = (from: Place, to: Place) =>
+  files.all({ ...from }).map(({ id, ...file }) => {
+    const copy = files.insert({ ...file, ...to, save_path: `${to.file_type}/${randomName()}.${file.ext}` })
     // What is stored never changes: both share one place on the disk until the last of them goes.
     onceWritten(() => linkSync(place({ id }), place(copy)))
-  }
-}
+    return copy.id
+  })
 
 const HOUR = 3_600_000
 let lastSweep = 0
@@ -176,7 +177,7 @@ export function storeFile(record: Partial<StoredFile>, content: Buffer): StoredF
 }
 
 /** Gives the files that a form named by their ids, joined by commas, to what the form has stored. */
-export function bindFiles(user: User, ids: string | undefined, owner: Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>) {
+export function bindFiles(user: User, ids: string | undefined, owner: Place) {
   for (const id of list(ids)) {
     const file = files.get(id)
     if (file?.is_tem_file && file.user_id === user.id) files.update(file.id, { ...owner, is_tem_file: 0 })

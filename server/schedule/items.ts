@@ -1,7 +1,7 @@
 import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import type { Series } from '../../src/domain/schedule/repeat/series.ts'
 import { table } from '../db.ts'
-import { copyFilesOf, removeFilesOf } from '../files/files.ts'
+import { copyFiles, removeFilesOf } from '../files/files.ts'
 import type { MatterType } from '../matters/matters.ts'
 import { now } from '../people/accounts.ts'
 import { comments } from '../people/comments.ts'
@@ -187,6 +187,7 @@ export function copyItem({ id, ...item }: ScheduleItem, changes: Partial<Schedul
   const copy = addItem({ ...item, ...changes })
   for (const { id: _id, ...task } of subTasks.all({ record_id: id })) subTasks.insert({ ...task, record_id: copy.id })
   for (const { id: _id, ...comment } of comments.all({ linktype: SCHEDULED, linkid: id })) comments.insert({ ...comment, linkid: copy.id })
-  copyFilesOf('casefile', SCHEDULED, id, copy.id)
+  const owner = { file_type: 'casefile', linktype: SCHEDULED } as const
+  copyFiles({ ...owner, linkid: id }, { ...owner, linkid: copy.id })
   return copy
 }

@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { filings } from '../../approvals/filings.ts'
-import { files } from '../../files/files.ts'
+import { requests, steps } from '../../approvals/requests.ts'
+import { copyFiles, files, type StoredFile } from '../../files/files.ts'
 import { now, users } from '../../people/accounts.ts'
 import { latestLetters } from '../../people/letters.ts'
 import { keepSetting } from '../../secrets.ts'
@@ -16,7 +17,7 @@ const ask = (verb: string, path: string, data: Record<string, string | number> =
 const case_name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 let cid = 0
 beforeAll(async () => {
-  for (const name of ['chenli', 'hexiaoyu', 'qianyun', 'luqing']) tokens[name] = await signIn(name)
+  for (const name of ['chenli', 'zhoumin', 'hexiaoyu', 'qianyun', 'luqing']) tokens[name] = await signIn(name)
   cid = cases.find({ case_name })!.id
 })
 const day = (days: number) => now(new Date(Date.now() + days * 86_400_000)).slice(0, 10)
@@ -62,6 +63,15 @@ describe('procedures', () => {
       msg: '该程序申请审核中，无法修改',
     })
     expect((await coming()).map((row: { trial_time: string }) => row.trial_time)).not.toContain(request.trial_time)
+
+    // What was approved stays in sight; the case has documents of its own.
+    const { id: linkid } = requests.find({ kind: 7, linktype: 1, linkid: cid })!
+    copyFiles({ file_type: 'casefile', linktype: 1, linkid: cid }, { file_type: 'firmfile', linktype: 9, linkid })
+    expect(await ask('put', `firmapproval/${steps.find({ request_id: linkid })!.id}`, { result: 2 }, 'zhoumin')).toMatchObject({ code: 0 })
+    const { data: approved } = (await ask('get', 'firmfile', { linktype: 9, linkid }, 'zhoumin')).data
+    const { file_list } = (await processes()).at(-1)
+    expect(file_list.map(({ file_name }: StoredFile) => file_name)).toEqual(approved.map(({ file_name }: StoredFile) => file_name))
+    expect(files.get(file_list[0].id)).toMatchObject({ file_type: 'casefile', linkid: cid })
     filings.remove({ id })
     keepSetting(`process_apply_status ${org_id}`, '0')
   })

@@ -7,7 +7,7 @@ import { filingOf } from '../../approvals/filings.ts'
 import { newRequest } from '../../approvals/newRequest.ts'
 import { beforeRequestGoes, mayEdit, requestOf, requests, statusTexts } from '../../approvals/requests.ts'
 import type { Call } from '../../call.ts'
-import { bindFiles, files } from '../../files/files.ts'
+import { bindFiles, copyFiles, files } from '../../files/files.ts'
 import { now, type User, users } from '../../people/accounts.ts'
 import { type Entry, list } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
@@ -31,14 +31,14 @@ function showLatest(cid: number) {
   touch(1, cid)
 }
 
+const filesOfRequest = (linkid: number) => ({ file_type: 'firmfile', linktype: requestKinds[7].files, linkid }) as const
+const filesOfCase = (linkid: number) => ({ file_type: 'casefile', linktype: 1, linkid }) as const
+
 /** A request keeps its files, those of a procedure that counts are documents of the case. Files of other cases are passed over. */
 function keepFiles(user: User, { id, cid, from_audit, status, request_id }: CaseProcess, ids: string) {
-  const ofRequest = { file_type: 'firmfile', linktype: requestKinds[7].files, linkid: request_id } as const
-  const ofCase = { file_type: 'casefile', linktype: 1, linkid: cid } as const
-  const owners = from_audit && status !== PASSED ? [ofRequest] : [ofCase, ofRequest]
-  bindFiles(user, ids, owners[0]!)
-  const known = list(ids).filter((wanted) => owners.some((owner) => files.find({ ...owner, id: Number(wanted), is_tem_file: 0 })))
-  for (const wanted of known) files.update(wanted, owners[0]!)
+  const owner = from_audit && status !== PASSED ? filesOfRequest(request_id) : filesOfCase(cid)
+  bindFiles(user, ids, owner)
+  const known = list(ids).filter((wanted) => files.find({ ...owner, id: Number(wanted), is_tem_file: 0 }))
   caseProcesses.update(id, { file_ids: known.map(Number) })
 }
 
@@ -90,10 +90,9 @@ takesEffect(7, {
     const process = ofRequest(id)
     if (process) caseProcesses.update(process.id, { status })
   },
-  passed({ id, add_uid, linkid }) {
-    const process = ofRequest(id)!
-    // Its files are documents of the case now.
-    keepFiles(users.get(add_uid)!, process, (process.file_ids ?? []).join())
+  passed({ id, linkid }) {
+    // Its files become documents of the case; the request goes on showing what was approved.
+    caseProcesses.update(ofRequest(id)!.id, { file_ids: copyFiles(filesOfRequest(id), filesOfCase(linkid)) })
     showLatest(linkid)
   },
 })
