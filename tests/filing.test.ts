@@ -54,4 +54,7 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   await button('立即申请').dblclick()
   await page.waitForURL(/firm-detail\/index\?code=\w+&link_type=6&type=1/)
   expect(posts.filter((path) => path === '/api/firmcase')).toHaveLength(1)
+  // The sent form is gone: nobody files the matter a second time on the way back.
+  await page.goBack()
+  await page.waitForURL(/case\/details\/child\/base-info/)
 })
