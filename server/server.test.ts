@@ -248,6 +248,7 @@ describe('files', () => {
     const token = await signIn('chenli')
     const text = '合同正文'
     const size = String(Buffer.byteLength(text))
+    expect(await policyFor(token, { size, ext: 'txt', file_type: '../wap/?' })).toMatchObject({ code: 1, msg: '文件类型有误' })
     const { data: policy } = await policyFor(token, { size, ext: 'txt' })
     expect(await post(await signIn('luqing'), policy, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证已失效' })
     expect(await post(token, policy, 'a.txt', `${text}！`)).toMatchObject({ code: 1, msg: '文件大小与申请不符' })

@@ -8,7 +8,10 @@ import { list, whole } from '../readers.ts'
 import { isSigned, randomName, signed } from '../secrets.ts'
 
 /** What a file belongs to, by the kinds that the app names. */
-export type FileType = 'casefile' | 'document' | 'firmfile' | 'pass'
+const fileTypes = ['casefile', 'document', 'firmfile', 'pass'] as const
+export type FileType = (typeof fileTypes)[number]
+/** It becomes part of the file's address. */
+export const fileType = (text = ''): FileType => fileTypes.find((it) => it === text) ?? refuse('文件类型有误')
 
 export interface StoredFile {
   id: number

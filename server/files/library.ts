@@ -7,7 +7,7 @@ import { pageFrom } from '../paging.ts'
 import { users } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
 import { accessTo, fileOf, matterWords } from './access.ts'
-import { type FileType, files, removeFile, type StoredFile, uploadPolicy } from './files.ts'
+import { files, fileType, removeFile, type StoredFile, uploadPolicy } from './files.ts'
 
 /** A folder of a matter (kind 1 to 3 with its id) or of a library (10 with the organisation's id). */
 export interface Folder {
@@ -62,9 +62,10 @@ export function folderOf(call: Call): Shelf & { folder: Folder } {
 
 /** Lets the user store a file, if the record and the folder that it names are open to them. */
 export function permitUpload(call: Asked) {
-  const { file_type = '', linktype, type, linkid, folder_id } = call.data
+  const { linktype, type, linkid, folder_id } = call.data
+  const file_type = fileType(call.data.file_type)
   const owner = {
-    file_type: file_type as FileType,
+    file_type,
     linktype: whole(linktype || type),
     linkid: file_type === 'document' ? 0 : whole(linkid),
     org_id: call.org.pid || call.org.id,

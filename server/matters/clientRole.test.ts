@@ -29,6 +29,19 @@ describe('a client of the firm', () => {
     expect(await found(await signIn('chenli'), 'lawcases/list', {})).toBe(0)
   })
 
+  test('finds no project that somebody has made up for them in a space of their own', async () => {
+    const [maker, token] = [await signIn('qianyun'), await signIn('client')]
+    const { id } = row<{ id: number }>(
+      "SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id JOIN users u ON u.id = m.user_id WHERE o.type = 1 AND u.real_name = '钱芸'",
+    )!
+    const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
+    const headers = { cookie: `oa_storage_user_org_id=${id}` }
+    const made = await ask('post', 'project', { pr_type: '330', cl_id: String(hotel) }, { token: maker, headers })
+    expect(made).toMatchObject({ code: 0 })
+    expect(await ask('get', `project/${made.data.pr_code}`, {}, { token })).toMatchObject({ code: 1 })
+    expect(await found(token, 'project', {})).toBe(3)
+  })
+
   test('has rights on these alone, sees what is owed and none of the firm’s money, and loses them with the contact', async () => {
     const token = await signIn('client')
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id

@@ -28,11 +28,17 @@ export function workingOn(type: MatterType, user: User, here: number[], roles?: 
   return { text: `((user_id = ? AND org_id ${anyOf}) OR ${working.text})`, values: [user.id, JSON.stringify(here), ...working.values] }
 }
 
-/** The matters of somebody who is a client of the firm: those of the clients, and the projects, whose contact has this account. */
-export function contactIn(type: MatterType, { id }: User): Condition {
+/**
+ * The matters of somebody who is a client of the firm: those of the clients, and the projects, whose contact has this
+ * account. Anybody can name a client in a space of their own: only what the firm itself keeps counts.
+ */
+export function contactIn(type: MatterType, user: User): Condition {
+  const { id } = user
+  const firms = JSON.stringify(members.all({ user_id: id, role: 'client' }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!)))
   const linked = (linktype: MatterType) => `IN (SELECT linkid FROM contacts WHERE client_uid = ? AND linktype = ${linktype})`
-  if (type === 1) return { text: `cl_id ${linked(3)}`, values: [id] }
-  return type === 2 ? { text: `(cl_id ${linked(3)} OR id ${linked(2)})`, values: [id, id] } : { text: '0', values: [] }
+  if (type === 1) return { text: `(cl_id ${linked(3)} AND +org_id ${anyOf})`, values: [id, firms] }
+  if (type === 2) return { text: `((cl_id ${linked(3)} OR id ${linked(2)}) AND +org_id ${anyOf})`, values: [id, id, firms] }
+  return { text: '0', values: [] }
 }
 
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cases, workers } from '../matters/matters.ts'
 import { useServer } from '../testing.ts'
-import { orgs, users } from './accounts.ts'
+import { members, orgs, users } from './accounts.ts'
 
 const { ask, signIn, codeFor } = useServer()
 const REFUSED = { code: 1 }
@@ -19,7 +19,11 @@ const as = (token: string) => {
   const asking = (verb: string) => (path: string, data?: Record<string, string>) => ask(verb, path, data, { token })
   const get = asking('get')
   const row = async (name: string): Promise<Row> => (await get('member', { keyword: name })).data.data[0]
-  return { get, post: asking('post'), put: asking('put'), del: asking('delete'), row }
+  return { token, get, post: asking('post'), put: asking('put'), del: asking('delete'), row }
+}
+const ownSpace = (uid: number) => {
+  const { id } = orgs.all({ type: 1 }).find((it) => members.find({ org_id: it.id, user_id: uid }))!
+  return { cookie: `oa_storage_user_org_id=${id}` }
 }
 const person = async (name: string) => as(await signIn(name))
 const permits = async ({ get }: ReturnType<typeof as>, action: string) =>
@@ -107,6 +111,14 @@ test('who is removed loses every phone and every matter, and takes no invitation
   const matter = cases.get(workers.find({ type: 1, user_id: uid })!.matter_id)!
   expect(await shen.get(`lawcases/${matter.case_code}`)).toMatchObject(DONE)
 
+  // Recorded from a space of one's own, too, it is the firm's.
+  const form = { title: '开庭', type: '1', linkid: String(matter.id), htime: '2099-05-05 09:00' }
+  const { rcode } = (await ask('post', 'record', form, { token: shen.token, headers: ownSpace(uid) })).data
+  const template = { type: '1', name: '本所流程', stages: '[{"name":"立案"}]', is_team: '1' }
+  expect(await shen.post('stagetpl', template)).toMatchObject(DONE)
+  const shared = async () => (await chen.get('stagetpl', { type: '1', is_public: '1' })).data.at(-1)
+  const { id: shared_id } = await shared()
+
   const remove = (receiver: number | string, leaving = member_id) =>
     chen.del('member', { member_id: String(leaving), audit_receiver: String(receiver) })
   const [self, zhou] = [await chen.row('陈立'), await chen.row('周敏')]
@@ -120,5 +132,8 @@ test('who is removed loses every phone and every matter, and takes no invitation
   expect(await again.get(`lawcases/${matter.case_code}`)).toMatchObject(REFUSED)
   expect((await again.get('lawcases/list')).data.total).toBe(0)
   expect(await again.post('member', { token })).toMatchObject({ code: 1, msg: '邀请已失效' })
+  expect(await again.put(`record/${rcode}`, { htime: '2099-06-06 09:00' })).toMatchObject(REFUSED)
+  expect(await again.put(`stagetpl/${shared_id}`, { ...template, name: '改' })).toMatchObject(REFUSED)
+  expect(await shared()).toMatchObject({ name: '本所流程' })
   expect((await chen.get('team/member')).data.find((it: Row) => it.real_name === '沈一帆')).toMatchObject({ uid: 0 })
 })

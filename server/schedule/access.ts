@@ -3,7 +3,7 @@ import { anyOf, type Condition } from '../db.ts'
 import { type Access, filesHangOn, matterWords } from '../files/access.ts'
 import { rightsOn } from '../matters/door.ts'
 import { matterTables } from '../matters/matters.ts'
-import { orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { hasLeft, orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type Rights, rightsOf } from '../people/rights.ts'
 import { refuse } from '../refusal.ts'
 import { items, SCHEDULED, type ScheduleItem } from './items.ts'
@@ -18,13 +18,15 @@ const all: Access = { add: true, edit: true, del: true }
 
 /** What a user may do with an item that they may see. A private one is open to its people only. */
 export function accessToItem(item: ScheduleItem, user: User): Access | undefined {
+  const matter = item.type ? matterTables[item.type].get(item.linkid) : undefined
+  // What somebody recorded there from a space of their own stays with the organisation that they have left.
+  if (matter && hasLeft(user, orgs.get(matter.org_id)!)) return undefined
   const role = roleIn(user, orgs.get(item.org_id)!)
   const rights = !role || role === 'client' ? undefined : rightsOf(role)
   if (rights && (item.user_id === user.id || peopleOf(item).includes(user.id))) return all
   if (item.is_private) return undefined
 
   const type = item.type || 1
-  const matter = item.type ? matterTables[type].get(item.linkid) : undefined
   const there = matter && rightsOn(type, matter, user)
   // Clients of the firm read the records in the list of their matter only.
   const records = there?.role !== 'client' && there?.sees(`${matterWords[type]}Record`) ? there : undefined

@@ -1,6 +1,6 @@
 import type { Call } from '../../call.ts'
 import { anyOf, rows, table } from '../../db.ts'
-import { type Org, type User, wholeOrg } from '../../people/accounts.ts'
+import { hasLeft, type Org, orgs, type User, wholeOrg } from '../../people/accounts.ts'
 import { isOn, records } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import type { Opened } from '../door.ts'
@@ -36,9 +36,12 @@ const builtIn: StageTemplate[] = (
 
 export const kindOf = ({ type }: Call['data']) => (type === '1' || type === '2' ? (Number(type) as 1 | 2) : refuse('类型有误'))
 
+/** What was shared with an organisation stays there when its author leaves. */
+const isOwn = ({ user_id, org_id }: StageTemplate, user: User) => user_id === user.id && !(org_id && hasLeft(user, orgs.get(org_id)!))
+
 export function templatesFor({ user, org, data }: Call) {
   const type = kindOf(data)
-  if (!isOn(data.is_public)) return templates.all({ type, user_id: user.id })
+  if (!isOn(data.is_public)) return templates.all({ type, user_id: user.id }).filter((it) => isOwn(it, user))
   const shared = rows<Record<string, unknown>>(`SELECT * FROM stage_templates WHERE type = ? AND org_id ${anyOf} ORDER BY id`, [
     type,
     JSON.stringify(wholeOrg(org)),
@@ -49,7 +52,7 @@ export function templatesFor({ user, org, data }: Call) {
 /** A template that the user may use. */
 export function templateOf({ user, org }: Pick<Call, 'user' | 'org'>, id = ''): StageTemplate {
   const found = builtIn.find((it) => String(it.id) === id) ?? templates.get(id)
-  const isOpen = found && (found.id < 0 || found.user_id === user.id || wholeOrg(org).includes(found.org_id))
+  const isOpen = found && (found.id < 0 || isOwn(found, user) || wholeOrg(org).includes(found.org_id))
   return isOpen ? found : refuse('模板不存在或无权限查看')
 }
 

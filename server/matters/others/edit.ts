@@ -109,6 +109,6 @@ export function updateOther(call: Call, type: 2 | 3) {
     logged(call, opened, names.join() === name ? `修改了${word}名称` : '修改了基础信息', names.join() === name ? data[name] : '')
   }
   if (type === 2 && data.cl_id !== undefined) keepClient(call, opened)
-  if (type === 2 && data.assit !== undefined && call.org.type === 2 && rights.may('editProjectBasic')) keepAssistants(call, opened)
+  if (type === 2 && data.assit !== undefined && opened.home.type === 2 && rights.may('editProjectBasic')) keepAssistants(call, opened)
   return told('保存成功')
 }

@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
-import { users } from '../../people/accounts.ts'
+import { orgs, users } from '../../people/accounts.ts'
 import { useServer } from '../../testing.ts'
-import { clients, type Project, projects } from '../matters.ts'
+import { clients, type Project, projects, workers } from '../matters.ts'
 
 const { ask: askAs, signIn } = useServer()
 const tokens: Record<string, string> = {}
@@ -62,6 +62,15 @@ test('what an editor sends back untouched changes nothing and needs no right', a
   expect(await ask('put', `project/${project.id}`, sent, 'qianyun')).toMatchObject({ code: 0 })
   expect(projects.get(project.id)).toEqual(project)
   expect(await ask('put', `project/${project.id}`, { ...sent, mark: '改' }, 'qianyun')).toMatchObject(REFUSED)
+})
+
+test('a team’s own way to choose assistants leaves the firm’s projects alone', async () => {
+  const [{ id: team }, { id: project }] = [orgs.find({ type: 2 })!, projects.find({ pr_name: '云栈科技常年法律顾问' })!]
+  const staff = () => workers.all({ type: 2, matter_id: project }).length
+  const before = staff()
+  const headers = { cookie: `oa_storage_user_org_id=${team}` }
+  expect(await askAs('put', `project/${project}`, { assit: '', type: '2' }, { token: tokens.chenli, headers })).toMatchObject({ code: 0 })
+  expect(staff()).toBe(before)
 })
 
 test('a project that belongs to a client is not taken by another one', async () => {
