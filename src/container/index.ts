@@ -38,5 +38,6 @@ export {
   showAgain,
   showTabBar,
   switchTab,
+  whileHere,
 } from './stack'
 export { lockScroll, measure, menuButton, nextDrawing, scrollTo, systemInfo } from './system'

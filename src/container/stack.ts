@@ -128,22 +128,31 @@ function run(name: string, step: () => Promise<void>): Promise<void> {
   return done
 }
 
+/**
+ * Tells, once an answer has come, whether the user is still on the page that is visible now.
+ * Who has left it is led nowhere and asked nothing.
+ */
+export function whileHere(): () => boolean {
+  const asked = top.value
+  return () => top.value === asked
+}
+
 /** The answer takes a while: a second tap, or who has left the page since, opens nothing more. */
 async function permitted(scope?: Scope): Promise<boolean> {
   if (!scope) return true
-  const asked = top.value
-  return (await settings.allow(scope)) && top.value === asked
+  const isHere = whileHere()
+  return (await settings.allow(scope)) && isHere()
 }
 
 export async function navigateTo(path: string, query?: Values, scope?: Scope): Promise<void> {
   const wanted = known(address(path, query))
   const { tab, load } = settings.routes[readAddress(wanted).path]!
   if (tab) return switchTab(wanted, undefined, scope)
-  const asked = top.value
+  const isHere = whileHere()
   if (!(await permitted(scope))) return
   // Back works while the page's file is on its way. If it fails to come, the step below tells so.
   await load().catch(() => undefined)
-  if (top.value !== asked) return
+  if (!isHere()) return
   return run('open', async () => {
     await settle([...entries(), entryOf(wanted)])
     write('pushState')

@@ -99,16 +99,18 @@ test('a save whose request was dropped does not block the next one', async () =>
   expect(saved).toHaveBeenCalledOnce()
 })
 
-test('a save that comes through after the form was left opens nothing, and shows in the list below', async () => {
+test('a save that comes through after the form was left opens nothing, but is told, and shows in the list below', async () => {
   const list = new Page(0, 'list', { title: '', load: async () => ({ default: {} }) }, {})
   const emit = vi.spyOn(list, 'emit')
   stack.value = [list, list]
   const { submit, leave } = form()
-  const done = submit(send, saved)
+  const tell = vi.fn(() => expect(emit).not.toHaveBeenCalled())
+  const done = submit(send, saved, tell)
   stack.value = [list]
   leave()
   await done
   expect(send).toHaveBeenCalledOnce()
   expect(saved).not.toHaveBeenCalled()
+  expect(tell).toHaveBeenCalledExactlyOnceWith('saved')
   expect(emit).toHaveBeenCalledExactlyOnceWith('show')
 })

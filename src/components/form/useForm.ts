@@ -9,12 +9,11 @@ type Request<T> = () => Promise<Envelope<T>>
  *
  *     const { load, submit } = useForm()
  *     load(() => api.case1.edit<Stored>(code), (stored) => filterFormData(stored, form))
- *     const save = () => submit(() => api.case1.save({ ...form }, id), navigateBack)
+ *     const save = () => submit(() => api.case1.save({ ...form }, id), navigateBack, () => commit('SET_PRIVY_UPDATE', Date.now()))
  *
  * Nothing is saved before everything has arrived. What failed to come is asked for again at the first tap on the page,
  * before the user types what the answer would replace.
- * One save runs at a time, and only a save that the server accepted goes on. When the user has left the form since, the page
- * to which they went back shows what was saved.
+ * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
  */
 export function useForm() {
   const page = usePage()
@@ -23,7 +22,10 @@ export function useForm() {
   const failed = new Set<() => Promise<void>>()
   let busy = false
   let left = false
-  onScopeDispose(() => (left = true))
+  onScopeDispose(() => {
+    left = true
+    missing.clear()
+  })
 
   async function loadAgain() {
     if (!failed.size) return
@@ -52,15 +54,20 @@ export function useForm() {
     return attempt()
   }
 
-  /** `send` checks the form first; it answers nothing when it has told the user what is wrong. */
-  async function submit<T>(send: () => ReturnType<Request<T>> | undefined, saved: (data: T) => unknown) {
+  /**
+   * `send` checks the form first; it answers nothing when it has told the user what is wrong.
+   * `goOn` leads from the form, or asks something more: only who still has it open. `tell` says to others what was saved,
+   * and does what else belongs to it, wherever the user is by then.
+   */
+  async function submit<T>(send: () => ReturnType<Request<T>> | undefined, goOn: (data: T) => unknown, tell?: (data: T) => unknown) {
     if (busy) return
     busy = true
     try {
       if (missing.size) return await loadAgain()
       const answer = await send()?.catch(() => undefined)
       if (answer?.code !== 0) return
-      if (!left) await saved(answer.data)
+      await tell?.(answer.data)
+      if (!left) await goOn(answer.data)
       else if (currentPath() === opener) showAgain()
     } finally {
       busy = false

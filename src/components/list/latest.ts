@@ -1,4 +1,4 @@
-import { type Ref, ref } from 'vue'
+import { onScopeDispose, type Ref, ref } from 'vue'
 import { type Envelope, quietly } from '@/api'
 
 /** Something that is asked for again and again: the latest answer counts, and what is there stays until it has come. */
@@ -8,8 +8,9 @@ export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<
   let latest = 0
   /** What the data answers: asked the same again, nobody waits for it. */
   let shown: A | undefined
+  onScopeDispose(() => latest++, true)
 
-  /** True once the answer is in place, false when it could not be had or a later one is on its way. */
+  /** True once the answer is in place, false when it could not be had, a later one is on its way, or nobody waits for it any more. */
   async function load(...given: A): Promise<boolean> {
     const mine = ++latest
     const again = shown?.every((value, at) => value === given[at])

@@ -185,9 +185,8 @@ function itemOf(query: Query) {
     )
   }
   const save = () =>
-    submit(send, () => {
+    submit(send, navigateBack, () => {
       if (copies.value && form.htime) copyToPhone(form, form.type && link.name ? `关联${word.value}：${link.name}` : '')
-      return navigateBack()
     })
 
   return {
