@@ -8,7 +8,7 @@ import { upTo } from './bodies.ts'
 import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
 import { transaction } from './db.ts'
 import { routes } from './groups/index.ts'
-import { firstTime } from './memory.ts'
+import { firstTime, Memory } from './memory.ts'
 import { takeOrder } from './orders.ts'
 import { rightsIn, spaceOf, users } from './people/accounts.ts'
 import { endSession, renewSession, sessionOf } from './people/sessions.ts'
@@ -112,6 +112,21 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   return context.json(result instanceof Told ? { code: 0, msg: result.msg, data: result.data } : { code: 0, msg: '', data: result ?? null })
 }
 
+/** Writing requests and their answers. Whoever lost the answer sends the same again, under the same nonce. */
+const written = new Memory<Promise<Response>>(2 * CLOCK)
+
+/** However often the same request comes, it is done once. */
+async function answerOnce(context: Context, handler: AnyHandler | undefined, id: string) {
+  const { method, path } = context.req
+  const nonce = context.req.header('x-nembro-open-nonce')
+  if (method === 'GET' || !nonce || handler === askForPieces) return answer(context, handler, id)
+  const about = [nonce, tokenOf(context), method, path, canonicalText(await valuesOf(context))]
+  const former = written.get(...about)
+  const done = former ?? answer(context, handler, id)
+  if (!former) written.set(done, ...about)
+  return (await done).clone()
+}
+
 /** Every row of the endpoint tables, each verb and path once; fixed paths come before those with an id. */
 function allRoutes(): (Endpoint & { handler?: AnyHandler })[] {
   const handlers = new Map(routes.map(({ endpoint, handler }: Route) => [keyOf(endpoint), handler]))
@@ -140,7 +155,7 @@ export function requests(): Hono {
   app.get('/getTime', (context) => context.json({ code: 0, msg: '', data: Date.now() }))
   for (const { verb, path, handler } of [...allRoutes(), streamed]) {
     app.on(verb.toUpperCase(), `/${path}`, upTo(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE, tooLarge), (context) =>
-      answer(context, handler, context.req.param('id') ?? ''),
+      answerOnce(context, handler, context.req.param('id') ?? ''),
     )
   }
   app.notFound((context) => context.json({ msg: '请求的地址不存在' }, 404))

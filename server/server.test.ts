@@ -22,6 +22,17 @@ describe('a request', () => {
     expect(await ask('get', 'getAppVersion/1', {}, { headers })).toMatchObject({ code: 1, msg })
   })
 
+  test('that comes again because its answer was lost is answered again, and done once', async () => {
+    const token = await signIn('chenli')
+    const headers = { 'x-nembro-open-nonce': 'lost' }
+    const create = (name: string, nonce = headers) => ask('post', 'folder', { name, linktype: '10' }, { token, headers: nonce })
+    const first = await create('证据')
+    expect(first.code).toBe(0)
+    expect(await create('证据')).toEqual(first)
+    expect(await create('别的')).toMatchObject({ code: 1, msg: '请求重复' })
+    expect((await create('证据', { 'x-nembro-open-nonce': 'new' })).data.id).not.toBe(first.data.id)
+  })
+
   test('verifies Chinese text, lists, encoded ids and any order of keys', async () => {
     const token = await signIn('chenli')
     const data = { name: '证据 & 清单 100%', linktype: '10', ids: '3,5', parent: '' }

@@ -4,14 +4,14 @@ import { randomCoding } from '@/utils'
 import { md5 } from '@/utils/digest'
 import { canonicalText, signature } from './signature'
 
-/** The headers that sign a request for this path with these values, and name its session. */
-export function encrypt(path: string, values: Record<string, string>) {
+/** The headers that sign a request for this path with these values, and name its session. One that is sent again keeps its nonce. */
+export function encrypt(path: string, values: Record<string, string>, nonce?: string) {
   const timestamp = String(Date.now())
   return {
     'content-type': 'application/x-www-form-urlencoded',
     authorization: `Bearer ${state.user_info.token ?? ''}`,
     'x-nembro-open-timestamp': timestamp,
-    'x-nembro-open-nonce': md5(randomCoding(4) + timestamp),
+    'x-nembro-open-nonce': nonce ?? md5(randomCoding(4) + timestamp),
     'x-nembro-open-signature': signature(path, timestamp, canonicalText(values)),
     cookie: cookieHeader(),
   }

@@ -95,6 +95,15 @@ it('sends data in the address of a GET and in the body of all others', async () 
   expect(http.mock.calls[0]![0].headers).toMatchObject({ authorization: 'Bearer mine', cookie: '' })
 })
 
+it('keeps the nonce of a save whose answer was lost for the same save alone, and until it is answered', async () => {
+  http.mockResolvedValue(answer(200, body(0))).mockRejectedValueOnce(new Error('offline'))
+  const save = (title: string) => serve('post', 'receivables', { title }).catch(() => undefined)
+  for (const title of ['a', 'b', 'a', 'a']) await save(title)
+  const [lost, other, again, next] = http.mock.calls.map(([{ headers }]) => headers!['x-nembro-open-nonce'])
+  expect(again).toBe(lost)
+  expect(new Set([lost, other, next]).size).toBe(3)
+})
+
 it('shows one loading indicator until the last answer, but not after a failed connection', async () => {
   const answers = held()
   const shown = () => feedback.loading.shown

@@ -1,6 +1,8 @@
 import { awaitAnswer } from '@/container'
 import { type HttpAnswer, request } from '@/phone/http'
 import { network_timeout, server_base_url } from '@/settings'
+import { state } from '@/store'
+import { md5 } from '@/utils/digest'
 import { drop } from './dropped'
 import { encrypt } from './encrypt'
 import type { Envelope } from './envelope'
@@ -9,16 +11,30 @@ import { begin, tellUnreachable } from './outcome'
 import { isQuiet } from './quiet'
 import type { Data, Verb } from './table'
 
-function send(verb: Verb, path: string, values: Record<string, string>) {
+/**
+ * The nonces of writing requests whose answers were lost. Perhaps they have been done: when the user sends the same again,
+ * it keeps its nonce, and the server answers once more instead of doing it twice.
+ */
+const unanswered = new Map<string, string>()
+
+async function send(verb: Verb, path: string, values: Record<string, string>) {
   const form = new URLSearchParams(values).toString()
   const inAddress = verb === 'get' && form
-  return request({
-    method: verb.toUpperCase(),
-    url: server_base_url + path + (inAddress ? `?${form}` : ''),
-    headers: encrypt(path, values),
-    body: verb === 'get' ? undefined : form,
-    timeout: network_timeout,
-  })
+  const same = verb === 'get' ? '' : md5([state.user_info.user?.id, verb, path, form].join())
+  const headers = encrypt(path, values, unanswered.get(same))
+  unanswered.delete(same)
+  try {
+    return await request({
+      method: verb.toUpperCase(),
+      url: server_base_url + path + (inAddress ? `?${form}` : ''),
+      headers,
+      body: verb === 'get' ? undefined : form,
+      timeout: network_timeout,
+    })
+  } catch (error) {
+    if (same) unanswered.set(same, headers['x-nembro-open-nonce'])
+    throw error
+  }
 }
 
 /**
