@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { firmTime } from '@/domain/schedule/clock'
 import { allDayLeads, type Lead, leadOf, openLeads, reminderAt } from '@/domain/schedule/reminders'
 
 /** The choice of a reminder in a sheet, which marks the one that the item has. The moment stays where it is when the start moves later. */
@@ -10,11 +11,11 @@ export function useReminder(form: { htime: string; remind_time: string }) {
   let isAllDay = false
 
   function choose(leads: Lead[]) {
-    const now = new Date()
+    const now = firmTime()
     isAllDay = leads === allDayLeads
     const options = openLeads(leads, form.htime, now)
     marked = options.find(({ value }) => value === latest)?.value ?? leadOf(options, form.htime, form.remind_time, isAllDay)
-    request.value = { timeStamp: now.getTime(), show: true, title: '提醒时间', value: marked, options, noInput: true }
+    request.value = { timeStamp: Date.now(), show: true, title: '提醒时间', value: marked, options, noInput: true }
   }
   function take({ value, label }: { value: string; label: string }) {
     // Nothing was marked and nothing chosen: the reminder stays.

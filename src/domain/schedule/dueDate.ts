@@ -1,3 +1,5 @@
+import { firmTime } from './clock'
+
 const dayLength = 86_400_000
 
 export interface DueLabel {
@@ -19,8 +21,8 @@ function dueLabel(end: string | null | undefined, today: number): DueLabel {
 // The two labels differ on the last day: a project is still due on it, a client's contract has ended.
 
 /** How far the end of a project lies from today's first minute on the phone. */
-export const projectDue = (end?: string | null, now = new Date()) => dueLabel(end, new Date(now).setHours(0, 0, 0, 0))
+export const projectDue = (end?: string | null, now = firmTime()) => dueLabel(end, new Date(now).setHours(0, 0, 0, 0))
 
 /** How far the end of a client's contract lies from today, in whole days. */
-export const contractDue = (end?: string | null, now = new Date()) =>
+export const contractDue = (end?: string | null, now = firmTime()) =>
   dueLabel(end, Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()))

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { momentOf } from './clock'
 
 interface Planned {
   title: string
@@ -11,13 +12,13 @@ const TWO_HOURS = 7_200_000
 
 /** A schedule item as the phone's own calendar takes it. The link names the matter to which it belongs, or is empty. */
 export function phoneEvent({ title, content, htime, endtime, remind_time }: Planned, link: string) {
-  const start = dayjs(htime)
+  const start = momentOf(htime)
   return {
     title,
     subtitle: link,
     description: link ? `[${link}]${content}` : content,
-    dtstart: start.valueOf(),
-    dtend: endtime ? dayjs(endtime).valueOf() : start.valueOf() + TWO_HOURS,
-    inAdvance: remind_time ? Math.max(0, start.diff(remind_time.slice(0, 16), 'minute')) : 0,
+    dtstart: start,
+    dtend: endtime ? momentOf(endtime) : start + TWO_HOURS,
+    inAdvance: remind_time ? Math.max(0, dayjs(htime).diff(remind_time.slice(0, 16), 'minute')) : 0,
   }
 }

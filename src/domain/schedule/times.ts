@@ -1,10 +1,11 @@
 import dayjs from 'dayjs'
+import { firmTime } from './clock.ts'
 
 /** How a to-do without a time travels; its answer has 0. */
 export const NO_START = '1970-01-01 08:00'
 
 /** "YYYY-MM-DD HH:mm" of the seconds in an answer; nothing for none. */
-export const timeText = (seconds: number): string => (seconds ? dayjs.unix(seconds).format('YYYY-MM-DD HH:mm') : '')
+export const timeText = (seconds: number): string => (seconds ? dayjs(firmTime(seconds * 1000)).format('YYYY-MM-DD HH:mm') : '')
 
 const weekdayNames = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
 export const weekdayName = (day: string): string => weekdayNames[dayjs(day).day()]!

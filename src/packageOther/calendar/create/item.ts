@@ -7,6 +7,7 @@ import { modal, navigateBack, type Query, toast } from '@/container'
 import { type FormFile, newFileIds } from '@/domain/files/attachments'
 import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import type { Member } from '@/domain/people/mentions'
+import { firmTime } from '@/domain/schedule/clock'
 import { type ItemColor, readColor } from '@/domain/schedule/colors'
 import { endsTooEarly, startOn } from '@/domain/schedule/span'
 import { minutesBetween } from '@/domain/schedule/timeSpent'
@@ -97,7 +98,7 @@ function itemOf(query: Query) {
     // The workbench's timer knows both ends.
     const { dateStart, dateEnd } = query
     if (dateStart && dateEnd) Object.assign(form, { htime: dateStart, endtime: dateEnd })
-    else form.htime = startOn(query.computedDate, new Date())
+    else form.htime = startOn(query.computedDate, firmTime())
   }
 
   async function offer(colleagues: Colleague[]) {
