@@ -14,13 +14,13 @@ const answer = <T>(data: T, code = 0): Promise<Envelope<T>> => Promise.resolve({
 const failure = () => Promise.reject(new Error())
 const send = vi.fn(() => answer('saved'))
 const saved = vi.fn()
-function form() {
+function form(request?: Parameters<typeof useForm>[0]) {
   const page = new Page(1, 'form', { title: '', load: async () => ({ default: {} }) }, {})
   page.box = document.createElement('div')
   let opened!: ReturnType<typeof useForm>
   const app = createApp({
     setup() {
-      opened = useForm()
+      opened = useForm(request)
       return () => null
     },
   })
@@ -90,6 +90,19 @@ test.each([
   expect(saved).not.toHaveBeenCalled()
   await submit(send, saved)
   expect(saved).toHaveBeenCalledOnce()
+})
+
+test('a stored record is saved with what was changed on the form alone', async () => {
+  const fields = { title: '', hours: ['9'], mark: '' }
+  const { load, changes } = form(() => fields)
+  await load(
+    () => answer({ title: '开庭', mark: '带原件' }),
+    (stored) => Object.assign(fields, stored),
+  )
+  expect(changes()).toEqual({})
+  fields.title = '第二次开庭'
+  fields.hours.push('14')
+  expect(changes()).toEqual({ title: '第二次开庭', hours: ['9', '14'] })
 })
 
 test('a save whose request was dropped does not block the next one', async () => {

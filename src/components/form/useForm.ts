@@ -1,8 +1,10 @@
 import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
 import { currentPath, pathBelow, showAgain, toast, usePage } from '@/container'
+import { compareFormData, deepClone } from '@/utils'
 
 type Request<T> = () => Promise<Envelope<T>>
+type Data = Record<string, unknown>
 
 /**
  * Loads what a form shows, and saves it:
@@ -13,15 +15,18 @@ type Request<T> = () => Promise<Envelope<T>>
  *
  * Nothing is saved before everything has arrived. What failed to come is asked for again at the first tap on the page,
  * before the user types what the answer would replace.
+ * A stored record is saved with its `changes()` alone: what a colleague has changed meanwhile stays. `request` tells what the form
+ * would send; whatever is the same as when the record had arrived is left out.
  * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
  */
-export function useForm() {
+export function useForm(request: () => Data = () => ({})) {
   const page = usePage()
   const opener = pathBelow()
   const missing = new Set<() => Promise<void>>()
   const failed = new Set<() => Promise<void>>()
   let busy = false
   let left = false
+  let arrived: Data = {}
   onScopeDispose(() => {
     left = true
     missing.clear()
@@ -49,10 +54,13 @@ export function useForm() {
       if (answer?.code !== 0) return fail(attempt)
       take(answer.data)
       missing.delete(attempt)
+      arrived = deepClone(request())
     }
     missing.add(attempt)
     return attempt()
   }
+
+  const changes = () => Object.fromEntries(Object.entries(request()).filter(([name, value]) => !compareFormData(value, arrived[name])))
 
   /**
    * `send` checks the form first; it answers nothing when it has told the user what is wrong.
@@ -74,5 +82,5 @@ export function useForm() {
     }
   }
 
-  return { load, submit }
+  return { load, submit, changes }
 }
