@@ -300,8 +300,10 @@ describe('files', () => {
     expect(await listed(owner, 'cfile', { ...within, folder_id: '0' })).toEqual([file_id])
     expect(await put(owner, { ...place, linkid: '1', folder_id: String(folder.id) })).toMatchObject({ code: 1, msg: '文件夹不存在' })
 
+    const { data: permission } = await policyFor(owner, { size: '1', ext: 'txt', ...place })
     await ask('post', 'lawcases/batchDelete', { codes: first.case_code }, { token: owner })
     expect((await server.request(`/oss/${file_path}`)).status).toBe(404)
+    expect(await post(owner, permission, '机密.txt', 'x')).toMatchObject({ code: 1, msg: '抱歉，无权限查看' })
     expect((await newCase(stranger)).id).not.toBe(first.id)
   })
 

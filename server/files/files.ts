@@ -156,14 +156,21 @@ export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, fo
   }
 }
 
-/** Stores a file that came with a policy. Its own name is kept as data. */
-export function storeUpload(user: User, form: Record<string, string>, name: string, content: Buffer): StoredFile {
+/** Stores a file that came with a policy, if its place is still open. Its own name is kept as data. */
+export function storeUpload(
+  user: User,
+  form: Record<string, string>,
+  name: string,
+  content: Buffer,
+  checkPlace: (owner: Permission, user: User) => void,
+): StoredFile {
   const { policy = '', signature = '', key = '' } = form
   if (!isSigned(policy, signature)) refuse('上传凭证无效')
   const permission = JSON.parse(Buffer.from(policy, 'base64').toString()) as Permission
   if (permission.user_id !== user.id || permission.key !== key || permission.until < Date.now()) refuse('上传凭证已失效')
   if (content.length !== permission.size) refuse('文件大小与申请不符')
   if (!isNew(key)) refuse('上传凭证已失效')
+  checkPlace(permission, user)
   const dot = name.lastIndexOf('.')
   const { size: _size, key: _key, until: _until, ...owner } = permission
   return storeFile(

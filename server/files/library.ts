@@ -4,10 +4,10 @@ import { matterOf, onMatters } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import type { MatterType } from '../matters/matters.ts'
 import { pageFrom } from '../paging.ts'
-import { users } from '../people/accounts.ts'
+import { type User, users } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
 import { accessTo, fileOf, matterWords } from './access.ts'
-import { files, fileType, removeFile, type StoredFile, uploadPolicy } from './files.ts'
+import { files, fileType, type Owner, removeFile, type StoredFile, uploadPolicy } from './files.ts'
 
 /** A folder of a matter (kind 1 to 3 with its id) or of a library (10 with the organisation's id). */
 export interface Folder {
@@ -60,6 +60,16 @@ export function folderOf(call: Call): Shelf & { folder: Folder } {
   return found.place.linkid === folder.linkid ? { ...found, folder } : refuse('文件夹不存在')
 }
 
+/** Refuses a file where its record or its folder is not open to the user, or is gone. */
+export function checkPlace(file: Owner & Pick<StoredFile, 'folder_id'>, user: User) {
+  const access = accessTo(file, user)
+  if (!access) refuse('抱歉，无权限查看')
+  if (!access.add) refuse('无权限操作！')
+  if (!file.folder_id) return
+  const { linktype, linkid } = file.file_type === 'document' ? { linktype: LIBRARY, linkid: file.org_id } : file
+  if (file.is_tem_file || !folders.find({ linktype, linkid, id: file.folder_id })) refuse('文件夹不存在')
+}
+
 /** Lets the user store a file, if the record and the folder that it names are open to them. */
 export function permitUpload(call: Asked) {
   const { linktype, type, linkid, folder_id } = call.data
@@ -73,14 +83,7 @@ export function permitUpload(call: Asked) {
     // A form that has not been saved yet holds the file.
     is_tem_file: Number(file_type !== 'document' && !whole(linkid)),
   }
-  const access = accessTo(owner, call.user)
-  if (!access) refuse('抱歉，无权限查看')
-  if (!access.add) refuse('无权限操作！')
-  const id = whole(folder_id)
-  if (id) {
-    const { linktype, linkid } = file_type === 'document' ? { linktype: LIBRARY, linkid: owner.org_id } : owner
-    if (owner.is_tem_file || !folders.find({ linktype, linkid, id })) refuse('文件夹不存在')
-  }
+  checkPlace({ ...owner, folder_id: whole(folder_id) }, call.user)
   return uploadPolicy(owner, call.data)
 }
 

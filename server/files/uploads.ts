@@ -8,7 +8,7 @@ import { sessionUser } from '../people/sessions.ts'
 import { answerError, checkSignature, tokenOf } from '../requests.ts'
 import { randomName } from '../secrets.ts'
 import { files, removeFile, storeFile, storeUpload, uploaded } from './files.ts'
-import { logFile, permitUpload } from './library.ts'
+import { checkPlace, logFile, permitUpload } from './library.ts'
 
 const upToMegabytes = (megabytes: number, room = megabytes) =>
   upTo(room * 1024 * 1024, (context) => context.json({ code: 1, msg: `上传文件大小不能超过${megabytes}MB!`, data: null }))
@@ -88,7 +88,7 @@ type Upload = Awaited<ReturnType<typeof uploadForm>>['file']
 function store(user: User, file: Upload, policyOf: (file: NonNullable<Upload>) => Record<string, string>) {
   if (!file) refuse('没有收到文件')
   const stored = transaction(() => {
-    const found = storeUpload(user, policyOf(file), file.name, file.content)
+    const found = storeUpload(user, policyOf(file), file.name, file.content, checkPlace)
     logFile({ user, org: spaceOf(user, undefined) }, found, '上传了文件')
     return found
   })
