@@ -53,7 +53,9 @@ export interface Condition {
 
 const joined = (word: string, parts: (Condition | undefined)[]): Condition => {
   const asked = parts.filter((part) => part !== undefined)
-  return { text: asked.map(({ text }) => `(${text})`).join(` ${word} `) || '1', values: asked.flatMap(({ values }) => values) }
+  // As a whole in brackets: whatever stands before it goes on to hold for all of it.
+  const text = asked.map(({ text }) => `(${text})`).join(` ${word} `) || '1'
+  return { text: `(${text})`, values: asked.flatMap(({ values }) => values) }
 }
 /** All of these hold; what is not asked for is passed over. */
 export const allOf = (...parts: (Condition | undefined)[]) => joined('AND', parts)
@@ -61,6 +63,8 @@ export const oneOf = (...parts: Condition[]) => joined('OR', parts)
 
 /** A column's value is one of a list that travels as JSON: however long the list, the query stays the same. */
 export const anyOf = 'IN (SELECT value FROM json_each(?))'
+/** What belongs to one of these organisations; nothing when there are none. */
+export const keptBy = (places: number[]): Condition => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] })
 
 /** For `LIKE ? ESCAPE '\'`: what holds these words, with every "%" and "_" as it was typed. */
 export const holding = (words: string) => `%${words.trim().replace(/[\\%_]/g, '\\$&')}%`

@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { anyOf, type Condition, row, rows } from '../db.ts'
+import { anyOf, type Condition, keptBy, row, rows } from '../db.ts'
 import { formerMembers, members, orgs, rightsIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
@@ -52,7 +52,7 @@ export function isHere(type: MatterType, asker: Asker, all = false): Condition {
   if (asker.rights.role === 'client') return contactIn(type, asker.user)
   const here = wholeOrg(asker.org)
   const whole = all ? openWhole(asker) : []
-  const open = { text: `org_id ${anyOf}`, values: [JSON.stringify(whole)] }
+  const open = keptBy(whole)
   if (whole.length === here.length) return open
   const own = workingOn(type, asker.user, here)
   return whole.length ? { text: `(${open.text} OR ${own.text})`, values: [...open.values, ...own.values] } : own

@@ -1,7 +1,7 @@
 import { type Filing, filings } from '../approvals/filings.ts'
 import { mayRead } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
-import { allOf, oneOf, run } from '../db.ts'
+import { allOf, keptBy, oneOf, run } from '../db.ts'
 import { matterOf, rightsOn } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
@@ -69,7 +69,7 @@ export function listApplications(call: Call) {
     },
   )
   const where = allOf(
-    among('org_id', placesAsked(call).join()),
+    keptBy(placesAsked(call)),
     seesAll(call) ? undefined : own,
     among('uid', data.uid),
     among('status', data.status),

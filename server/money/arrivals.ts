@@ -1,5 +1,5 @@
 import { type Call, refuse, told } from '../call.ts'
-import { allOf } from '../db.ts'
+import { allOf, keptBy } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
 import { ownRecord } from '../matters/door.ts'
@@ -59,7 +59,7 @@ export function listArrivals(call: Call) {
   if (!seesArrivals(rights)) refuse('抱歉，无权限查看')
   const claimers = among('uid', data.confirm_uid)
   const where = allOf(
-    among('org_id', wholeOrg(org).join()),
+    keptBy(wholeOrg(org)),
     among(STATE, data.status),
     claimers && { text: `frid IN (SELECT id FROM receipt_applications WHERE ${claimers.text})`, values: claimers.values },
     ...['payer', 'charge_type', 'to_payer', 'currency', 'check_no'].map((column) => naming(data[column], column)),

@@ -255,3 +255,22 @@ test('without the right to everybody’s money a list tells only of one’s own,
   expect(await lu!('put', `receivables/${foreign.id}`, { title: '改' })).toBe('记录不存在或无权限查看')
   expect(await (await as('hexiaoyu'))('get', 'receivables')).toBe('抱歉，无权限查看')
 })
+
+test('who has just registered sees and changes the own money only, whatever they write down and ask for', async () => {
+  const newcomer = createUser({ real_name: '路人' })
+  const token = startSession(newcomer)
+  const asked = (verb: string, path: string, data: Data = {}) => ask(verb, path, data, { token })
+  const spent = { title: '书籍', amount: '10', hdate: today, payer: '1', uid: String(newcomer.id) }
+  const { id: own } = (await asked('post', 'expense', spent)).data
+  expect((await asked('get', `expense/${own}/edit`)).data.data).toMatchObject({ title: '书籍' })
+  for (const { id } of rows<{ id: number }>('SELECT id FROM expenses WHERE id <> ?', [own]))
+    for (const [verb, path] of [
+      ['get', `expense/${id}/edit`],
+      ['put', `expense/${id}`],
+      ['delete', `expense/${id}`],
+    ] as const)
+      expect((await asked(verb, path)).code, `${verb} ${path}`).toBe(1)
+  for (const select_org_id of ['', '1', '999999'])
+    for (const path of ['firmreciept', 'receivables', 'receiverecord'])
+      expect((await asked('get', path, { select_org_id })).data.data, `${path} ${select_org_id}`).toEqual([])
+})

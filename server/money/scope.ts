@@ -1,6 +1,6 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import { allOf, anyOf, type Condition, holding, oneOf } from '../db.ts'
+import { allOf, anyOf, type Condition, holding, keptBy, oneOf } from '../db.ts'
 import type { Opened } from '../matters/door.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
 import { contactIn, nameColumns, placesOf } from '../matters/scope.ts'
@@ -116,12 +116,11 @@ export function placesAsked({ org, data: { select_org_id } }: Pick<Call, 'org' |
 }
 
 /** The receivables of matters that these organisations keep. */
-export const receivablesIn = (places: number[]): Condition =>
-  onMatter(() => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] }))
+export const receivablesIn = (places: number[]): Condition => onMatter(() => keptBy(places))
 
 /** The money of a space: all of it for who may see it, else what the user handles, collects or has spent. */
 export function moneyHere({ user, org, rights }: Asker, all: boolean, places = wholeOrg(org)): MoneyPart & { instalments: Condition } {
-  const isHere = { text: `org_id ${anyOf}`, values: [JSON.stringify(seesMoney({ rights }) ? places : [])] }
+  const isHere = keptBy(seesMoney({ rights }) ? places : [])
   // Who leads a department sees all of its money, not all of the firm's.
   const seesAll = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const everything = all && rights.may('viewAllFundflow') && places.every(seesAll)
