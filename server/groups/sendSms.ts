@@ -1,11 +1,20 @@
 import { sendSms as group } from '../../src/api/groups/sendSms.ts'
 import { answers, open, refuse, told } from '../call.ts'
-import { hashed, users } from '../people/accounts.ts'
+import { accessTokens } from '../people/accessTokens.ts'
+import { hashed, type User, users } from '../people/accounts.ts'
 import { checkCode, limitSending, sendCode } from '../people/codes.ts'
 import { endSessionsOf } from '../people/sessions.ts'
+import { changeCalendarPath } from '../schedule/subscription.ts'
 import { sendSms, smsPurposes } from './user.ts'
 
 const PASSWORD = smsPurposes[5]!
+
+/** Whoever registered with somebody else's address keeps no way in once its owner has proved it. */
+function closeOtherWays({ id }: User) {
+  users.update(id, { active: 1, mobile: '', bind_mobile: 0, wx_openid: '', wxapp_openid: '', apple_openid: '', bind_wxgz: 0 })
+  accessTokens.remove({ user_id: id })
+  changeCalendarPath(id)
+}
 
 export default answers(group, {
   sendSms: open(({ data }) => sendSms(data)),
@@ -26,6 +35,8 @@ export default answers(group, {
     const account = users.find(owner) ?? refuse('账号不存在')
     users.update(account.id, { password: hashed(password) })
     endSessionsOf(account)
-    return told('密码重置成功，请重新登录')
+    if (field === 'mobile' || account.active) return told('密码重置成功，请重新登录')
+    closeOtherWays(account)
+    return told('密码重置成功，请用邮箱登录并重新绑定手机号')
   }),
 })

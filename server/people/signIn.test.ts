@@ -9,7 +9,7 @@ import { useServer } from '../testing.ts'
 import { users } from './accounts.ts'
 import { notify, openChannel } from './notices.ts'
 
-const { ask, signIn, codeFor } = useServer()
+const { server, ask, signIn, codeFor } = useServer()
 const MINUTE = 60_000
 /** Moves the clock alone; all timers go on. */
 const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE)
@@ -129,6 +129,34 @@ test('two who want the same address at once do not both get it', async () => {
   expect(await ask('post', 'user/register', form)).toMatchObject({ code: 0 })
   expect(await verify(next.id, address, { email: address })).toMatchObject({ code: 1, msg: '该邮箱已被使用' })
   expect(await ask('post', 'user/login', { email: address, password: md5('x') })).toMatchObject({ code: 0 })
+})
+
+test('who registered with a colleague’s address is out once its owner resets the password, and that happens once', async () => {
+  const [email, mobile, password] = ['colleague@example.com', '13900000014', md5('x')]
+  const bySms = async (number: string) => {
+    await ask('post', 'sendSms', { type: '4', mobile: number })
+    return (await ask('post', 'user/login', { mobile: number, code: await codeFor(number) })).code
+  }
+  const reset = async () => {
+    await ask('post', 'user/forget', { email })
+    return (await ask('post', 'user/checkRepwd', { check_type: 'email', email, token: await codeFor(email), password: md5('y') })).msg
+  }
+  await ask('post', 'sendSms', { type: '6', mobile })
+  const code = await codeFor(mobile)
+  const { token } = (await ask('post', 'user/register', { email, mobile, name: '冒名者', password, code })).data
+  const { id } = users.find({ email })!
+  users.update(id, { wxapp_openid: 'other', apple_openid: 'demo-other' })
+  const calendar = new URL((await ask('get', 'calendar/rssUrl', {}, { token })).data.url).pathname
+  expect([await bySms(mobile), (await server.request(calendar)).status]).toEqual([0, 200])
+
+  expect(await reset()).toBe('密码重置成功，请用邮箱登录并重新绑定手机号')
+  expect([await bySms(mobile), (await server.request(calendar)).status]).toEqual([1, 404])
+  expect(users.get(id)).toMatchObject({ active: 1, mobile: '', wxapp_openid: '', apple_openid: '' })
+  expect(await ask('get', 'user/me', {}, { token })).toMatchObject({ code: 2 })
+
+  users.update(id, { mobile: '13900000015', bind_mobile: 1 })
+  expect(await reset()).toBe('密码重置成功，请重新登录')
+  expect(await bySms('13900000015')).toBe(0)
 })
 
 test('nobody goes by a name of blanks', async () => {

@@ -1,14 +1,17 @@
 import { addDays } from '../../src/domain/schedule/days.ts'
 import { placesOf } from '../matters/scope.ts'
 import { type User, users } from '../people/accounts.ts'
-import { isSigned, signed } from '../secrets.ts'
+import { isSigned, keepSetting, randomName, setting, signed } from '../secrets.ts'
 import { ownItems } from './access.ts'
 import { dayOf } from './items.ts'
 import { type Occurrence, occurrencesBetween, today } from './occurrences.ts'
 
-const signedText = (id: number) => `calendar ${id}`
+const keyName = (id: number) => `calendar ${id}`
+const signedText = (id: number) => keyName(id) + (setting(keyName(id)) ?? '')
 /** The address of a user's calendar for other programs. Nobody can guess it, and it needs no session. */
 export const calendarPath = ({ id }: User) => `calendar/${id}-${signed(signedText(id))}.ics`
+/** The former address opens nothing from now on. */
+export const changeCalendarPath = (id: number) => keepSetting(keyName(id), randomName())
 
 /** The user to whom such an address belongs. */
 export function subscriber(name: string): User | undefined {
