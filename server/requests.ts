@@ -8,7 +8,7 @@ import { upTo } from './bodies.ts'
 import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
 import { transaction } from './db.ts'
 import { routes } from './groups/index.ts'
-import { firstTime, Memory } from './memory.ts'
+import { Memory } from './memory.ts'
 import { takeOrder } from './orders.ts'
 import { rightsIn, spaceOf, users } from './people/accounts.ts'
 import { endSession, renewSession, sessionOf } from './people/sessions.ts'
@@ -18,15 +18,25 @@ const CLOCK = 15 * 60_000
 
 const keyOf = ({ verb, path }: Endpoint) => `${verb} ${path}`
 
-/** A request counts once in the time in which its stamp is valid. */
-const isNew = firstTime(2 * CLOCK)
-
 export function checkSignature(context: Context, path: string, values: Record<string, string>) {
   const header = (name: string) => context.req.header(`x-nembro-open-${name}`) ?? ''
   const timestamp = header('timestamp')
   if (!(Math.abs(Date.now() - Number(timestamp)) <= CLOCK)) refuse('请求已过期，请检查手机时间')
   if (header('signature') !== signature(path, timestamp, canonicalText(values))) refuse('签名错误')
-  if (!header('nonce') || !isNew(header('nonce'))) refuse('请求重复')
+}
+
+const nonceOf = (context: Context) => context.req.header('x-nembro-open-nonce') ?? ''
+
+/** The nonces of the requests that were answered, for as long as their stamps are valid. */
+const used = new Memory<true>(2 * CLOCK)
+
+/** A request counts once. One that was refused has left nothing, and may come again. */
+export function countOnce<T>(context: Context, answer: () => T): T {
+  const nonce = nonceOf(context)
+  if (!nonce || used.get(nonce)) refuse('请求重复')
+  const result = answer()
+  used.set(true, nonce)
+  return result
 }
 
 /** The current space travels as a cookie with its JSON text; the phone sends the cookies of its own jar. */
@@ -73,6 +83,29 @@ const nextTurn = () => {
   return turn
 }
 
+/** What was answered to users who have written something. Who lost the answer sends the same again, under the same nonce. */
+const written = new Memory<string>(2 * CLOCK)
+
+/** Names a user's writing request. */
+function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
+  const { method, path } = context.req
+  const nonce = nonceOf(context)
+  return user && nonce && method !== 'GET' ? [nonce, user, namedSpace(context) ?? '', method, path, canonicalText(data)] : undefined
+}
+
+const envelope = (result: unknown) =>
+  JSON.stringify(result instanceof Told ? { code: 0, msg: result.msg, data: result.data } : { code: 0, msg: '', data: result ?? null })
+const json = (context: Context, text: string) => context.body(text, 200, { 'content-type': 'application/json' })
+
+function handle(context: Context, handler: AnyHandler, guest: Guest, session: ReturnType<typeof sessionOf>): unknown {
+  if ('open' in handler) return handler.open(guest)
+  const user = users.get(session!.user_id)!
+  const org = spaceOf(user, namedSpace(context))
+  const call = { ...guest, user, session: session!.id, org, rights: rightsIn(user, org), forClients: 'clients' in handler }
+  if ('clients' in handler) return handler.clients(call)
+  return call.rights.role === 'client' ? refuse('抱歉，无权限查看') : handler(call)
+}
+
 /** Checks a request like the firm's server does, runs it as one transaction and wraps what it answers. */
 async function answer(context: Context, given: AnyHandler | undefined, id: string) {
   const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
@@ -100,31 +133,16 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
 
   // Who has gone while a question waited its turn has stopped it.
   if (handler === askForPieces && context.req.raw.signal.aborted) return context.body(null)
-  const result = transaction(() => {
-    if ('open' in handler) return handler.open(guest)
-    const user = users.get(session!.user_id)!
-    const org = spaceOf(user, namedSpace(context))
-    const call = { ...guest, user, session: session!.id, org, rights: rightsIn(user, org), forClients: 'clients' in handler }
-    if ('clients' in handler) return handler.clients(call)
-    return call.rights.role === 'client' ? refuse('抱歉，无权限查看') : handler(call)
-  })
+  // Nothing waits from here on: the same request cannot come in between.
+  const request = writingRequest(context, session?.user_id, data)
+  const former = request && written.get(...request)
+  if (former) return json(context, former)
+  const run = () => transaction(() => handle(context, handler, guest, session))
+  const result = unsigned.has(path) ? run() : countOnce(context, run)
   if (result instanceof Pieces) return sendPieces(context, result)
-  return context.json(result instanceof Told ? { code: 0, msg: result.msg, data: result.data } : { code: 0, msg: '', data: result ?? null })
-}
-
-/** Writing requests and their answers. Whoever lost the answer sends the same again, under the same nonce. */
-const written = new Memory<Promise<Response>>(2 * CLOCK)
-
-/** However often the same request comes, it is done once. */
-async function answerOnce(context: Context, handler: AnyHandler | undefined, id: string) {
-  const { method, path } = context.req
-  const nonce = context.req.header('x-nembro-open-nonce')
-  if (method === 'GET' || !nonce || handler === askForPieces) return answer(context, handler, id)
-  const about = [nonce, tokenOf(context), method, path, canonicalText(await valuesOf(context))]
-  const former = written.get(...about)
-  const done = former ?? answer(context, handler, id)
-  if (!former) written.set(done, ...about)
-  return (await done).clone()
+  const text = envelope(result)
+  if (request) written.set(text, ...request)
+  return json(context, text)
 }
 
 /** Every row of the endpoint tables, each verb and path once; fixed paths come before those with an id. */
@@ -155,7 +173,7 @@ export function requests(): Hono {
   app.get('/getTime', (context) => context.json({ code: 0, msg: '', data: Date.now() }))
   for (const { verb, path, handler } of [...allRoutes(), streamed]) {
     app.on(verb.toUpperCase(), `/${path}`, upTo(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE, tooLarge), (context) =>
-      answerOnce(context, handler, context.req.param('id') ?? ''),
+      answer(context, handler, context.req.param('id') ?? ''),
     )
   }
   app.notFound((context) => context.json({ msg: '请求的地址不存在' }, 404))

@@ -26,11 +26,23 @@ describe('a request', () => {
     const token = await signIn('chenli')
     const headers = { 'x-nembro-open-nonce': 'lost' }
     const create = (name: string, nonce = headers) => ask('post', 'folder', { name, linktype: '10' }, { token, headers: nonce })
-    const first = await create('证据')
+    await server.request('/test/next', { method: 'POST', body: JSON.stringify({ path: 'folder', do: 'delay', ms: 50 }) })
+    const [first, sooner] = await Promise.all([create('证据'), create('证据')])
     expect(first.code).toBe(0)
-    expect(await create('证据')).toEqual(first)
+    expect([sooner, await create('证据')]).toEqual([first, first])
     expect(await create('别的')).toMatchObject({ code: 1, msg: '请求重复' })
     expect((await create('证据', { 'x-nembro-open-nonce': 'new' })).data.id).not.toBe(first.data.id)
+  })
+
+  test('that was refused has left nothing, and may come again', async () => {
+    const token = await signIn('chenli')
+    const headers = { 'x-nembro-open-nonce': 'refused' }
+    const create = () => ask('post', 'folder', { name: '庭审', linktype: '10' }, { token, headers })
+    await server.request('/test/next', { method: 'POST', body: JSON.stringify({ path: 'folder', do: 'refuse', msg: '不行' }) })
+    expect(await create()).toMatchObject({ code: 1, msg: '不行' })
+    const remove = () => ask('delete', 'folder/0', {}, { token, headers: { 'x-nembro-open-nonce': 'nothing' } })
+    expect([await remove(), await remove()]).toMatchObject([{ msg: '文件夹不存在' }, { msg: '文件夹不存在' }])
+    expect(await create()).toMatchObject({ code: 0 })
   })
 
   test('verifies Chinese text, lists, encoded ids and any order of keys', async () => {

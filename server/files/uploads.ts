@@ -5,7 +5,7 @@ import { transaction } from '../db.ts'
 import { profile, rightsIn, spaceOf, type User, users } from '../people/accounts.ts'
 import { followPortrait } from '../people/businessCards.ts'
 import { sessionUser } from '../people/sessions.ts'
-import { answerError, checkSignature, tokenOf } from '../requests.ts'
+import { answerError, checkSignature, countOnce, tokenOf } from '../requests.ts'
 import { randomName } from '../secrets.ts'
 import { files, removeFile, storeFile, storeUpload, uploaded } from './files.ts'
 import { checkPlace, logFile, permitUpload } from './library.ts'
@@ -26,7 +26,7 @@ const fromUser: MiddlewareHandler<Sent> = async (context, next) => {
 }
 const signed: MiddlewareHandler = async (context, next) => {
   checkSignature(context, new URL(context.req.url).pathname.replace(/^\/api\//, ''), {})
-  await next()
+  await countOnce(context, next)
 }
 
 async function picture(context: Context, field: string) {

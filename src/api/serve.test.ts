@@ -95,13 +95,22 @@ it('sends data in the address of a GET and in the body of all others', async () 
   expect(http.mock.calls[0]![0].headers).toMatchObject({ authorization: 'Bearer mine', cookie: '' })
 })
 
-it('keeps the nonce of a save whose answer was lost for the same save alone, and until it is answered', async () => {
-  http.mockResolvedValue(answer(200, body(0))).mockRejectedValueOnce(new Error('offline'))
-  const save = (title: string) => serve('post', 'receivables', { title }).catch(() => undefined)
-  for (const title of ['a', 'b', 'a', 'a']) await save(title)
-  const [lost, other, again, next] = http.mock.calls.map(([{ headers }]) => headers!['x-nembro-open-nonce'])
-  expect(again).toBe(lost)
-  expect(new Set([lost, other, next]).size).toBe(3)
+it.each<[string, string[], number[]]>([
+  ['the same again', ['a!', 'a', 'a'], [0, 0, 2]],
+  ['lost twice', ['a!', 'a!', 'a'], [0, 0, 0]],
+  ['a gateway gave up', ['a?', 'a'], [0, 0]],
+  ['another of its group came in between', ['a!', 'b', 'a'], [0, 1, 2]],
+  ['another of its group was lost as well', ['a!', 'b!', 'a'], [0, 1, 2]],
+  ['another group', ['a!', 'folder', 'a'], [0, 1, 0]],
+])('a save whose answer was lost keeps its nonce until it is answered: %s', async (_, saves, from) => {
+  for (const save of saves) {
+    if (save.endsWith('!')) http.mockRejectedValueOnce(new Error('offline'))
+    else http.mockResolvedValueOnce(answer(save.endsWith('?') ? 504 : 200, body(0)))
+    const title = save.replace(/\W/, '')
+    await serve('post', title === 'folder' ? title : 'receivables', { title }).catch(() => undefined)
+  }
+  const nonces = http.mock.calls.map(([{ headers }]) => headers!['x-nembro-open-nonce'])
+  expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual(from)
 })
 
 it('shows one loading indicator until the last answer, but not after a failed connection', async () => {

@@ -1,38 +1,36 @@
 import { awaitAnswer } from '@/container'
 import { type HttpAnswer, request } from '@/phone/http'
 import { network_timeout, server_base_url } from '@/settings'
-import { state } from '@/store'
-import { md5 } from '@/utils/digest'
 import { drop } from './dropped'
 import { encrypt } from './encrypt'
 import type { Envelope } from './envelope'
+import { writingRequest } from './lost'
 import { fillLists, handleNewData } from './normalise'
 import { begin, tellUnreachable } from './outcome'
 import { isQuiet } from './quiet'
 import type { Data, Verb } from './table'
 
-/**
- * The nonces of writing requests whose answers were lost. Perhaps they have been done: when the user sends the same again,
- * it keeps its nonce, and the server answers once more instead of doing it twice.
- */
-const unanswered = new Map<string, string>()
+/** A gateway between the phone and the server has given up waiting, or found nobody: the server may have done it all the same. */
+const isGateways = ({ status }: HttpAnswer) => status >= 502 && status <= 504
 
 async function send(verb: Verb, path: string, values: Record<string, string>) {
   const form = new URLSearchParams(values).toString()
   const inAddress = verb === 'get' && form
-  const same = verb === 'get' ? '' : md5([state.user_info.user?.id, verb, path, form].join())
-  const headers = encrypt(path, values, unanswered.get(same))
-  unanswered.delete(same)
+  const writing = verb === 'get' ? undefined : writingRequest(verb, path, form)
+  const headers = encrypt(path, values, writing?.nonce)
+  const answerLost = () => writing?.answerLost(headers['x-nembro-open-nonce'])
   try {
-    return await request({
+    const answer = await request({
       method: verb.toUpperCase(),
       url: server_base_url + path + (inAddress ? `?${form}` : ''),
       headers,
       body: verb === 'get' ? undefined : form,
       timeout: network_timeout,
     })
+    if (isGateways(answer)) answerLost()
+    return answer
   } catch (error) {
-    if (same) unanswered.set(same, headers['x-nembro-open-nonce'])
+    answerLost()
     throw error
   }
 }

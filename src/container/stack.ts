@@ -247,8 +247,17 @@ export const pageCount = () => stack.value.length
 export const currentPath = () => top.value?.path
 export const currentQuery = () => top.value?.query ?? {}
 
-/** The visible page asks anew for what has changed behind its back. */
-export const showAgain = () => top.value?.emit('show')
+/** Whether another page lies over this one, or it waits beside the visible tab. */
+export const isCovered = (page: Page) => top.value !== page && alive.includes(page)
+
+/** For a page that is gone when its work is done: whoever has gone back sees what has changed behind the page where they are. */
+export function showBelow(): () => void {
+  const below = stack.value.slice(0, -1)
+  return () => {
+    const here = top.value
+    if (here && (here.route.tab || below.includes(here))) here.emit('show')
+  }
+}
 
 /** What the page below the visible one offers (`defineExpose`); nothing when there is none. */
 export const pageBelow = <T>() => (stack.value.at(-2)?.offered.value ?? undefined) as Partial<T> | undefined

@@ -5,7 +5,7 @@ import type { Envelope } from '@/api'
 import { drop } from '@/api/dropped'
 import { feedback } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
-import { stack } from '@/container/stack'
+import { alive, stack } from '@/container/stack'
 import { useForm } from './useForm'
 
 vi.mock('@/api', () => import('@/api/dropped'))
@@ -25,7 +25,7 @@ function form(request?: Parameters<typeof useForm>[0]) {
     },
   })
   app.provide(PAGE, page).mount(document.createElement('div'))
-  return { ...opened, tap: () => page.box!.click(), leave: () => app.unmount() }
+  return { ...opened, page, tap: () => page.box!.click(), leave: () => app.unmount() }
 }
 beforeEach(() => void vi.clearAllMocks())
 
@@ -126,4 +126,18 @@ test('a save that comes through after the form was left opens nothing, but is to
   expect(saved).not.toHaveBeenCalled()
   expect(tell).toHaveBeenCalledExactlyOnceWith('saved')
   expect(emit).toHaveBeenCalledExactlyOnceWith('show')
+})
+
+test('a form that another page covers when its save has come leads on when it is in front again', async () => {
+  const { submit, page } = form()
+  const notice = new Page(2, 'notice', { title: '', load: async () => ({ default: {} }) }, {})
+  alive.push(page, notice)
+  stack.value = [page, notice]
+  const done = submit(send, saved)
+  await new Promise(setImmediate)
+  expect(saved).not.toHaveBeenCalled()
+  stack.value = [page]
+  page.emit('show')
+  await done
+  expect(saved).toHaveBeenCalledOnce()
 })

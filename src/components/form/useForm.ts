@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
-import { currentPath, pathBelow, showAgain, toast, usePage } from '@/container'
+import { isCovered, onShow, showBelow, toast, usePage } from '@/container'
 import { compareFormData, deepClone } from '@/utils'
 
 type Request<T> = () => Promise<Envelope<T>>
@@ -21,7 +21,7 @@ type Data = Record<string, unknown>
  */
 export function useForm(request: () => Data = () => ({})) {
   const page = usePage()
-  const opener = pathBelow()
+  const showWhereLeft = showBelow()
   const missing = new Set<() => Promise<void>>()
   const failed = new Set<() => Promise<void>>()
   let busy = false
@@ -31,6 +31,8 @@ export function useForm(request: () => Data = () => ({})) {
     left = true
     missing.clear()
   })
+  let uncovered = () => {}
+  onShow(() => uncovered())
 
   async function loadAgain() {
     if (!failed.size) return
@@ -64,8 +66,8 @@ export function useForm(request: () => Data = () => ({})) {
 
   /**
    * `send` checks the form first; it answers nothing when it has told the user what is wrong.
-   * `goOn` leads from the form, or asks something more: only who still has it open. `tell` says to others what was saved,
-   * and does what else belongs to it, wherever the user is by then.
+   * `goOn` leads from the form, or asks something more: only who still has it open, and not before it is in front again where
+   * another page has come over it. `tell` says to others what was saved, and does what else belongs to it, wherever the user is by then.
    */
   async function submit<T>(send: () => ReturnType<Request<T>> | undefined, goOn: (data: T) => unknown, tell?: (data: T) => unknown) {
     if (busy) return
@@ -75,8 +77,9 @@ export function useForm(request: () => Data = () => ({})) {
       const answer = await send()?.catch(() => undefined)
       if (answer?.code !== 0) return
       await tell?.(answer.data)
-      if (!left) await goOn(answer.data)
-      else if (currentPath() === opener) showAgain()
+      if (left) return showWhereLeft()
+      if (isCovered(page)) await new Promise<void>((resolve) => (uncovered = resolve))
+      await goOn(answer.data)
     } finally {
       busy = false
     }
