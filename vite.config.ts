@@ -62,5 +62,6 @@ export default defineConfig({
     fs: { allow: ['index.html', 'src', 'tests/stage', 'public', 'node_modules'] },
   },
   preview: { port: Number(process.env.PORT) || 5173, cors: false },
-  test: { include: ['src/**/*.test.ts', 'server/**/*.test.ts'] },
+  // The controls of the kit bring their style sheets along, which only Vite can read.
+  test: { include: ['src/**/*.test.ts', 'server/**/*.test.ts'], server: { deps: { inline: ['vant'] } } },
 })

@@ -47,6 +47,8 @@ export class Page {
   readonly shares = ref(false)
   /** Ask again for what could not load, when the page is pulled down. */
   readonly retries = shallowReactive(new Set<() => unknown>())
+  /** Asks again for what the page's form lacks. As long as there is something, the form is not in sight: it would look like an empty one. */
+  readonly lacks = shallowRef<() => unknown>()
   /** The element that scrolls. */
   box: HTMLElement | null = null
   private hooks: { [K in keyof Hooks]?: Hooks[K][] } = {}

@@ -49,11 +49,25 @@ test('saves nothing before everything has arrived; a tap on save asks again for 
   expect(saved).toHaveBeenCalledExactlyOnceWith('saved')
 })
 
-test('a form that could not load says so at the first tap and loads again', async () => {
-  const { load, tap } = form()
+test('a form is not in sight before everything has arrived, though something failed to', async () => {
+  const { load, page } = form()
+  const ask = vi.fn<() => Promise<Envelope<string>>>(failure)
+  await Promise.all([load(ask, vi.fn()), load(() => answer('there'), vi.fn())])
+  await page.lacks.value!()
+  expect(page.lacks.value).toBeDefined()
+  ask.mockReturnValue(answer('late'))
+  await page.lacks.value!()
+  expect(page.lacks.value).toBeUndefined()
+  expect(ask).toHaveBeenCalledTimes(3)
+})
+
+test('what a form could not load later is asked for again at the first tap', async () => {
+  const { load, tap, page } = form()
   const ask = vi.fn<() => Promise<Envelope<string>>>(failure)
   const take = vi.fn()
+  await load(() => answer('there'), vi.fn())
   await load(ask, take)
+  expect(page.lacks.value).toBeUndefined()
   feedback.toast.shown = false
   tap()
   expect(feedback.toast).toMatchObject({ shown: true, text: '加载失败，正在重新加载' })

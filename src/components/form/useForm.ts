@@ -13,8 +13,8 @@ type Data = Record<string, unknown>
  *     load(() => api.case1.edit<Stored>(code), (stored) => filterFormData(stored, form))
  *     const save = () => submit(() => api.case1.save({ ...form }, id), navigateBack, () => commit('SET_PRIVY_UPDATE', Date.now()))
  *
- * Nothing is saved before everything has arrived. What failed to come is asked for again at the first tap on the page,
- * before the user types what the answer would replace.
+ * Nothing is saved before everything has arrived. As long as something failed to come, the page says so in place of the form;
+ * once the form was there, its first tap asks again, before the user types what the answer would replace.
  * A stored record is saved with its `changes()` alone: what a colleague has changed meanwhile stays. `request` tells what the form
  * would send; whatever is the same as when the record had arrived is left out.
  * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
@@ -24,6 +24,7 @@ export function useForm(request: () => Data = () => ({})) {
   const showWhereLeft = showBelow()
   const missing = new Set<() => Promise<void>>()
   const failed = new Set<() => Promise<void>>()
+  let complete = false
   let busy = false
   let left = false
   let arrived: Data = {}
@@ -36,12 +37,13 @@ export function useForm(request: () => Data = () => ({})) {
 
   async function loadAgain() {
     if (!failed.size) return
-    toast('加载失败，正在重新加载')
+    if (complete) toast('加载失败，正在重新加载')
     await Promise.all([...failed].map((attempt) => attempt()))
   }
   function fail(attempt: () => Promise<void>) {
     failed.add(attempt)
-    page.box?.addEventListener('click', loadAgain, { capture: true, once: true })
+    if (complete) page.box?.addEventListener('click', loadAgain, { capture: true, once: true })
+    else page.lacks.value = loadAgain
   }
   onRequestDropped(() => {
     busy = false
@@ -56,6 +58,10 @@ export function useForm(request: () => Data = () => ({})) {
       if (answer?.code !== 0) return fail(attempt)
       take(answer.data)
       missing.delete(attempt)
+      if (!missing.size) {
+        complete = true
+        page.lacks.value = undefined
+      }
       arrived = deepClone(request())
     }
     missing.add(attempt)

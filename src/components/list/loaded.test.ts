@@ -1,0 +1,46 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test } from 'vitest'
+import { type App, createApp, h, nextTick } from 'vue'
+import type { Envelope } from '@/api'
+import { drop } from '@/api/dropped'
+import { PAGE, Page } from '@/container/page'
+import Loaded from './Loaded.vue'
+import { useLatest } from './latest'
+
+let app: App
+afterEach(() => app.unmount())
+
+test('says "none" only after an answer, and until then that it comes or can be asked for again', async () => {
+  const answers: ((answer: Envelope<string[]> | Promise<never>) => void)[] = []
+  const box = document.createElement('div')
+  app = createApp({
+    setup() {
+      const names = useLatest(() => new Promise<Envelope<string[]>>((resolve) => answers.push(resolve)))
+      void names.load()
+      return () => h(Loaded<string[]>, { of: names, none: '暂无当事人' }, { default: ({ data }: { data: string[] }) => data.join() })
+    },
+  })
+  app.component('AppIcon', () => null)
+  app.provide(PAGE, new Page(1, 'x', { title: '', load: async () => ({ default: {} }) }, {})).mount(box)
+  const shows = async (text: string) => {
+    await new Promise((resolve) => setTimeout(resolve))
+    await nextTick()
+    expect([box.textContent, !!box.querySelector('.van-loading')]).toEqual([text, !text])
+  }
+  const askAgain = () => box.querySelector('button')!.click()
+  const told = (code: number, data: string[] = []) => answers.at(-1)!({ code, msg: '', data })
+
+  await shows('')
+  told(1)
+  await shows('加载失败，下拉重试')
+  askAgain()
+  answers.at(-1)!(Promise.reject(new Error('offline')))
+  await shows('加载失败，下拉重试')
+  askAgain()
+  void drop()
+  await shows('加载失败，下拉重试')
+  askAgain()
+  told(0)
+  await shows('暂无当事人')
+  expect(answers).toHaveLength(4)
+})
