@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { firmTime } from '@/domain/schedule/clock'
 import { forgetSecret, keepSecret, readSecret } from '@/phone/secureStorage'
 
 const KEY = 'tessrun_storage_saved_accounts'
@@ -24,7 +24,7 @@ const keep = (accounts: SavedAccount[]) => localStorage.setItem(KEY, JSON.string
 
 /** Puts the account in front; passwords rest in the phone's secure storage alone, and only for accounts on the list. */
 export async function saveAccount(email: string, password: string) {
-  const all = [{ email, loginTime: dayjs().format('YYYY-MM-DD HH:mm') }, ...savedAccounts().filter((it) => it.email !== email)]
+  const all = [{ email, loginTime: firmTime().format('YYYY-MM-DD HH:mm') }, ...savedAccounts().filter((it) => it.email !== email)]
   keep(all.slice(0, MOST))
   await Promise.all([keepSecret(email, password), ...all.slice(MOST).map((it) => forgetSecret(it.email))])
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { firmTime } from '@/domain/schedule/clock'
 import { codeIn, cut, emptyCard } from './cards'
 import { cardPoster, POSTER, sayings } from './poster'
 import { openTags, tagLabel, tapped, withTyped } from './tags'
@@ -35,7 +36,7 @@ test('tags: typed ones stand in front, five at most are chosen', () => {
 test('the picture of a card has room for long names and tags', () => {
   const wide = (text: string, size: number) => [...text].length * size
   const card = { ...emptyCard(), name: '欧'.repeat(20), job: '高级合伙人兼诉讼部主任', address: '路'.repeat(60), mobile: '13800000001' }
-  const { texts, tags } = cardPoster(card, Array(5).fill('工程能源与资源和基建'), new Date(2026, 0, 4), sayings[24]!, wide)
+  const { texts, tags } = cardPoster(card, Array(5).fill('工程能源与资源和基建'), firmTime('2026-01-04'), sayings[24]!, wide)
   for (const { text, x, size } of texts) expect(x + wide(text, size), text).toBeLessThanOrEqual(POSTER.width - 40)
   expect(texts.map(({ text }) => text)).toEqual(expect.arrayContaining([card.name, card.job, `${card.name}专属`]))
   expect(tags.map(({ x, y }) => [x, y])).toEqual([

@@ -1,3 +1,4 @@
+import type { Dayjs } from '@/domain/schedule/clock'
 import type { BusinessCard } from './cards'
 
 /** Lengths are units of which the window is 750 wide; texts are placed by the top of their letters. */
@@ -43,13 +44,13 @@ function framedTags(names: string[], measure: Measure) {
 }
 
 /** What stands where on the picture of a card. */
-export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], today: Date, saying: string[], measure: Measure) {
+export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], today: Dayjs, saying: string[], measure: Measure) {
   function text(x: number, y: number, size: number, color: string, words: string, room = EDGE - x): PosterText {
     const shown = fitted(words, size, room, measure)
     // A smaller one stays in the middle of its line.
     return { ...shown, x, y: y + (size - shown.size) / 2, color }
   }
-  const day = text(80, 500, 140, '#fff', String(today.getDate()))
+  const day = text(80, 500, 140, '#fff', String(today.date()))
   const besideDay = Math.max(235, 80 + measure(day.text, day.size) + 20)
   // What has no room beside a long name gets a line of its own.
   const jobBeside = 320 + measure(card.name, 72) + measure(card.job, 40) <= EDGE
@@ -57,8 +58,8 @@ export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], tod
   const codeBeside = 490 + measure(owner, 48) + measure('小程序码', 48) <= EDGE
   const texts = [
     day,
-    text(besideDay, 520, 60, '#fff', months[today.getMonth()]!),
-    text(besideDay, 595, 40, '#fff', weekdays[today.getDay()]!),
+    text(besideDay, 520, 60, '#fff', months[today.month()]!),
+    text(besideDay, 595, 40, '#fff', weekdays[today.day()]!),
     ...saying.map((line, at) => text(80, [680, 745, 805][at]!, 44, '#FEFEFE', line)),
     text(284, jobBeside ? 935 : 915, 72, '#2A2B30', card.name),
     jobBeside ? text(320 + measure(card.name, 72), 970, 40, '#ECB86C', card.job) : text(284, 997, 40, '#ECB86C', card.job),

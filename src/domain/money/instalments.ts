@@ -1,5 +1,4 @@
-import dayjs from 'dayjs'
-import { firmTime } from '@/domain/schedule/clock'
+import { firmToday } from '@/domain/schedule/clock'
 
 /** One payment of a receivable, as a form holds it. */
 export interface Instalment {
@@ -46,7 +45,7 @@ export function storedInstalment(stored: Stored): Instalment {
 /** What is received has a day: today, unless another is chosen. What is to be received again keeps it. */
 export const withStatus = (status: 1 | 2, { date_r }: Pick<Instalment, 'date_r'>) => ({
   status,
-  date_r: status === 2 && !date_r ? dayjs(firmTime()).format('YYYY-MM-DD') : date_r,
+  date_r: status === 2 && !date_r ? firmToday() : date_r,
 })
 export const withReceivedDay = (date_r: string, { status }: Pick<Instalment, 'status'>) => ({ date_r, status: date_r ? 2 : status })
 

@@ -1,14 +1,20 @@
-const AHEAD = 8 * 60
+import dayjs, { type Dayjs } from 'dayjs'
+import utc from 'dayjs/plugin/utc.js'
+
+dayjs.extend(utc)
+
+export type { Dayjs }
+
+const AHEAD = 8 * 3_600_000
 
 /**
- * Now, or another moment, on the firm's clock: the local fields of this date are those at UTC+8, whatever the phone's own zone.
- * All texts with a day or a time are the firm's, and only such dates are compared with them.
+ * What the firm's clocks show at a moment (now, unless another is given), or the day or time that a text of the firm names.
+ * It is counted in UTC, which has every hour: neither the phone's zone nor anybody's summer time has a part in it.
  */
-export function firmTime(moment = Date.now()): Date {
-  const shown = new Date(moment)
-  shown.setMinutes(shown.getMinutes() + shown.getTimezoneOffset() + AHEAD)
-  return shown
-}
+export const firmTime = (given: string | number = Date.now()): Dayjs => dayjs.utc(typeof given === 'string' ? given : given + AHEAD)
 
-/** The moment that "YYYY-MM-DD HH:mm" means, for what counts in the phone's own time. */
-export const momentOf = (text: string): number => Date.parse(`${text.slice(0, 16).replace(' ', 'T')}+08:00`)
+/** "YYYY-MM-DD" */
+export const firmToday = (): string => firmTime().format('YYYY-MM-DD')
+
+/** The moment that a text of the firm means, for what counts in the phone's own time. */
+export const momentOf = (text: string): number => firmTime(text).valueOf() - AHEAD

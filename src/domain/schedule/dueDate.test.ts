@@ -1,15 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { contractDue, projectDue } from './dueDate'
 
-const home = process.env.TZ
-beforeAll(() => {
-  process.env.TZ = 'Asia/Shanghai'
-})
-afterAll(() => {
-  process.env.TZ = home
-})
-
-const now = () => new Date(2026, 11, 22, 7, 30)
+const today = '2026-12-22'
 
 test.each([
   ['2026-12-22', '0天后到期', true, '已过期0天', true],
@@ -20,14 +12,14 @@ test.each([
   ['2026-11-22', '已过期30天', true, '已过期30天', false],
   ['2026-11-21', '已过期31天', false, '已过期31天', false],
 ])('on 22 December, %s', (end, project, projectNear, contract, contractNear) => {
-  expect(projectDue(end, now())).toEqual({ text: `${end}（${project}）`, near: projectNear })
-  expect(contractDue(end, now())).toEqual({ text: `${end}（${contract}）`, near: contractNear })
+  expect(projectDue(end, today)).toEqual({ text: `${end}（${project}）`, near: projectNear })
+  expect(contractDue(end, today)).toEqual({ text: `${end}（${contract}）`, near: contractNear })
 })
 
 test.each([undefined, null, '', '长期'])('no day: %s', (end) => {
-  expect(projectDue(end, now())).toEqual({ text: '未设置', near: false })
+  expect(projectDue(end, today)).toEqual({ text: '未设置', near: false })
 })
 
-test('a day with its time is local', () => {
-  expect(projectDue('2026-12-23 18:00:00', now()).text).toBe('2026-12-23 18:00:00（2天后到期）')
+test('a day with its time is the firm’s', () => {
+  expect(projectDue('2026-12-23 18:00:00', today).text).toBe('2026-12-23 18:00:00（2天后到期）')
 })

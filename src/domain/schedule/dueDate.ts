@@ -1,4 +1,4 @@
-import { firmTime } from './clock'
+import { firmTime, firmToday, momentOf } from './clock'
 
 const dayLength = 86_400_000
 
@@ -8,11 +8,11 @@ export interface DueLabel {
   near: boolean
 }
 
-/** A day alone is midnight in UTC; a day with its time is local. */
-const timeOf = (text?: string | null) => Date.parse((text ?? '').trim().replace(' ', 'T'))
+/** A day alone is midnight in UTC. */
+const endOf = (text: string) => (text.length > 10 ? momentOf(text) : firmTime(text).valueOf())
 
 function dueLabel(end: string | null | undefined, today: number): DueLabel {
-  const days = (timeOf(end) - today) / dayLength
+  const days = (endOf((end ?? '').trim()) - today) / dayLength
   if (Number.isNaN(days)) return { text: '未设置', near: false }
   const told = days > 0 ? `${Math.round(days)}天后到期` : `已过期${Math.round(-days)}天`
   return { text: `${end}（${told}）`, near: Math.abs(days) < 30 }
@@ -20,9 +20,8 @@ function dueLabel(end: string | null | undefined, today: number): DueLabel {
 
 // The two labels differ on the last day: a project is still due on it, a client's contract has ended.
 
-/** How far the end of a project lies from today's first minute on the phone. */
-export const projectDue = (end?: string | null, now = firmTime()) => dueLabel(end, new Date(now).setHours(0, 0, 0, 0))
+/** How far the end of a project lies from today's first minute. */
+export const projectDue = (end?: string | null, today = firmToday()) => dueLabel(end, momentOf(today))
 
 /** How far the end of a client's contract lies from today, in whole days. */
-export const contractDue = (end?: string | null, now = firmTime()) =>
-  dueLabel(end, Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()))
+export const contractDue = (end?: string | null, today = firmToday()) => dueLabel(end, firmTime(today).valueOf())

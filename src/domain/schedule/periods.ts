@@ -1,4 +1,4 @@
-import type { Dayjs } from 'dayjs'
+import type { Dayjs } from './clock'
 
 /** 1 today, 2 this week from Monday to Sunday, 3 this month. */
 export type Period = 1 | 2 | 3

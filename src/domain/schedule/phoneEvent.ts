@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import { momentOf } from './clock'
+import { minutesBetween } from './timeSpent'
 
 interface Planned {
   title: string
@@ -19,6 +19,6 @@ export function phoneEvent({ title, content, htime, endtime, remind_time }: Plan
     description: link ? `[${link}]${content}` : content,
     dtstart: start,
     dtend: endtime ? momentOf(endtime) : start + TWO_HOURS,
-    inAdvance: remind_time ? Math.max(0, dayjs(htime).diff(remind_time.slice(0, 16), 'minute')) : 0,
+    inAdvance: remind_time ? minutesBetween(remind_time.slice(0, 16), htime) : 0,
   }
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import { firmTime } from './clock'
 import { allDayLeads, leadOf, openLeads, reminderAt, timedLeads, tooLateToRemind } from './reminders'
 
-const now = new Date(2025, 2, 4, 8, 35)
+const now = firmTime('2025-03-04 08:35')
 const labels = (choices: typeof timedLeads, start: string) =>
   openLeads(choices, start, now)
     .map(({ label }) => label)

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { type Dayjs, firmTime } from './clock'
 
 /** How long before the start somebody is reminded: minutes, or for all-day items days with 1 for the day itself. */
 export interface Lead {
@@ -26,18 +26,18 @@ export const allDayLeads = leads({ 1: '当天 09:00', 2: '前一天 09:00', 3: '
 
 const GUARD = 10 * 60_000
 /** A reminder has to lie more than ten minutes ahead. */
-const isAhead = (moment: string, now: Date) => dayjs(moment).valueOf() - now.getTime() > GUARD
+const isAhead = (moment: string, now: Dayjs) => firmTime(moment).diff(now) > GUARD
 
 /** The moment of a reminder, counted back from "YYYY-MM-DD HH:mm". */
 export function reminderAt(start: string, lead: string, isAllDay: boolean): string {
-  if (!isAllDay) return dayjs(start).subtract(Number(lead), 'minute').format('YYYY-MM-DD HH:mm')
-  return dayjs(start)
+  if (!isAllDay) return firmTime(start).subtract(Number(lead), 'minute').format('YYYY-MM-DD HH:mm')
+  return firmTime(start)
     .subtract(Number(lead) - 1, 'day')
     .format('YYYY-MM-DD 09:00')
 }
 
 /** Those of the choices that can still be kept; none without a start. */
-export const openLeads = (choices: Lead[], start: string, now: Date): Lead[] =>
+export const openLeads = (choices: Lead[], start: string, now: Dayjs): Lead[] =>
   start ? choices.filter(({ value }) => isAhead(reminderAt(start, value, choices === allDayLeads), now)) : []
 
 /** The lead that gives this reminder; nothing for a moment that none of them gives. */
@@ -45,7 +45,7 @@ export const leadOf = (choices: Lead[], start: string, reminder: string, isAllDa
   choices.find(({ value }) => (value && reminderAt(start, value, isAllDay)) === reminder.slice(0, 16))?.value
 
 /** Why an item that starts then cannot have a reminder any more; nothing if it can. */
-export function tooLateToRemind(start: string, now: Date): string | undefined {
+export function tooLateToRemind(start: string, now: Dayjs): string | undefined {
   if (!start || isAhead(start, now)) return undefined
-  return dayjs(start).isBefore(now) ? '办理时间小于当前时间，不适合提醒' : '办理时间太接近现在，不适合提醒'
+  return firmTime(start).isBefore(now) ? '办理时间小于当前时间，不适合提醒' : '办理时间太接近现在，不适合提醒'
 }

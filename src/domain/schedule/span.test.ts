@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { firmTime } from './clock'
 import { endingOn, endsTooEarly, lastingAllDay, type Span, startingOn, startOn, timed } from './span'
 
 const span = (htime: string, endtime = '', allday: 0 | 1 = 0): Span => ({ htime, endtime, allday })
-const at = (time: string) => new Date(`2025-03-05T${time}`)
+const at = (time: string) => firmTime(`2025-03-05 ${time}`)
 
 test.each([
   ['14:20', '2025-03-05', '2025-03-05 15:00'],

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import type { Dayjs } from './clock'
 import { addDays } from './days'
 
 /** When an item begins and ends: "YYYY-MM-DD HH:mm" each, or empty. One that lasts all day runs from 00:00 to 23:59. */
@@ -13,10 +13,10 @@ const timeOf = (moment: string) => moment.slice(11)
 const hour = (count: number) => `${String(count).padStart(2, '0')}:00`
 
 /** Where a new item starts that is planned for this day; "none" is a to-do without a time. */
-export function startOn(day: string | undefined, now: Date): string {
-  const today = dayjs(now).format('YYYY-MM-DD')
+export function startOn(day: string | undefined, now: Dayjs): string {
+  const today = now.format('YYYY-MM-DD')
   if (day === 'none') return ''
-  if (day === today) return `${today} ${hour(Math.min(now.getHours() + 1, 23))}`
+  if (day === today) return `${today} ${hour(Math.min(now.hour() + 1, 23))}`
   return `${day || today} 09:00`
 }
 
@@ -27,10 +27,10 @@ export const lastingAllDay = ({ htime, endtime }: Span): Span => ({
 })
 
 /** Takes place at a time again: today in the next hour, on another day from 09:00 to 10:00. */
-export function timed({ htime, endtime }: Span, now: Date): Span {
+export function timed({ htime, endtime }: Span, now: Dayjs): Span {
   const at = (day: string, time: string) => day && `${dayOf(day)} ${time}`
-  if (dayOf(htime) !== dayjs(now).format('YYYY-MM-DD')) return { htime: at(htime, '09:00'), endtime: at(endtime, '10:00'), allday: 0 }
-  const present = now.getHours()
+  if (dayOf(htime) !== now.format('YYYY-MM-DD')) return { htime: at(htime, '09:00'), endtime: at(endtime, '10:00'), allday: 0 }
+  const present = now.hour()
   if (present === 23) return { htime: at(htime, '23:00'), endtime: at(endtime, '23:30'), allday: 0 }
   const end = present === 22 ? endtime && `${addDays(dayOf(endtime), 1)} 00:00` : at(endtime, hour(present + 2))
   return { htime: at(htime, hour(present + 1)), endtime: end, allday: 0 }

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { firmTime } from './clock'
 
 /** Time spent is kept in whole minutes; the user sees and types it in one of these. */
 export type TimeUnit = 'minute' | 'hour'
@@ -11,4 +11,4 @@ export const spentText = (minutes: number, unit: TimeUnit, decimals: number): st
 /** No number for a text that is none. */
 export const spentMinutes = (text: string, unit: TimeUnit): number => Math.round(Number(text) * (unit === 'hour' ? 60 : 1))
 
-export const minutesBetween = (start: string, end: string): number => Math.max(0, dayjs(end).diff(start, 'minute'))
+export const minutesBetween = (start: string, end: string): number => Math.max(0, firmTime(end).diff(firmTime(start), 'minute'))

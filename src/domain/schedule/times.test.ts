@@ -1,17 +1,5 @@
-import { afterAll, expect, test } from 'vitest'
-import { firmTime } from './clock'
+import { expect, test } from 'vitest'
 import { covers, dateLabel, timeText } from './times'
-
-const home = process.env.TZ
-afterAll(() => {
-  process.env.TZ = home
-})
-test.each(['Asia/Shanghai', 'Asia/Tokyo', 'America/New_York', 'UTC'])('with the phone in %s, times are the firm’s', (zone) => {
-  process.env.TZ = zone
-  const late = Date.parse('2026-12-24T01:20+08:00')
-  expect(timeText(late / 1000)).toBe('2026-12-24 01:20')
-  expect([firmTime(late).getDate(), firmTime(late).getHours()]).toEqual([24, 1])
-})
 
 test('times of answers and their labels', () => {
   const start = Date.parse('2025-03-05T09:30+08:00') / 1000

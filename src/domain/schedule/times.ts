@@ -1,17 +1,16 @@
-import dayjs from 'dayjs'
 import { firmTime } from './clock.ts'
 
 /** How a to-do without a time travels; its answer has 0. */
 export const NO_START = '1970-01-01 08:00'
 
 /** "YYYY-MM-DD HH:mm" of the seconds in an answer; nothing for none. */
-export const timeText = (seconds: number): string => (seconds ? dayjs(firmTime(seconds * 1000)).format('YYYY-MM-DD HH:mm') : '')
+export const timeText = (seconds: number): string => (seconds ? firmTime(seconds * 1000).format('YYYY-MM-DD HH:mm') : '')
 
 const weekdayNames = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']
-export const weekdayName = (day: string): string => weekdayNames[dayjs(day).day()]!
+export const weekdayName = (day: string): string => weekdayNames[firmTime(day).day()]!
 
 /** "2025-03-05 09:00" as "3月5日 星期三". */
-export const dateLabel = (time: string): string => (time ? `${dayjs(time).format('M月D日')} ${weekdayName(time)}` : '')
+export const dateLabel = (time: string): string => (time ? `${firmTime(time).format('M月D日')} ${weekdayName(time)}` : '')
 
 /** Whether an entry of a calendar is shown on a day: from its first one to the one on which it ends, be it at 00:00. */
 export const covers = ({ start_ymd, end_ymd }: { start_ymd: string; end_ymd: string }, day: string): boolean =>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { firmTime } from './clock'
 import { todoSections } from './todos'
 
 const row = (htime = '', endtime = '') => ({ htime, endtime })
@@ -13,7 +14,7 @@ test('open items in three sections', () => {
       row(),
       row('2025-03-09 21:00'),
     ],
-    new Date(2025, 2, 10, 15),
+    firmTime('2025-03-10 15:00'),
   )
   expect(planned.map((it) => [it.date_text, it.weekTxt, it.kr_start, it.htime])).toEqual([
     ['03月10日', '今天', '', '2025-03-10 00:00'],

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { type Dayjs, firmTime } from './clock'
 import { weekdayName } from './times'
 
 interface Timed {
@@ -15,13 +15,13 @@ export type Planned<T> = T & {
 }
 
 /** What is to do, in three sections: from today on, without a day, and overdue with the latest first. */
-export function todoSections<T extends Timed>(rows: T[], now: Date): { planned: Planned<T>[]; unplanned: T[]; expired: T[] } {
-  const today = dayjs(now).format('YYYY-MM-DD')
+export function todoSections<T extends Timed>(rows: T[], now: Dayjs): { planned: Planned<T>[]; unplanned: T[]; expired: T[] } {
+  const today = now.format('YYYY-MM-DD')
   const inTime = (row: T) => (row.endtime || row.htime) >= today
   const planned = (row: T): Planned<T> => {
     const goesOn = row.endtime && row.htime < today
     const htime = goesOn ? row.endtime : row.htime
-    const day = dayjs(htime)
+    const day = firmTime(htime)
     return {
       ...row,
       htime,

@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { firmTime } from './clock'
 import { addDays } from './days'
 
 export interface Week {
@@ -10,7 +10,7 @@ const AROUND = 30
 
 /** The weeks from Monday to Sunday around a day, as far back as ahead; its own stands in the middle. */
 export function weeksAround(today: string): Week[] {
-  const monday = addDays(today, -((dayjs(today).day() + 6) % 7))
+  const monday = addDays(today, -((firmTime(today).day() + 6) % 7))
   return Array.from({ length: 2 * AROUND + 1 }, (_, at) => {
     const first = addDays(monday, 7 * (at - AROUND))
     return { monday: first, sunday: addDays(first, 6) }

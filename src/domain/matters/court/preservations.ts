@@ -1,4 +1,4 @@
-import dayjs from 'dayjs'
+import { firmTime } from '@/domain/schedule/clock'
 
 /** For how many years a court seals each kind of property; all others for two. */
 const years: Record<number, number> = { 1: 1, 2: 3, 3: 3, 7: 3, 8: 3 }
@@ -7,6 +7,6 @@ const DAYS_BEFORE = 30
 /** When the seal of such property ends, and when to think of its renewal; nothing without the day on which it began. */
 export function sealTerm(p_type: number, cf_date: string) {
   if (!cf_date) return undefined
-  const end = dayjs(cf_date).add(years[p_type] ?? 2, 'year')
+  const end = firmTime(cf_date).add(years[p_type] ?? 2, 'year')
   return { cf_d_date: end.format('YYYY-MM-DD'), remind_date: end.subtract(DAYS_BEFORE, 'day').format('YYYY-MM-DD') }
 }
