@@ -178,7 +178,7 @@ export const filedPartyHandlers = {
     },
     update(call: Call) {
       const { party } = partyOf(call, 'edit')
-      filedParties.update(party.id, fieldsOf(call.data))
+      filedParties.update(party.id, fieldsOf(call.data, party))
       return told('保存成功', { id: party.id })
     },
   },

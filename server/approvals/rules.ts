@@ -86,9 +86,9 @@ export const ruleHandlers = {
     },
     update(call: Call) {
       atHead(call).need('editReviewrule')
-      const { id, name } = ownRule(call)
-      rules.update(id, ruleIn(call))
-      noted(call, `修改了审批流程${name}`)
+      const former = ownRule(call)
+      rules.update(former.id, ruleIn(call, former))
+      noted(call, `修改了审批流程${former.name}`)
       return told('保存成功')
     },
   },
@@ -101,13 +101,18 @@ export const ruleHandlers = {
   },
 }
 
-function ruleIn({ data, org }: Call) {
-  if (!data.name?.trim()) refuse('流程名称不能为空')
+/** What a form tells of a rule; what it does not name stays. */
+function ruleIn({ data, org }: Call, former?: Rule) {
+  const { name = former?.name ?? '', remark = former?.remark ?? '' } = data
+  if (!name.trim()) refuse('流程名称不能为空')
+  const process = former && data.process === undefined ? former.process : levelsIn(data.process, org)
+  return { name: name.trim(), remark, process, updated_at: now() }
+}
+function levelsIn(text: string | undefined, org: Org): Rule['process'] {
   const known = new Set(colleagues(org).map(({ id }) => id))
-  const process = records(data.process).map(({ auditor, passLimit }) => {
+  return records(text).map(({ auditor, passLimit }) => {
     const approvers = numbers(auditor)
     if (approvers.some((uid) => !known.has(uid))) refuse('审批人不属于本组织')
     return { auditor: approvers.join(), passLimit: whole(passLimit, { otherwise: 1 }) || 1 }
   })
-  return { name: data.name.trim(), remark: data.remark ?? '', process, updated_at: now() }
 }

@@ -22,9 +22,10 @@ export function nameAfter(given: { name?: string; c_type?: string | number }[]):
 
 const texts = ['nation', 'phone', 'card_num', 'address', 'legal_man', 'mark'] as const
 /** What a form tells of a party; what it does not name is left out. */
-export function fieldsOf(data: Entry): Partial<Party> {
+export function fieldsOf(data: Entry, former?: Party): Partial<Party> {
   const fields: Partial<Party> = {}
-  if (data.name !== undefined) fields.name = data.name.trim() || refuse(`${data.dsr_type === '2' ? '单位名称' : '姓名'}不可为空`)
+  const isUnit = Number(data.dsr_type ?? former?.dsr_type) === 2
+  if (data.name !== undefined) fields.name = data.name.trim() || refuse(`${isUnit ? '单位名称' : '姓名'}不可为空`)
   for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]
   if (data.dsr_type !== undefined) fields.dsr_type = whole(data.dsr_type, { from: 1, to: 2 })
   if (data.type !== undefined) fields.type = whole(data.type, { from: 1, to: 2 })
@@ -54,7 +55,7 @@ export const partyOf = onMatters(parties, 1, 'cid') as (call: Call) => Opened<1>
 export function changeParty(call: Call) {
   const { record, ...opened } = partyOf(call)
   opened.rights.need('editPrivyc')
-  parties.update(record.id, fieldsOf(call.data))
+  parties.update(record.id, fieldsOf(call.data, record))
   return changed(call, opened, '修改了当事人', parties.get(record.id)!)
 }
 

@@ -74,7 +74,7 @@ export const instalments = table<Instalment>(
 )
 
 /** A share of a receivable's income, and who gets it. */
-interface Share {
+export interface Share {
   id: number
   receivable_id: number
   type: string

@@ -15,7 +15,7 @@ import { refuse } from '../refusal.ts'
 import { ownerOf, personNamed } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
-import { type Receivable, receivableOf, receivables, shares } from './receivables.ts'
+import { type Receivable, receivableOf, receivables, type Share, shares } from './receivables.ts'
 import { matterNamed, mattersWith, moneyRight, receivablesIn } from './scope.ts'
 
 const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
@@ -138,8 +138,8 @@ export function shareEditForm(call: Call) {
 }
 
 /** Gives somebody a share, or changes it. No more can be given than is left. */
-function keep(call: Call, opened: Opened & { record: Receivable }, former?: { id: number; uid: number }) {
-  const { data } = call
+function keep(call: Call, opened: Opened & { record: Receivable }, former?: Share) {
+  const data = { ...(former && { ...former, amount: yuan(former.amount), uid: String(former.uid) }), ...call.data }
   const { record } = opened
   if (!data.type?.trim()) refuse('分配类型不可为空')
   if (readAmount(data.amount ?? '').fen <= 0) refuse('分配金额必须大于0')

@@ -22,7 +22,7 @@ const holdsRecords = (value: unknown): boolean =>
   Array.isArray(value) ? value.some(holdsRecords) : typeof value === 'object' && value !== null
 
 /** A plain list travels joined by commas, anything with records in it as JSON. */
-const textOf = (value: unknown) => (holdsRecords(value) ? JSON.stringify(value) : String(value))
+export const textOf = (value: unknown) => (holdsRecords(value) ? JSON.stringify(value) : String(value))
 
 /** Cleans the data of a request in place and returns every value as the text that travels. */
 export function handleNewData(data: Data): Record<string, string> {

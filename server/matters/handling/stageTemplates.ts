@@ -63,12 +63,14 @@ function ownTemplate(call: Call): StageTemplate {
 
 const sharedWith = ({ id, pid, type }: Org) => (type > 1 ? pid || id : 0)
 
+/** What a form tells of a template; what it does not name stays. */
 function read({ data, org }: Call, former?: StageTemplate) {
-  const name = data.name?.trim() || refuse('模板名称不能为空')
-  const names = records(data.stages).map((it) => stageName(it.name))
+  const name = (data.name ?? former?.name)?.trim() || refuse('模板名称不能为空')
+  const names = former && data.stages === undefined ? former.stages : records(data.stages).map((it) => stageName(it.name))
   if (!names.length) refuse('阶段名称不能为空')
   // Shared in one space, it stays shared there when it is changed in another one.
-  return { name, stages: names, org_id: isOn(data.is_team) ? former?.org_id || sharedWith(org) : 0 }
+  const shared = former?.org_id || sharedWith(org)
+  return { name, stages: names, org_id: data.is_team === undefined ? (former?.org_id ?? 0) : isOn(data.is_team) ? shared : 0 }
 }
 
 export const addTemplate = (call: Call) => templates.insert({ ...read(call), type: kindOf(call.data), user_id: call.user.id })

@@ -107,16 +107,26 @@ test.each([
 })
 
 test('a stored record is saved with what was changed on the form alone', async () => {
-  const fields = { title: '', hours: ['9'], mark: '' }
-  const { load, changes } = form(() => fields)
-  await load(
-    () => answer({ title: '开庭', mark: '带原件' }),
-    (stored) => Object.assign(fields, stored),
+  const fields = { title: '', hours: ['9'], status: '1', mark: '', own: {} as Record<string, string> }
+  const { load, submit, changes } = form(() => fields)
+  const loaded = [{ status: 2 }, { title: '开庭', own: { 7: '甲', 8: '乙' } }].map((stored) =>
+    load(
+      () => answer(stored),
+      () => Object.assign(fields, stored),
+    ),
   )
-  expect(changes()).toEqual({})
-  fields.title = '第二次开庭'
+  fields.mark = '带原件'
+  await Promise.all(loaded)
+  // What was typed while the answers were on their way is no less a change.
+  expect(changes()).toEqual({ mark: '带原件' })
+
+  Object.assign(fields, { title: '第二次开庭', status: '2', own: { 7: '甲', 8: '' } })
   fields.hours.push('14')
-  expect(changes()).toEqual({ title: '第二次开庭', hours: ['9', '14'] })
+  expect(changes()).toEqual({ title: '第二次开庭', mark: '带原件', hours: ['9', '14'], own: { 8: '' } })
+  await submit(send, saved)
+  expect(changes()).toEqual({})
+  fields.title = '开庭'
+  expect(changes()).toEqual({ title: '开庭' })
 })
 
 test('a save whose request was dropped does not block the next one', async () => {

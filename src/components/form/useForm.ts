@@ -1,10 +1,10 @@
 import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
 import { isCovered, onShow, showBelow, toast, usePage } from '@/container'
-import { compareFormData, deepClone } from '@/utils'
+import { deepClone } from '@/utils'
+import { changesIn, type Data } from './changes'
 
 type Request<T> = () => Promise<Envelope<T>>
-type Data = Record<string, unknown>
 
 /**
  * Loads what a form shows, and saves it:
@@ -16,10 +16,10 @@ type Data = Record<string, unknown>
  * Nothing is saved before everything has arrived. As long as something failed to come, the page says so in place of the form;
  * once the form was there, its first tap asks again, before the user types what the answer would replace.
  * A stored record is saved with its `changes()` alone: what a colleague has changed meanwhile stays. `request` tells what the form
- * would send; whatever is the same as when the record had arrived is left out.
+ * would send as a whole; whatever is still as it was stored is left out, but for what says something only `together`.
  * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
  */
-export function useForm(request: () => Data = () => ({})) {
+export function useForm(request: () => Data = () => ({}), together?: string[]) {
   const page = usePage()
   const showWhereLeft = showBelow()
   const missing = new Set<() => Promise<void>>()
@@ -27,7 +27,8 @@ export function useForm(request: () => Data = () => ({})) {
   let complete = false
   let busy = false
   let left = false
-  let arrived: Data = {}
+  /** What the form would send if the user had changed nothing. */
+  let stored = deepClone(request())
   onScopeDispose(() => {
     left = true
     missing.clear()
@@ -56,19 +57,21 @@ export function useForm(request: () => Data = () => ({})) {
       const answer = await ask().catch(() => undefined)
       if (!missing.has(attempt)) return
       if (answer?.code !== 0) return fail(attempt)
+      const typed = deepClone(request())
       take(answer.data)
       missing.delete(attempt)
+      const filled = deepClone(request())
+      for (const name in changesIn(filled, typed)) stored[name] = filled[name]
       if (!missing.size) {
         complete = true
         page.lacks.value = undefined
       }
-      arrived = deepClone(request())
     }
     missing.add(attempt)
     return attempt()
   }
 
-  const changes = () => Object.fromEntries(Object.entries(request()).filter(([name, value]) => !compareFormData(value, arrived[name])))
+  const changes = () => changesIn(request(), stored, together)
 
   /**
    * `send` checks the form first; it answers nothing when it has told the user what is wrong.
@@ -80,8 +83,10 @@ export function useForm(request: () => Data = () => ({})) {
     busy = true
     try {
       if (missing.size) return await loadAgain()
+      const sent = deepClone(request())
       const answer = await send()?.catch(() => undefined)
       if (answer?.code !== 0) return
+      stored = sent
       await tell?.(answer.data)
       if (left) return showWhereLeft()
       if (isCovered(page)) await new Promise<void>((resolve) => (uncovered = resolve))

@@ -131,8 +131,26 @@ function itemOf(query: Query) {
     void offer(stored.teammembers_list)
   }
 
+  /** What the form tells of the item. */
+  function entered() {
+    const rule = repetition.rule.value
+    const file_tem_ids = newFileIds(files.value)
+    return {
+      ...form,
+      htime: form.htime || NO_START,
+      assit: form.assit.join(),
+      color: form.color ? JSON.stringify(form.color) : '',
+      time_cost: spent.minutes.value,
+      fee_cost: form.fee_cost || 0,
+      repeat_rule: rule,
+      repeat_end_date: rule && form.repeat_end_date,
+      ...(file_tem_ids && { file_tem_ids }),
+      ...(isHearing.value && link.process !== undefined && { related_process_id: link.process }),
+    }
+  }
+
   const ask = () => api.record.getDetail<Stored>(query.code!, { repeat_modify_date: day })
-  const { load, submit } = useForm()
+  const { load, submit, changes } = useForm(entered, ['type', 'linkid'])
   const arrive = async () => {
     if (query.org_id) await enterOrganisation(query.org_id)
   }
@@ -166,24 +184,9 @@ function itemOf(query: Query) {
     if (form.allday && !form.htime) return void toast('请选择开始时间')
     if (form.allday && !form.endtime) return void toast('请选择结束时间')
     if (endsTooEarly(form)) return void refuseEnd()
-    const file_tem_ids = newFileIds(files.value)
-    const { scope, rule } = repetition
-    return saveItem(
-      {
-        ...form,
-        htime: form.htime || NO_START,
-        assit: form.assit.join(),
-        color: form.color ? JSON.stringify(form.color) : '',
-        time_cost: spent.minutes.value,
-        fee_cost: form.fee_cost || 0,
-        repeat_rule: rule.value,
-        repeat_end_date: rule.value && form.repeat_end_date,
-        ...(file_tem_ids && { file_tem_ids }),
-        ...(isHearing.value && link.process !== undefined && { related_process_id: link.process }),
-        ...(scope.value && { repeat_modify_type: scope.value, repeat_modify_date: day }),
-      },
-      rcode.value,
-    )
+    if (!isStored) return saveItem(entered())
+    const scope = repetition.scope.value
+    return saveItem({ ...changes(), ...(scope && { repeat_modify_type: scope, repeat_modify_date: day }) }, rcode.value)
   }
   const save = () =>
     submit(send, navigateBack, () => {
