@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { Envelope, ListPage } from '@/api'
 import { usePagedList } from '@/components/list/pagedList'
 import { onShow } from '@/container'
-import { chosenInMenu, type Filter, type FilterMenu, type FilterSection, filterOf, filterQuery } from '@/domain/lists/filter'
+import { chosenInMenu, type Filter, type FilterMenu, type FilterSection, filterOf, filterQuery, isNarrowed } from '@/domain/lists/filter'
 import { compareFormData, deepClone } from '@/utils'
 
 /** A list of the money: what it asks for, and how it can be filtered. */
@@ -53,6 +53,7 @@ export function useMoneyList<Row extends { id: number }>(description: MoneyListD
         return { ...menu, title: told?.label ?? menu.title, choices, chosen: choices.find(({ value }) => value === wanted) }
       }),
     ),
+    narrowed: computed(() => isNarrowed(inForce.value, menus, panel, start)),
     apply,
     choose(menu: FilterMenu, value: string) {
       filter.value[menu.field] = chosenInMenu(menu, inForce.value[menu.field], value)

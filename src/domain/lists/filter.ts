@@ -79,6 +79,16 @@ export const filterOf = (menus: FilterMenu[], panel: FilterSection[], values: Fi
   ...values,
 })
 
+const isEmpty = (value: FilterValue) => !(isRange(value) ? value.start || value.end : value.length)
+
+/** Whether the panel leaves out rows that the list showed when it opened. What a menu holds is told by the menu itself. */
+export const isNarrowed = (filter: Filter, menus: FilterMenu[], panel: FilterSection[], start: Filter): boolean =>
+  panel.some(({ field }) => {
+    const value = filter[field]
+    const isTold = menus.some((menu) => menu.field === field)
+    return value !== undefined && !isTold && !isEmpty(value) && String(value) !== String(start[field] ?? '')
+  })
+
 export const chosenInMenu = ({ stays }: FilterMenu, former: FilterValue | undefined, value: string) =>
   former === value && !stays ? '' : value
 
