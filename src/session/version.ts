@@ -2,7 +2,7 @@ import { type Ref, ref } from 'vue'
 import { api, quietly } from '@/api'
 import { systemInfo, toast } from '@/container'
 import { installPackage, openStorePage } from '@/phone/app'
-import { package_url } from '@/settings'
+import { package_url, storage_prefix } from '@/settings'
 import { compareVersions } from '@/utils/versions'
 
 interface PublishedVersion {
@@ -18,6 +18,8 @@ export interface VersionCheck {
   forced: boolean
   msg: string
 }
+
+const PUBLISHED = `${storage_prefix}published`
 
 let asked: Promise<VersionCheck> | undefined
 let package_address = package_url
@@ -40,11 +42,16 @@ export function checkVersion(): Promise<VersionCheck> {
 
 /** Whether this version is published. On a platform where a review holds something back, that shows only once it is, or `meanwhile`. */
 export function usePublished(reviewed: 'android' | 'ios', meanwhile = false): Ref<boolean> {
-  const held = systemInfo().platform === reviewed
-  const published = ref(!held || meanwhile)
+  const { platform, appVersion } = systemInfo()
+  const held = platform === reviewed
+  // Once published, a version stays it: from the second start on nothing moves when the answer comes.
+  const published = ref(!held || meanwhile || localStorage.getItem(PUBLISHED) === appVersion)
   if (held) {
     checkVersion()
-      .then(({ ahead }) => (published.value = ahead >= 0))
+      .then(({ ahead }) => {
+        published.value = ahead >= 0
+        if (published.value) localStorage.setItem(PUBLISHED, appVersion)
+      })
       .catch(() => undefined)
   }
   return published

@@ -1,5 +1,7 @@
+type Colour = 'blue' | 'amber' | 'red' | 'green'
+
 /** How a request stands: a draft, under review, refused, passed. */
-export const approvalColours: Record<number, 'blue' | 'amber' | 'red' | 'green'> = { 0: 'blue', 1: 'amber', '-1': 'red', 2: 'green' }
+export const approvalColours: Record<number, Colour> = { 0: 'blue', 1: 'amber', '-1': 'red', 2: 'green' }
 
 /** As the menus of the lists offer them. */
 export const approvalStates = [
@@ -8,3 +10,7 @@ export const approvalStates = [
   { value: '2', label: '已通过' },
   { value: '-1', label: '不通过' },
 ]
+
+/** The colour of a state that is told by its words alone. */
+export const colourOfWords = (words: string): Colour | undefined =>
+  approvalColours[Number(approvalStates.find(({ label }) => label === words)?.value)]

@@ -1,6 +1,6 @@
 const LONG = 5
 
-/** A text cut where the groups of three digits of a long figure begin. Set apart by space alone, they read and copy as one. */
+/** A text cut where the groups of three digits of a long figure begin. The text itself gets nothing between them. */
 export const digitGroups = (text: string): string[] =>
   text
     .replace(/(\d+)(\.\d+)?/g, (figure, whole: string, rest = '') =>
