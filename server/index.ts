@@ -12,6 +12,7 @@ import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
 import { openFiles } from './files/files.ts'
 import { uploads } from './files/uploads.ts'
+import { simplePage } from './pages/page.ts'
 import { openChannel } from './people/notices.ts'
 import { requests } from './requests.ts'
 import { site } from './site.ts'
@@ -24,7 +25,12 @@ export function openServer(data: string) {
   openDatabase(data)
   openFiles(data)
   if (isDemo) seed()
-  return new Hono().use(readToEnd, phones).route('/api', uploads()).route('/api', requests()).route('/', site())
+  const app = new Hono().use(readToEnd, phones).route('/api', uploads()).route('/api', requests()).route('/', site())
+  return app.notFound((context) =>
+    context.req.path.startsWith('/api/')
+      ? context.json({ msg: '请求的地址不存在' }, 404)
+      : context.html(simplePage('页面不存在', '请检查地址是否完整。'), 404),
+  )
 }
 
 const ours =

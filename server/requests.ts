@@ -176,6 +176,5 @@ export function requests(): Hono {
       answer(context, handler, context.req.param('id') ?? ''),
     )
   }
-  app.notFound((context) => context.json({ msg: '请求的地址不存在' }, 404))
   return app
 }

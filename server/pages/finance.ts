@@ -19,6 +19,14 @@ function subjectOf(user: User, data: Record<string, string>) {
   return { name: org.name, part: moneyHere({ user, org, rights: rightsIn(user, org) }, true) }
 }
 
+/** How much of what is owed has come in. */
+function share(owed: number, received: number) {
+  const percent = owed ? Math.min(100, Math.round((received / owed) * 100)) : 0
+  return `<svg viewBox="0 0 100 4" width="100%" height="12" preserveAspectRatio="none" role="img" aria-label="已收${percent}%">
+    <rect width="100" height="4" fill="#eceef4"/><rect width="${percent}" height="4" fill="#0a6cff"/></svg>
+    <p class="quiet">已收 ${percent}%，待收 ${100 - percent}%</p>`
+}
+
 export function financePage(user: User, data: Record<string, string>): string {
   const { name, part } = subjectOf(user, data)
   const { owed, received, pending, spent } = totals(part)
@@ -30,11 +38,12 @@ export function financePage(user: User, data: Record<string, string>): string {
   ] as const
   const rows = outstanding(part).map(
     (it) =>
-      `<div class="row"><div>${escaped(matterLabel(it.linktype, it.linkid)?.name)}<p class="quiet">${escaped(it.title)}</p></div><div style="white-space:nowrap">${money(it.received)} / ${money(it.r_amount)}</div></div>`,
+      `<div class="row"><div>${escaped(matterLabel(it.linktype, it.linkid)?.name)}<p class="quiet">${escaped(it.title)}</p></div><div class="sum"><p>应收 ${money(it.r_amount)}</p><p>已收 ${money(it.received)}</p></div></div>`,
   )
   return page(
     '财务概览',
     `<h1>${escaped(name)}</h1><div class="card">${figures.map(([name, fen]) => `<div class="row"><span>${name}</span><b>${money(fen)} 元</b></div>`).join('')}</div>
+    <h2>收款进度</h2><div class="card">${share(owed, received)}</div>
     <h2>待收款项</h2><div class="card">${rows.join('') || '<p class="quiet">暂无待收款项</p>'}</div>`,
   )
 }

@@ -5,6 +5,7 @@ const style = `
   :root { --blue: #0a6cff; --ink: #303443; --quiet: #636980; --line: #eceef4 }
   body { max-width: 720px; margin: 0 auto; padding: 16px; background: #f7f8fa; color: var(--ink);
     font: 15px/1.7 -apple-system, BlinkMacSystemFont, "PingFang SC", "Noto Sans CJK SC", system-ui, sans-serif; word-break: break-word }
+  a { color: #0a5fe0 }
   h1 { margin: 8px 0; font-size: 20px }
   h2 { margin: 20px 0 4px; font-size: 16px }
   p { margin: 6px 0 }
@@ -13,6 +14,8 @@ const style = `
   .quiet { color: var(--quiet); font-size: 13px }
   .row { display: flex; justify-content: space-between; gap: 12px; padding: 8px 0; font-variant-numeric: tabular-nums }
   .row + .row { border-top: 1px solid var(--line) }
+  .sum { flex: none; text-align: right; white-space: nowrap }
+  .sum > p { margin: 0 }
   .row > .quiet { flex: none; max-width: 60% }
   .button { display: block; width: 100%; box-sizing: border-box; margin-top: 12px; padding: 12px; border: 0; border-radius: 8px; background: var(--blue);
     color: #fff; font: inherit; text-align: center; text-decoration: none }

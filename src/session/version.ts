@@ -2,7 +2,7 @@ import { type Ref, ref } from 'vue'
 import { api, quietly } from '@/api'
 import { systemInfo, toast } from '@/container'
 import { installPackage, openStorePage } from '@/phone/app'
-import { package_url, storage_prefix } from '@/settings'
+import { package_url } from '@/settings'
 import { compareVersions } from '@/utils/versions'
 
 interface PublishedVersion {
@@ -19,7 +19,8 @@ export interface VersionCheck {
   msg: string
 }
 
-const PUBLISHED = `${storage_prefix}published`
+/** About the phone, not about a user: it outlives the session. */
+const PUBLISHED = 'published_version'
 
 let asked: Promise<VersionCheck> | undefined
 let package_address = package_url

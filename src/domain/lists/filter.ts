@@ -47,6 +47,8 @@ export type FilterSection = Described &
         oneEnd?: boolean
         /** Travels as an empty text while it does not count. */
         always?: boolean
+        /** What stands in the empty fields of days. */
+        hints?: [start: string, end: string]
       }
   )
 

@@ -1,17 +1,20 @@
+import type { Member } from '@/components/people/members'
+import type { FilterSection, Range } from '@/domain/lists/filter'
+
 export interface Department {
   id: number
   name: string
   children?: Department[]
 }
 
-export const kinds = ['全部类型', '案件', '项目', '客户']
+export const kinds = ['全部类型', '案件', '项目', '客户'].map((name, value) => ({ name, value: String(value) }))
 
 /** What is sought in the log; nothing for everything. */
-export interface Sought {
-  linktype: number
-  start_time: string
-  end_time: string
-  departments: Department[]
-  members: number[]
-}
-export const noFilter = (): Sought => ({ linktype: 0, start_time: '', end_time: '', departments: [], members: [] })
+export type Sought = { linktype: string; members: string[]; time: Range }
+export const noFilter = (): Sought => ({ linktype: '0', members: [], time: { start: '', end: '' } })
+
+export const sectionsOf = (people: Member[]): FilterSection[] => [
+  { kind: 'one', field: 'linktype', title: '类型', options: kinds.slice(1).map(({ name, value }) => ({ value, label: name })) },
+  { kind: 'several', field: 'members', title: '成员', options: people.map((it) => ({ value: String(it.uid), label: it.real_name })) },
+  { kind: 'days', field: 'time', title: '时间', hints: ['请选择开始时间', '请选择结束时间'] },
+]
