@@ -30,7 +30,8 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   const charges = `${app}#/packageHome/pages/child/charge?link_type=1&link_id=${id}&case_code=${case_code}`
   await page.goto(charges)
   await close('读取失败')
-  await button('保存').tap()
+  expect(await button('保存').count()).toBe(0)
+  await button('加载失败，下拉重试').tap()
   await expect.poll(() => field('标的额').inputValue()).toMatch(/\d/)
   expect(posts).not.toContain('/api/charge')
 
