@@ -2,7 +2,7 @@ import { type Call, refuse, told } from '../call.ts'
 import { row, table } from '../db.ts'
 import { noted } from '../matters/log.ts'
 import { randomName } from '../secrets.ts'
-import { colleagues, formerMembers, headOf, members, now, type Org, orgs, roleIn, type User } from './accounts.ts'
+import { colleagues, formerMembers, headOf, members, now, type Org, orgs, rightsIn, roleIn, type User, users } from './accounts.ts'
 import { sendMail } from './letters.ts'
 
 /** Lets one person join an organisation, whoever comes with it first. */
@@ -31,16 +31,19 @@ function placesLeft(org: Org): number {
   return Math.max(0, (places ?? USUAL_PLACES) - colleagues(org).length - open)
 }
 
-/** The organisation for which the user may invite. */
-function invitingFor({ org, rights }: Call): Org {
-  if (!rights.sees('orgMember') && !rights.may('inviteMember')) refuse('无权限操作！')
-  return org.type === 1 ? refuse('个人空间不能邀请成员') : headOf(org)
+const inviting = ({ org }: Pick<Call, 'org'>): Org => (org.type === 1 ? refuse('个人空间不能邀请成员') : headOf(org))
+
+/** The organisation for which the user may invite: who comes becomes a lawyer, and nobody gives a role above their own. */
+function invitingFor(call: Call): Org {
+  call.rights.need('inviteMember')
+  return inviting(call)
 }
 
 const ownInvitation = (call: Call) => invitations.find({ id: Number(call.id), org_id: invitingFor(call).id }) ?? refuse('邀请已失效')
 
 export function listInvitations(call: Call) {
-  const found = invitations.all({ org_id: invitingFor(call).id }, 'ORDER BY id DESC')
+  if (!call.rights.sees('orgMember')) refuse('无权限操作！')
+  const found = invitations.all({ org_id: inviting(call).id }, 'ORDER BY id DESC')
   return {
     invite_limit: placesLeft(call.org),
     data: found.map(({ id, email, created_at }) => ({ id, email: email ?? '', created_at: created_at.slice(0, 16) })),
@@ -72,11 +75,11 @@ export function withdraw(call: Call) {
 /** Nobody comes back with an invitation of their own. */
 export const withdrawInvitationsOf = ({ id }: User, org: Org) => invitations.remove({ org_id: headOf(org).id, user_id: id })
 
-/** Who was invited joins as a lawyer. */
+/** Who was invited joins as a lawyer, as long as who invited them may still do so. */
 export function join({ data, user }: Call) {
   const invitation = data.token ? invitations.find({ token: data.token }) : undefined
-  if (!invitation) refuse('邀请已失效')
-  const org = orgs.get(invitation.org_id)!
+  const org = invitation && orgs.get(invitation.org_id)
+  if (!org || !rightsIn(users.get(invitation.user_id)!, org).may('inviteMember')) refuse('邀请已失效')
   if (roleIn(user, org)) refuse('您已是该组织成员')
   invitations.remove({ id: invitation.id })
   formerMembers.remove({ org_id: org.id, user_id: user.id })

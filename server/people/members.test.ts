@@ -41,6 +41,22 @@ test('an invitation lets one person in, who is told when it is used up', async (
   expect((await chen.get('invitations')).data.data).toHaveLength(before.data.length)
 })
 
+test('who joins becomes a lawyer, so only who is one or more invites', async () => {
+  const [assistant, ...others] = await Promise.all(['hexiaoyu', 'qianyun', 'chenli', 'zhoumin', 'luqing'].map(person))
+  const invites = async ({ post }: ReturnType<typeof as>) => (await post('invitation')).code === 0
+  expect([await invites(assistant!), ...(await Promise.all(others.map(invites)))]).toEqual([false, false, true, true, true])
+  expect(await Promise.all([assistant!, others[3]!].map((it) => permits(it, 'inviteMember')))).toEqual([false, true])
+  expect(await assistant!.get('invitations')).toMatchObject(DONE)
+
+  // What was sent before ends with the right to send it.
+  const [chen, zhou] = [others[1]!, others[2]!]
+  const { token } = (await zhou.post('invitation')).data
+  const { member_id, role } = await chen.row('周敏')
+  await chen.put('member', { member_id: String(member_id), role_ids: '4' })
+  expect(await (await person('client')).post('member', { token })).toMatchObject({ code: 1, msg: '邀请已失效' })
+  await chen.put('member', { member_id: String(member_id), role_ids: role })
+})
+
 test('a founder runs the new team, and the present space stays', async () => {
   const lu = await person('luqing')
   const mobile = '13800000004'
