@@ -41,6 +41,42 @@ test('a new party proposes a name for the case, and only another one', async () 
   expect(await ask('delete', `privyc/${data.id}`)).toMatchObject({ code: 0 })
 })
 
+test('what tells of money is logged for those who may see that money', async () => {
+  const place = { linktype: '1', linkid: String(found.id) }
+  tokens.luqing = await signIn('luqing')
+  const receivable = { ...place, title: '和解款三百万', r_amount: '3000000', effective_amount: '0' }
+  expect(await ask('post', 'receivables', receivable)).toMatchObject({ code: 0 })
+  const spent = {
+    ...place,
+    title: '和解公证费',
+    amount: '500',
+    hdate: '2026-01-05',
+    payer: '1',
+    uid: String(users.find({ real_name: '陈立' })!.id),
+  }
+  expect(await ask('post', 'expense', spent)).toMatchObject({ code: 0 })
+  await ask('put', `lawcases/${found.id}`, { stage_text: '和解中' })
+
+  const told = async (who: string, path: string, data: Record<string, string>) => {
+    const { data: entries } = (await ask('get', path, { pageSize: '50', ...data }, who)).data
+    return (entries as { action: { name: string; detail: string } }[])
+      .map(({ action }) => action)
+      .filter(({ detail }) => detail.includes('和解'))
+      .map(({ name }) => name)
+  }
+  const both = ['添加了支出', '添加了收款']
+  for (const [who, ofCase, ofAll] of [
+    ['chenli', both, both],
+    ['qianyun', both, both],
+    ['hexiaoyu', [], []],
+  ] as const) {
+    expect([who, await told(who, 'logs/resLog', { ...place, type: '2' })]).toEqual([who, ofCase])
+    expect([who, await told(who, 'team/log', {})]).toEqual([who, ofAll])
+  }
+  // A lawyer sees the money of her own cases.
+  expect(await told('luqing', 'team/log', {})).toEqual([])
+})
+
 test('deeds and comments stand in one order, each counted, and who is mentioned can open the matter', async () => {
   const place = { linktype: '1', linkid: String(found.id) }
   const activity = async (type: string) => (await ask('get', 'logs/resLog', { ...place, type, page: '1', pageSize: '10' })).data

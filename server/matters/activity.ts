@@ -1,5 +1,6 @@
 import type { Call } from '../call.ts'
 import { row, rows } from '../db.ts'
+import { entriesOn } from '../money/scope.ts'
 import { pageBounds, pageWith } from '../paging.ts'
 import { type User, users } from '../people/accounts.ts'
 import { comments, commentsOn } from '../people/comments.ts'
@@ -53,13 +54,15 @@ const COMMENTS = 3
 /** What happened to a matter and what was said of it, the latest first. Its client finds nothing of it. */
 export function activityOf(call: Call) {
   const { data } = call
-  const { type, matter, rights } = matterOf(call)
+  const opened = matterOf(call)
+  const { type, matter, rights } = opened
   if (rights.role === 'client') return { ...pageWith([], 0, data, 10), total_dongtai: 0, total_comment: 0 }
   const wanted = whole(data.type)
-  const deeds = `SELECT 0 AS comment_id, name, detail, user_id, created_at, id FROM ${logEntries.name} WHERE linktype = ? AND linkid = ?`
+  const open = entriesOn(opened)
+  const deeds = `SELECT 0 AS comment_id, name, detail, user_id, created_at, id FROM ${logEntries.name} WHERE linktype = ? AND linkid = ? AND ${open.text}`
   const said = `SELECT id AS comment_id, content AS name, '' AS detail, user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`
   const parts = [
-    { text: deeds, values: [type, matter.id], without: COMMENTS },
+    { text: deeds, values: [type, matter.id, ...open.values], without: COMMENTS },
     { text: said, values: [commentKind(type), matter.id], without: LOG },
   ]
   const [total_dongtai, total_comment] = parts.map(

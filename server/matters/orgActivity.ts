@@ -1,6 +1,7 @@
 import type { Call } from '../call.ts'
 import { refuse } from '../call.ts'
 import { allOf, anyOf, type Condition } from '../db.ts'
+import { entriesFor } from '../money/scope.ts'
 import { pageFrom } from '../paging.ts'
 import { orgs, users, wholeOrg } from '../people/accounts.ts'
 import { day, numbers, whole } from '../readers.ts'
@@ -8,7 +9,7 @@ import { type LogEntry, logEntries } from './log.ts'
 import { matterLabel } from './matters.ts'
 
 /** What happened in the organisation, to its matters and to itself, the latest first. */
-export function orgActivity({ data, org, rights }: Call) {
+export function orgActivity({ data, user, org, rights }: Call) {
   if (!rights.sees('orgActivities')) refuse('无权限操作！')
   const asked = numbers(data.org_ids)
   if (!asked.length) asked.push(org.id)
@@ -19,6 +20,7 @@ export function orgActivity({ data, org, rights }: Call) {
   const given = (is: unknown, text: string, value: unknown): Condition | undefined => (is ? { text, values: [value] } : undefined)
   const { text, values } = allOf(
     { text: `home_id ${anyOf}`, values: [JSON.stringify(places)] },
+    entriesFor(user),
     given(linktype, 'linktype = ?', linktype),
     given(operators.length, `user_id ${anyOf}`, JSON.stringify(operators)),
     given(from, 'created_at >= ?', from),

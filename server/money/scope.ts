@@ -14,9 +14,8 @@ export interface MoneyPart {
   expenses: Condition
 }
 
-type Thing = 'Expense' | 'Receive' | 'Distribution'
-export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: Thing | 'Invioce') =>
-  verb + matterKinds[type].right + thing
+type Thing = 'Expense' | 'Receive' | 'Distribution' | 'Invioce'
+export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: Thing) => verb + matterKinds[type].right + thing
 
 /**
  * The matters of a kind on which the user may see this: what the door says of one, as a condition on all. Clients and
@@ -78,6 +77,26 @@ function onMatter(condition: (type: MatterType) => Condition): Condition {
     values: parts.flatMap(({ values }) => values),
   }
 }
+/** What the deeds of a log that are about money concern: "添加了收款". */
+const deeds: Record<Thing, string[]> = { Receive: ['收款', '收款计划'], Expense: ['支出'], Distribution: ['收入分配'], Invioce: ['发票'] }
+const things = Object.keys(deeds) as Thing[]
+const isNone = (nouns: string[]): Condition => ({ text: `substr(name, 4) NOT ${anyOf}`, values: [JSON.stringify(nouns)] })
+
+/** The entries in the log of a matter that are open to who has these rights there. */
+export const entriesOn = ({ type, rights }: Pick<Opened, 'type' | 'rights'>): Condition =>
+  isNone(things.filter((thing) => !rights.may(moneyRight('view', type, thing))).flatMap((thing) => deeds[thing]))
+
+/** The same in a log of many matters: what tells of money is for those who may see that money. */
+export const entriesFor = (user: User): Condition =>
+  allOf(
+    ...things.map((thing) =>
+      oneOf(
+        isNone(deeds[thing]),
+        onMatter((type) => mattersWith(thing, type, user)),
+      ),
+    ),
+  )
+
 /** The matter's name holds these words. */
 export const matterNamed = (words: string | undefined) =>
   words?.trim() ? onMatter((type) => ({ text: `${nameColumns[type]} LIKE ? ESCAPE '\\'`, values: [holding(words)] })) : undefined
