@@ -161,7 +161,9 @@ export function mayEdit(request: Request, user: User): boolean {
   const overseer = Boolean(editRight && !request.is_lock && rightsFor(request, user).may(editRight) && mayRead(request, user))
   if (overseer) return true
   if (request.status !== 0 || request.is_lock) return false
-  return request.add_uid === user.id || (request.kind === 1 && !!matterRights(request, user))
+  if (request.add_uid === user.id) return true
+  const there = request.kind === 1 && matterRights(request, user)
+  return !!there && there.role !== 'helper'
 }
 
 export function mayDelete(request: Request, user: User): boolean {

@@ -11,7 +11,7 @@ export interface Access {
   edit: boolean
   del: boolean
 }
-type AccessOf = (linkid: number, user: User) => Access | undefined
+type AccessOf = (linkid: number, user: User, file: Pick<StoredFile, 'user_id'>) => Access | undefined
 
 const owners = new Map<string, AccessOf>()
 
@@ -22,12 +22,13 @@ export const filesHangOn = (file_type: FileType, linktype: number, access: Acces
 export const matterWords: Record<MatterType, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
 
 for (const type of [1, 2, 3] as const) {
-  filesHangOn('casefile', type, (linkid, user) => {
+  filesHangOn('casefile', type, (linkid, user, file) => {
     const matter = matterTables[type].get(linkid)
     const rights = matter && rightsOn(type, matter, user)
     if (!rights) return undefined
     const may = (verb: string) => rights.may(`${verb}${matterWords[type]}File`)
-    return { add: may('add'), edit: may('edit'), del: may('del') }
+    const own = rights.wrote(file, user)
+    return { add: may('add'), edit: own || may('edit'), del: own || may('del') }
   })
 }
 
@@ -46,7 +47,7 @@ export function accessTo(file: Place, user: User): Access | undefined {
     if (!rights.sees('knowledge') || (file.linktype === PERSONAL && !isOwn)) return undefined
     return { add: true, edit: true, del: rights.may('delDocument') }
   }
-  return owners.get(`${file.file_type} ${file.linktype}`)?.(file.linkid, user)
+  return owners.get(`${file.file_type} ${file.linktype}`)?.(file.linkid, user, file)
 }
 
 /** The way to a stored file, for what the user wants to do with it. */

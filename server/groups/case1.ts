@@ -58,8 +58,11 @@ export default answers(case1, {
     return { ...processMap(), reviewrule_arr: rights.role === 'client' ? [] : ruleChoices(home), ...applySwitches(home) }
   }),
   getProcess: clients((call) => {
-    const { id: cid } = matterOf(call, 1).matter
-    return { process: caseProcesses.all({ cid }).map(shownProcedure), judge: undertakerRecords.list(call).data }
+    const { matter, rights } = matterOf(call, 1)
+    return {
+      process: caseProcesses.all({ cid: matter.id }).map((it) => ({ ...shownProcedure(it), is_own: rights.wrote(it, call.user) })),
+      judge: undertakerRecords.list(call).data,
+    }
   }),
   caseProcessEdit: (call) => ({ process: shownProcedure(procedureOf(call, call.data.related_process_id ?? '').record) }),
   postProcess: (call) => told('保存成功', storeProcedure(call)),

@@ -7,8 +7,9 @@ const { rename, remove, address, move } = fileActions('casefile')
 
 export default answers(group, {
   list: clients((call) => {
-    const { type, matter } = matterOf(call)
-    return filesIn({ file_type: 'casefile', linktype: type, linkid: matter.id }, call)
+    const { type, matter, rights } = matterOf(call)
+    const page = filesIn({ file_type: 'casefile', linktype: type, linkid: matter.id }, call)
+    return { ...page, data: page.data.map((it) => ({ ...it, is_own: rights.wrote(it, call.user) })) }
   }),
   save: rename,
   deleted: remove,

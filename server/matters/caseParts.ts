@@ -42,6 +42,8 @@ export const parties = table<Party>(
 export interface CaseProcess {
   id: number
   cid: number
+  /** Who wrote it down. */
+  user_id: number
   process_code: string
   process_text: string
   data: Record<string, unknown>
@@ -59,6 +61,7 @@ export const caseProcesses = table<CaseProcess>(
   'case_processes',
   {
     cid: 'integer',
+    user_id: 'integer',
     process_code: 'text',
     process_text: 'text',
     data: 'json',

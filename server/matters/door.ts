@@ -35,7 +35,7 @@ export interface Opened<K extends MatterType = MatterType> {
 
 /**
  * What a user may do with a matter; nothing when it is not open to them. Colleagues have their own rights, if they
- * work on it or see all the organisation's data. Who was invited from outside has an assistant's, a contact a client's.
+ * work on it or see all the organisation's data. Who was invited from outside has a helper's, a contact a client's.
  * Who has left the organisation keeps nothing.
  */
 export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user: User): Rights | undefined {
@@ -46,7 +46,7 @@ export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user
     const rights = rightsOf(role)
     return works || user_id === user.id || rights.may('viewOrgData') ? rights : undefined
   }
-  if (works && !role && !hasLeft(user, home)) return rightsOf('assistant')
+  if (works && !role && !hasLeft(user, home)) return rightsOf('helper')
   const { text, values } = contactIn(type, user)
   return row(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${text}`, [id, ...values]) ? rightsOf('client') : undefined
 }

@@ -126,6 +126,11 @@ export function roleIn(user: User, org: Org): string | undefined {
   const place = members.find({ org_id: org.pid || org.id, user_id: user.id }) ?? members.find({ org_id: org.id, user_id: user.id })
   return place?.role
 }
+/** Works there; its clients do not. */
+export function isStaff(user: User, org: Org): boolean {
+  const role = roleIn(user, org)
+  return Boolean(role) && role !== 'client'
+}
 export const rightsIn = (user: User, org: Org) => rightsOf(roleIn(user, org))
 
 /** The space that a request names, if the user belongs to it, else the current one. */

@@ -1,8 +1,7 @@
 import { refuse } from '../refusal.ts'
 
-type Role = 'owner' | 'partner' | 'lawyer' | 'assistant' | 'finance' | 'client'
-
-export type { Role }
+/** Helpers are no members: somebody has invited them from outside to one matter. */
+export type Role = 'owner' | 'partner' | 'lawyer' | 'assistant' | 'finance' | 'helper' | 'client'
 
 export const roleNames: Record<Role, string> = {
   owner: '主任',
@@ -10,6 +9,7 @@ export const roleNames: Record<Role, string> = {
   lawyer: '律师',
   assistant: '助理',
   finance: '行政财务',
+  helper: '协作人',
   client: '客户',
 }
 
@@ -59,6 +59,14 @@ const administration =
 const wholeFirm = /^(all|firmbillAll|receiptsAllapply|receiptsFirm|distributionAll|contract\w+All)/
 const money = /(expense|receiv|receipt|reciept|distribution|invioce|firmbill|finance|fundflow|payment|claimed|cliamed)/i
 
+const assistant = {
+  page: without(without(everyPage, new RegExp(`${administration.source}|${wholeFirm.source}`)), money),
+  action: without(
+    without(everyAction, new RegExp(`${administration.source}|^(del|inviteMember|shareCase|closeCase|fileCase|editContract)`)),
+    money,
+  ),
+}
+
 const lists: Record<Role, Record<'page' | 'action', string[]>> = {
   owner: { page: everyPage, action: everyAction },
   partner: { page: everyPage, action: everyAction },
@@ -66,17 +74,20 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
     page: without(everyPage, new RegExp(`${administration.source}|${wholeFirm.source}`)),
     action: without(
       everyAction,
-      new RegExp(`${administration.source}|^(inviteMember|delCase|delProject|delClient|editContract|delContract|delFirmbill)$`),
+      new RegExp(`${administration.source}|^(delCase|delProject|delClient|editContract|delContract|delFirmbill)$`),
     ),
   },
-  assistant: {
-    page: without(without(everyPage, new RegExp(`${administration.source}|${wholeFirm.source}`)), money),
-    action: without(
-      without(everyAction, new RegExp(`${administration.source}|^(del|inviteMember|shareCase|closeCase|fileCase|editContract)`)),
-      money,
-    ),
-  },
+  assistant,
   finance: { page: everyPage, action: everyAction.filter((name) => money.test(name) || /^(view|addCalendar)/.test(name)) },
+  // They read what an assistant reads, and add to it.
+  helper: {
+    page: assistant.page,
+    action: [
+      ...assistant.action.filter((name) => name.startsWith('view') || tabs.includes(name)),
+      ...words('addCaseProcess addCaseTrial'),
+      ...kinds.flatMap((kind) => ['Record', 'Comment', 'File'].map((thing) => `add${kind}${thing}`)),
+    ],
+  },
   // All but the first one are about the own matters.
   client: { page: words('clientCase caseRecord caseDocument projectRecord projectDocument'), action: [] },
 }
@@ -118,6 +129,10 @@ export class Rights {
   }
   need(action: string) {
     if (!this.may(action)) refuse('无权限操作！')
+  }
+  /** Helpers change and delete what they have written themselves, and nothing else. */
+  wrote(record: { user_id?: number | null }, { id }: { id: number }) {
+    return this.role === 'helper' && record.user_id === id
   }
   /** The lists as the app keeps them. For one matter its names come from the rights that hold there, with the one that opens its page. */
   lists(matter?: { rights: Rights; entrance: string }) {

@@ -14,10 +14,13 @@ export const peopleOf = (item: Pick<ScheduleItem, 'huser' | 'assit'>) => [...new
 
 export const seesTeam = (rights: Rights) => rights.sees('calendarTeamWeek') || rights.sees('calendarTeamDay') || rights.may('viewOrgData')
 
-const all: Access = { add: true, edit: true, del: true }
+const all = { add: true, edit: true, del: true, comment: true }
 
-/** What a user may do with an item that they may see. A private one is open to its people only. */
-export function accessToItem(item: ScheduleItem, user: User): Access | undefined {
+/**
+ * What a user may do with an item that they may see. A private one is open to its people only; a matter's record is
+ * changed by them and by who has the right to do so on the matter.
+ */
+export function accessToItem(item: ScheduleItem, user: User): (Access & { comment: boolean }) | undefined {
   const matter = item.type ? matterTables[item.type].get(item.linkid) : undefined
   // What somebody recorded there from a space of their own stays with the organisation that they have left.
   if (matter && hasLeft(user, orgs.get(matter.org_id)!)) return undefined
@@ -26,13 +29,14 @@ export function accessToItem(item: ScheduleItem, user: User): Access | undefined
   if (rights && (item.user_id === user.id || peopleOf(item).includes(user.id))) return all
   if (item.is_private) return undefined
 
-  const type = item.type || 1
-  const there = matter && rightsOn(type, matter, user)
+  const word = matterWords[item.type || 1]
+  const there = matter && rightsOn(item.type || 1, matter, user)
   // Clients of the firm read the records in the list of their matter only.
-  const records = there?.role !== 'client' && there?.sees(`${matterWords[type]}Record`) ? there : undefined
+  const records = there?.role !== 'client' && there?.sees(`${word}Record`) ? there : undefined
   if (!records && !(rights && seesTeam(rights))) return undefined
-  const may = (verb: 'edit' | 'del') => Boolean(rights?.may('editTeamCalendar') || records?.may(`${verb}${matterWords[type]}Record`))
-  return { add: may('edit'), edit: may('edit'), del: may('del') }
+  const may = (verb: 'edit' | 'del') => Boolean(matter ? records?.may(`${verb}${word}Record`) : rights?.may('editTeamCalendar'))
+  const edit = may('edit')
+  return { add: edit, edit, del: may('del'), comment: edit || Boolean(records?.may(`add${word}Comment`)) }
 }
 
 filesHangOn('casefile', SCHEDULED, (id, user) => {

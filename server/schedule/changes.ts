@@ -5,7 +5,8 @@ import type { Call } from '../call.ts'
 import { rows, run } from '../db.ts'
 import type { Stage } from '../matters/handling/stages.ts'
 import type { User } from '../people/accounts.ts'
-import { openTo, peopleOf } from './access.ts'
+import { refuse } from '../refusal.ts'
+import { accessToItem, openTo, peopleOf } from './access.ts'
 import { changesTo, checkLink, checkPeople, type Fields, fieldsIn } from './forms.ts'
 import { keepTrialTime } from './hearings.ts'
 import { addItem, blankItem, changeRow, copyItem, dayOf, daysOf, items, later, removeItem, type ScheduleItem } from './items.ts'
@@ -147,7 +148,7 @@ export function deleteItem({ id, date }: Occurrence, reach: Reach) {
   else removeItem(series.id)
 }
 
-/** The records of a stage that is deleted go with it. Private ones that the user does not see stay, without a stage. */
+/** The records of a stage that is deleted go with it, if the user may delete them all. Private ones that the user does not see stay, without a stage. */
 export function deleteItemsIn({ id, type, cid }: Stage, user: User) {
   const where = 'type = ? AND linkid = ? AND stage = ?'
   const shown = openTo(user)
@@ -157,6 +158,7 @@ export function deleteItemsIn({ id, type, cid }: Stage, user: User) {
     id,
     ...shown.values,
   ])) {
+    if (!accessToItem(item, user)?.del) refuse('该阶段下有您无权删除的办理记录')
     freeChangedRows(item)
     removeItem(item.id)
   }

@@ -7,6 +7,7 @@ import { isHere } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
 import { pageBounds, pageWith } from '../paging.ts'
 import type { User } from '../people/accounts.ts'
+import type { Rights } from '../people/rights.ts'
 import { chosen, isOn, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { itemsHere, openTo } from './access.ts'
@@ -35,8 +36,12 @@ export function openItems(call: Call) {
        (SELECT id FROM schedule_items WHERE ${text} ORDER BY (htime = '' OR repeat_rule <> '') DESC, htime DESC LIMIT ${MOST}) ORDER BY id`,
     values,
   ).map(items.read)
-  return pageWith(recordRows(found.map(nowOf)), found.length, { pageSize: String(MOST) })
+  return pageWith(recordRows(found.map(nowOf), call.user), found.length, { pageSize: String(MOST) })
 }
+
+/** The records of a matter, for somebody with these rights there. */
+const rowsFor = (found: ScheduleItem[], user: User, rights: Rights) =>
+  recordRows(found.map(nowOf), user).map((row, at) => Object.assign(row, { is_own: rights.wrote(found[at]!, user) }))
 
 /** One page of a matter's records, the latest first, with what all of them cost. */
 export function recordsOfMatter(call: Call) {
@@ -58,7 +63,7 @@ export function recordsOfMatter(call: Call) {
     values,
   )!
   return {
-    ...pageWith(recordRows(found.map(nowOf)), sums.count, data),
+    ...pageWith(rowsFor(found, user, rights), sums.count, data),
     ...(rights.role !== 'client' && { fee_cost: yuan(sums.fee) }),
     time_cost: sums.time,
   }
@@ -68,7 +73,7 @@ const kinds: Record<string, 1 | 2> = { lawcase: 1, project: 2 }
 
 /** The records of the cases or projects that belong to a client, as far as the user may open them. */
 export function recordsOfClient(call: Call) {
-  const { matter } = matterOf(call, 3, call.id)
+  const { matter, rights } = matterOf(call, 3, call.id)
   const type = chosen(kinds, call.data.type) ?? refuse('类型有误')
   const here = isHere(type, call, true)
   const shown = openTo(call.user)
@@ -77,7 +82,7 @@ export function recordsOfClient(call: Call) {
      AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE cl_id = ? AND ${here.text}) ORDER BY htime DESC, id DESC LIMIT ${MOST}`,
     [type, ...shown.values, matter.id, ...here.values],
   ).map(items.read)
-  return { data: recordRows(found.map(nowOf)) }
+  return { data: rowsFor(found, call.user, rights) }
 }
 
 const SHOWN = 3

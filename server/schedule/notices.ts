@@ -13,14 +13,14 @@ type Kind = 4 | 31
 
 /** Tells people of an item on its day, if they may open it. */
 export function tell(item: Occurrence, people: number[], action: string, kind: Kind = 4): User[] {
-  const data = {
+  const dataFor = (user: User) => ({
     [kind === 4 ? 'rcode' : 'record_rcode']: item.rcode,
     repeat_modify_date: item.repeat_rule && item.date,
     htime_text: shownTime(item.htime, item),
-    link_title: linksOf([item])(item)?.name ?? '',
-  }
+    link_title: linksOf([item], user)(item)?.name ?? '',
+  })
   const told = people.flatMap((id) => users.get(id) ?? []).filter((user) => accessToItem(item, user))
-  for (const user of told) notify(user.id, { category: 2, type: kind, typet_text: '日程', action, data })
+  for (const user of told) notify(user.id, { category: 2, type: kind, typet_text: '日程', action, data: dataFor(user) })
   return told
 }
 
@@ -63,7 +63,7 @@ export function logRecord(call: Call, { type, linkid, is_private, title }: Sched
 
 commentsOn(SCHEDULED, (call, id) => {
   const item = itemOf(call, 'see', { id })
-  const { edit, del } = accessToItem(item, call.user)!
+  const { comment, del } = accessToItem(item, call.user)!
   const mention = (people: number[]) => tell(nowOf(item), people, `${call.user.real_name}在评论中提到了您：${item.title}`, 31)
-  return { add: edit, del, mention }
+  return { add: comment, del, mention }
 })

@@ -3,7 +3,7 @@ import { addDays } from '../../src/domain/schedule/days.ts'
 import { run } from '../db.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
-import { cases } from '../matters/matters.ts'
+import { cases, workers } from '../matters/matters.ts'
 import { members, orgs, users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { items } from './items.ts'
@@ -113,11 +113,16 @@ describe('the record of a case', () => {
     expect(items.find({ rcode })).toMatchObject({ type: 0, linkid: 0 })
   })
 
-  test('is changed by who may change the case’s records, and seen by who sees the case', async () => {
+  test('is changed by its people and by who may change the case’s records, whatever else they may do in the team’s calendar', async () => {
     const link = { type: '1', linkid: String(home().id) }
-    const { rcode } = await add('chenli', link)
-    expect(await as('hexiaoyu', 'put', `record/${rcode}`, { hstatus: '1' })).toMatchObject({ code: 0 })
-    expect(await as('hexiaoyu', 'delete', `record/${rcode}`)).toMatchObject({ code: 0 })
+    const [{ rcode }, own] = [await add('chenli', link), await add('hexiaoyu', link)]
+    const change = (code: string) => as('hexiaoyu', 'put', `record/${code}`, { hstatus: '1' })
+    expect(await change(rcode)).toMatchObject({ code: 0 })
+    expect(await as('hexiaoyu', 'delete', `record/${rcode}`)).toMatchObject({ code: 1, msg: '无权限操作！' })
+    workers.remove({ type: 1, matter_id: home().id, user_id: Number(id('hexiaoyu')) })
+    expect(await change(rcode)).toMatchObject({ code: 1, msg: '无权限操作！' })
+    expect(await change(own.rcode)).toMatchObject({ code: 0 })
+    expect(await as('zhoumin', 'delete', `record/${rcode}`)).toMatchObject({ code: 0 })
     expect(await add('qianyun', link)).toMatchObject({ code: 1, msg: '无权限操作！' })
   })
 })

@@ -55,6 +55,6 @@ export function searchItems(call: Call) {
 
   const shown = found.flatMap((item) => (item.repeat_rule ? (dayWithin(item, starts, ends) ?? []) : nowOf(item)))
   shown.sort((a, b) => (byTime ? a.htime.localeCompare(b.htime) * (isRising ? 1 : -1) : b.id - a.id))
-  const links = linksOf(shown)
+  const links = linksOf(shown, call.user)
   return entries(shown).map((row, at) => ({ ...row, link_name: links(shown[at]!)?.name ?? '' }))
 }

@@ -1,11 +1,12 @@
 import type { Call } from '../call.ts'
 import { anyOf, rows } from '../db.ts'
 import { files } from '../files/files.ts'
+import { rightsOn } from '../matters/door.ts'
 import { stages } from '../matters/handling/stages.ts'
-import { type MatterType, tableNames } from '../matters/matters.ts'
+import { type Matter, type MatterType, tableNames } from '../matters/matters.ts'
 import { codeColumns, nameColumns } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
-import { colleagues, type Org, type User } from '../people/accounts.ts'
+import { colleagues, isStaff, type Org, orgs, type User } from '../people/accounts.ts'
 import { idsOf } from './access.ts'
 import { dayOf, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
 import type { Occurrence } from './occurrences.ts'
@@ -38,17 +39,21 @@ interface Link {
   code: string
   name: string
 }
-/** The matters to which the items of a list belong, asked for at once. */
-export function linksOf(list: ScheduleItem[]): (item: ScheduleItem) => Link | undefined {
+/**
+ * The matters to which the items of a list belong, asked for at once. Colleagues there read their names, others only
+ * while they may open them.
+ */
+export function linksOf(list: ScheduleItem[], user: User): (item: ScheduleItem) => Link | undefined {
   const found = new Map<string, Link>()
   for (const type of [1, 2, 3] as MatterType[]) {
     const ids = new Set(list.filter((item) => item.type === type).map(({ linkid }) => linkid))
     if (!ids.size) continue
-    const matters = rows<Link>(
-      `SELECT id, ${codeColumns[type]} AS code, ${nameColumns[type]} AS name FROM ${tableNames[type]} WHERE id ${anyOf}`,
+    const matters = rows<Link & Matter>(
+      `SELECT id, ${codeColumns[type]} AS code, ${nameColumns[type]} AS name, org_id, user_id FROM ${tableNames[type]} WHERE id ${anyOf}`,
       [JSON.stringify([...ids])],
     )
-    for (const matter of matters) found.set(`${type} ${matter.id}`, matter)
+    const own = [...new Set(matters.map(({ org_id }) => org_id))].filter((id) => isStaff(user, orgs.get(id)!))
+    for (const matter of matters) if (own.includes(matter.org_id) || rightsOn(type, matter, user)) found.set(`${type} ${matter.id}`, matter)
   }
   return ({ type, linkid }) => found.get(`${type} ${linkid}`)
 }
@@ -93,9 +98,9 @@ export function entries(list: Occurrence[]) {
 }
 
 /** Rows of the to-do list and of a matter's records: their times are texts. */
-export function recordRows(list: Occurrence[]) {
+export function recordRows(list: Occurrence[], user: User) {
   const names = peopleIn(list)
-  const links = linksOf(list)
+  const links = linksOf(list, user)
   return list.map((item) => {
     const link = links(item)
     return Object.assign(common(item, names), {
@@ -146,7 +151,7 @@ export const formFields = ({ fee_cost, ...item }: Occurrence) => ({
 export function detailsOf(item: Occurrence, { user, org }: Pick<Call, 'user' | 'org'>) {
   const tasks = subTasks.all({ record_id: item.id })
   const names = namesOf(tasks.map(({ host }) => host))
-  const link = linksOf([item])(item)
+  const link = linksOf([item], user)(item)
   return {
     ...formFields(item),
     stage_name: stages.get(item.stage)?.name ?? '',

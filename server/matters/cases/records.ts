@@ -6,7 +6,14 @@ import { logged } from '../log.ts'
 
 type Reader = (text: string, call: Call, opened: Opened) => unknown
 
-interface Kind<T extends { id: number; cid: number }> {
+interface CaseRecord {
+  id: number
+  cid: number
+  /** Who wrote it, where that counts. */
+  user_id?: number
+}
+
+interface Kind<T extends CaseRecord> {
   records: Table<T>
   /** What one is called, and the right to add, to change and to delete it. */
   word: string
@@ -30,7 +37,7 @@ export const choice =
     given && Object.hasOwn(names, whole(given)) ? whole(given) : given ? refuse('提交的选项有误') : null
 
 /** What belongs to a case is kept in records of several kinds, each listed, added, changed and deleted alike. */
-export function caseRecords<T extends { id: number; cid: number }>(kind: Kind<T>) {
+export function caseRecords<T extends CaseRecord>(kind: Kind<T>) {
   const { records, word, rights, fields, needed, shown, title, added } = kind
   const open = onMatters(records, 1, 'cid')
 
@@ -45,8 +52,15 @@ export function caseRecords<T extends { id: number; cid: number }>(kind: Kind<T>
   }
 
   return {
-    list: (call: Call) => ({ data: records.all({ cid: matterOf(call, 1).matter.id } as Partial<T>, 'ORDER BY id DESC').map(shown) }),
-    look: (call: Call) => shown(open(call).record),
+    list(call: Call) {
+      const { matter, rights: there } = matterOf(call, 1)
+      const found = records.all({ cid: matter.id } as Partial<T>, 'ORDER BY id DESC')
+      return { data: found.map((record) => ({ ...shown(record), is_own: there.wrote(record, call.user) })) }
+    },
+    look(call: Call) {
+      const { record, rights: there } = open(call)
+      return { ...shown(record), is_own: there.wrote(record, call.user) }
+    },
     create(call: Call) {
       if (!call.data.cid) refuse('请选择关联案件')
       const opened = matterOf(call, 1, call.data.cid)
@@ -57,14 +71,14 @@ export function caseRecords<T extends { id: number; cid: number }>(kind: Kind<T>
     },
     update(call: Call) {
       const opened = open(call)
-      opened.rights.need(rights[1])
+      if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need(rights[1])
       records.update(opened.record.id, read(call, opened, false))
       logged(call, opened, `修改了${word}`, title(records.get(opened.record.id)!))
       return told('保存成功')
     },
     remove(call: Call) {
       const opened = open(call)
-      opened.rights.need(rights[2])
+      if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need(rights[2])
       records.remove({ id: opened.record.id } as Partial<T>)
       logged(call, opened, `删除了${word}`, title(opened.record))
       return told('删除成功')

@@ -10,6 +10,7 @@ import { belongsHere } from '../scope.ts'
 interface Trial {
   id: number
   cid: number
+  user_id: number
   start_time: string
   type: number
   /** The lawyer who appears. */
@@ -25,6 +26,7 @@ export const trials = table<Trial>(
   'trials',
   {
     cid: 'integer',
+    user_id: 'integer',
     start_time: 'text',
     type: 'integer',
     lawyers: 'integer',
@@ -64,6 +66,7 @@ export const hearingRecords = caseRecords({
   needed: { start_time: '开庭日期', type: '开庭类型', lawyers: '出庭律师' },
   shown: (record) => ({ ...record, type_text: kinds[record.type], lawyers_text: users.get(record.lawyers)?.real_name ?? '' }),
   title: ({ start_time, type }) => `${start_time} ${kinds[type]}`,
+  added: ({ user }) => ({ user_id: user.id }),
 })
 
 const MOST = 100

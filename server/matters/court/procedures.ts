@@ -48,6 +48,7 @@ export function addProcedure(user: User, { id: cid, type }: Case, given: Entry, 
   const process = caseProcesses.insert({
     ...request,
     cid,
+    user_id: user.id,
     process_code,
     process_text: processName(process_code, type) ?? refuse('该类案件没有这个程序'),
     data: procedureValues(process_code, given),
@@ -106,7 +107,7 @@ beforeRequestGoes(({ id, kind, status }) => {
 /** A procedure that can be changed: a request is in the hands of the firm. */
 function editable(call: Call): Opened & { record: CaseProcess } {
   const found = procedureOf(call, call.data.process_id)
-  found.rights.need('editCaseProcess')
+  if (!found.rights.wrote(found.record, call.user)) found.rights.need('editCaseProcess')
   const { from_audit, status } = found.record
   return from_audit && status !== PASSED ? refuse(`该程序申请${statusTexts[status]}，无法修改`) : found
 }

@@ -50,11 +50,10 @@ test('a contact needs a name, and signs in with the account of a client only', a
   expect(await ask('put', `clcontact/${data.id}`, { client_uid: String(idOf('陆青')) }, { token })).toMatchObject({ code: 1 })
   expect(contacts.get(data.id)).toMatchObject({ linktype: 2, sex: null, client_uid: accounts[0].uid })
 
-  // Who helps from another firm opens the project to no client of that one.
+  // The project opens to no client of another firm.
   const { id: theirs } = createUser({ real_name: '其他律所的客户' })
   members.insert({ org_id: users.get(idOf('苏苇'))!.org_id, user_id: theirs, role: 'client' })
-  const guest = { token: await signIn('suwei') }
-  expect(await ask('post', 'clcontact', { ...owner, name: '联系人', client_uid: String(theirs) }, guest)).toMatchObject({
+  expect(await ask('post', 'clcontact', { ...owner, name: '联系人', client_uid: String(theirs) }, { token })).toMatchObject({
     msg: '联系人账号有误',
   })
 })

@@ -34,7 +34,11 @@ test('a deleted stage takes its records along, but no private one that the user 
   const kept = items.all({ type: 1, linkid: cid, stage: other.id }).length
 
   expect(open.length).toBeGreaterThan(0)
-  expect(await ask('delete', `stage/${first.id}`, {}, { token: await signIn('hexiaoyu') })).toMatchObject({ code: 0 })
+  const remove = async (name: string) => ask('delete', `stage/${first.id}`, {}, { token: await signIn(name) })
+  // An assistant deletes no records of others, this way neither.
+  expect(await remove('hexiaoyu')).toMatchObject({ code: 1, msg: '该阶段下有您无权删除的办理记录' })
+  expect(items.all({ type: 1, linkid: cid, stage: first.id })).toHaveLength(open.length + 1)
+  expect(await remove('zhoumin')).toMatchObject({ code: 0 })
   expect(open.filter(({ id }) => items.get(id))).toEqual([])
   expect(items.get(note.id)).toMatchObject({ title: '自己的备忘', stage: 0 })
   expect(items.all({ type: 1, linkid: cid, stage: other.id })).toHaveLength(kept)

@@ -21,6 +21,8 @@ export interface FileRow {
   add_uid_text?: string
   /** 1: the name stands out as a link. */
   active?: number
+  /** The user helps here from outside and has written it: they may change and delete it. */
+  is_own?: boolean
 }
 
 /** Whose folders: a matter (`type` 1 case, 2 project, 3 client; `details` "details"), or the knowledge base (`type` 10, no id). */
@@ -47,7 +49,7 @@ export interface FileStore {
   /** What the upload page hands back. */
   sign: 'details' | 'knowledge'
   /** Names of the rights; without a name everybody may. */
-  rights: { removeFile: string; removeFolder: string; addFile?: string; addFolder?: string }
+  rights: { removeFile: string; removeFolder: string; addFile?: string; changeFile?: string; addFolder?: string }
   /** The key and the feature of the camera notice. */
   notice: [key: string, feature: string]
   /** Told of a file that cannot be shown. */
@@ -71,6 +73,7 @@ export function matterDocuments({ id, type }: FolderOwner): FileStore {
       removeFile: `del${right}File`,
       removeFolder: `del${right}Folder`,
       addFile: `add${right}File`,
+      changeFile: `edit${right}File`,
       addFolder: `add${right}Folder`,
     },
     notice: ['myFile', '上传文件'],

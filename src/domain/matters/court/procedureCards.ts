@@ -11,6 +11,8 @@ export interface StoredProcedure {
   from_audit?: number
   status?: number
   status_text?: string
+  /** The user helps here from outside and has written it: they may change and delete it. */
+  is_own?: boolean
   file_list?: { file_id: number; file_name: string; ext: string; save_path: string }[] | null
   [field: string]: unknown
 }

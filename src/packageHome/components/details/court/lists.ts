@@ -3,6 +3,8 @@ import { api, type Envelope, type ListPage } from '@/api'
 export interface CourtRecord {
   id: number
   status?: number
+  /** The user helps here from outside and has written it: they may change and delete it. */
+  is_own?: boolean
   [fact: string]: unknown
 }
 
