@@ -129,11 +129,10 @@ function run(name: string, step: () => Promise<void>): Promise<void> {
 }
 
 /**
- * Tells, once an answer has come, whether the user is still on the page that is visible now.
+ * Tells, once an answer has come, whether the user is still on the page that is visible now, or on the given one.
  * Who has left it is led nowhere and asked nothing.
  */
-export function whileHere(): () => boolean {
-  const asked = top.value
+export function whileHere(asked = top.value): () => boolean {
   return () => top.value === asked
 }
 
@@ -250,12 +249,12 @@ export const currentQuery = () => top.value?.query ?? {}
 /** Whether another page lies over this one, or it waits beside the visible tab. */
 export const isCovered = (page: Page) => top.value !== page && alive.includes(page)
 
-/** For a page that is gone when its work is done: whoever has gone back sees what has changed behind the page where they are. */
+/** For a change whose answer is on its way: who has gone back by then sees it on the page where they are. */
 export function showBelow(): () => void {
-  const below = stack.value.slice(0, -1)
+  const open = stack.value
   return () => {
     const here = top.value
-    if (here && (here.route.tab || below.includes(here))) here.emit('show')
+    if (here && stack.value.length < open.length && (here.route.tab || open.includes(here))) here.emit('show')
   }
 }
 

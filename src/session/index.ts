@@ -1,5 +1,17 @@
-import { ACA, api } from '@/api'
-import { discardTab, emit, type LinkTarget, linkTo, modal, type Query, readAddress, reLaunch } from '@/container'
+import { ACA, api, type Envelope } from '@/api'
+import {
+  discardTab,
+  emit,
+  type LinkTarget,
+  linkTo,
+  modal,
+  type Query,
+  readAddress,
+  reLaunch,
+  showBelow,
+  usePage,
+  whileHere,
+} from '@/container'
 import { stack } from '@/container/stack'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
@@ -123,6 +135,17 @@ export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query
   if (target) linkTo(target)
   else if (inviteType) void reLaunch('pages/home/index', { inviteType, inviteToken })
   else void reLaunch('pages/working/index')
+}
+
+/** For a page on which users sign in: takes the answer and leads on. Who has left the page by then is signed in where they are. */
+export function useSignIn() {
+  const isHere = whileHere(usePage())
+  const showWhereLeft = showBelow()
+  return async ({ code, data }: Envelope<SignInAnswer>, target?: Partial<Query>) => {
+    if (code !== 0 || !(await completeSignIn(data))) return
+    if (isHere() || isClientOnly()) leadOn(target)
+    else showWhereLeft()
+  }
 }
 
 /** Ends the session on this phone; the live channel closes with it. */

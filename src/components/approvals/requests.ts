@@ -1,5 +1,5 @@
 import { api, type Envelope } from '@/api'
-import { deleted } from '@/components/list/deletion'
+import { deleted, done } from '@/components/list/deletion'
 import type { RequestRecord } from '@/domain/approvals/facts'
 import { type RequestKind, requestKinds } from '@/domain/approvals/kinds'
 import type { RowAction } from '@/domain/approvals/rowActions'
@@ -44,5 +44,5 @@ export const actionNames: Record<RowAction, string> = { lock: '锁定', unlock: 
 /** Does what a list offers for a request. True when the server has done it. */
 export async function actOn(kind: RequestKind, request: Keys, action: RowAction): Promise<boolean> {
   if (action === 'delete') return deleted(() => deleteRequest(kind, request), '此操作将删除该数据, 是否继续?')
-  return (await changeRequest(kind, request, changes[action]).catch(() => undefined))?.code === 0
+  return done(() => changeRequest(kind, request, changes[action]))
 }

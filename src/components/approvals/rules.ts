@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { type Envelope, quietly } from '@/api'
-import { modal, navigateBack, navigateTo, onShow } from '@/container'
+import { modal, navigateBack, navigateTo, onShow, usePage, whileHere } from '@/container'
 
 interface Rule {
   id: number
@@ -12,11 +12,12 @@ type Ask = () => Promise<Envelope<{ reviewrule_arr: Rule[] }>>
 export function useRules() {
   const rules = shallowRef<Rule[]>([])
   let askAgain: Ask | undefined
+  const isHere = whileHere(usePage())
 
   /** Who finds none is led to where they are written. */
   async function offer(offered: Rule[]) {
     rules.value = offered
-    if (offered.length) return
+    if (offered.length || !isHere()) return
     const answer = await modal({ text: '请在律所管理中先创建“审批流程”', confirm: '确定' })
     if (answer === 'confirm') await navigateTo('packageFirm/approval-manage/index')
     else if (answer === 'cancel') await navigateBack()
