@@ -136,4 +136,5 @@ test('a shared project is joined by a lawyer who signs in with the invitation', 
   const guest = await openMatters('hexiaoyu', `?inviteType=2&inviteToken=${token}`)
   await confirm(guest, `陈立邀请您加入项目【${name}】进行协作`, '确认加入')
   await card(guest, name).waitFor()
+  await guest.waitForURL(/#\/pages\/home\/index$/)
 })

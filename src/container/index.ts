@@ -25,6 +25,7 @@ export {
   currentPath,
   currentQuery,
   discardTab,
+  dropFromAddress,
   hideTabBar,
   isCovered,
   navigateBack,

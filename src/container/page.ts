@@ -55,7 +55,7 @@ export class Page {
 
   constructor(
     readonly key: number,
-    readonly address: string,
+    public address: string,
     readonly route: Route,
     readonly view: Component,
   ) {

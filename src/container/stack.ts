@@ -91,20 +91,32 @@ const write = (how: 'pushState' | 'replaceState') => history[how](entries(), '',
 const MOMENT = 500
 
 let arrived: (() => void) | undefined
-/** Steps that a web page takes in its frame lie in the same history, and bring no event. Only `navigation` counts without them. */
-const travel = (steps: number) =>
+const travel = (steps: number, entry?: NavigationHistoryEntry) =>
   new Promise<void>((resolve) => {
     arrived = resolve
     setTimeout(resolve, MOMENT)
-    const entry = 'navigation' in window && navigation.entries()[navigation.currentEntry!.index + steps]
     if (entry) navigation.traverseTo(entry.key).committed?.catch(() => undefined)
     else history.go(steps)
   })
 
+/** The entry so many steps away. A full history has lost some: then the nearest one that is still the app's own. */
+function ownEntry(steps: number): NavigationHistoryEntry | undefined {
+  const entries = navigation.entries()
+  const { index } = navigation.currentEntry!
+  if (steps > 0) return entries[index + steps]
+  return entries.slice(Math.max(0, index + steps), index).find(({ sameDocument }) => sameDocument)
+}
+
 /** The browser's history goes to the entry that holds as many pages as are open now. */
 async function follow() {
   const steps = () => stack.value.length - ((history.state as Entry[] | null)?.length ?? 1)
-  for (let tries = 0; steps() && tries < 20; tries++) await travel(steps())
+  // Steps that a web page takes in its frame lie in the same history, and bring no event. Only `navigation` counts without them.
+  const counts = 'navigation' in window
+  for (let tries = 0; steps() && tries < 20; tries++) {
+    const entry = counts ? ownEntry(steps()) : undefined
+    if (counts && !entry) break
+    await travel(steps(), entry)
+  }
   arrived = undefined
   write('replaceState')
 }
@@ -240,6 +252,17 @@ export async function start(given: Settings) {
     await settle(intact ? kept : [entryOf(location.hash)])
     write('replaceState')
   })
+}
+
+/** What the page's address asked for is done: a reload does not ask again. */
+export function dropFromAddress(page: Page, ...names: string[]) {
+  const { path, query } = readAddress(page.address)
+  for (const name of names) {
+    delete query[name]
+    delete page.query[name]
+  }
+  page.address = address(path, query)
+  if (page === top.value) write('replaceState')
 }
 
 export const pageCount = () => stack.value.length
