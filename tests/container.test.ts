@@ -57,6 +57,29 @@ describe('the page stack', () => {
     await page.waitForFunction(() => window.container.currentQuery().n === '2')
   })
 
+  test('stays in the app when a full history has lost pages that are open', async () => {
+    const page = await open()
+    await page.evaluate(() => {
+      for (let n = 0; n < 60; n++) history.pushState(null, '')
+    })
+    // Pages that open by themselves are the first that the browser forgets; whatever this test asks of the page counts as a tap.
+    await page.addInitScript(() =>
+      addEventListener('load', async () => {
+        for (const n of [1, 2, 3]) await window.container.navigateTo('probe', { n })
+        console.log('opened')
+      }),
+    )
+    const opened = page.waitForEvent('console', (message) => message.text() === 'opened')
+    await page.goto(inject('stage').replace('.html', '.html?again'))
+    await opened
+    await page.evaluate(() => window.container.reLaunch('probe', { n: 4 }))
+    expect(await page.evaluate(() => [location.search, window.container.pageCount(), window.container.currentQuery().n])).toEqual([
+      '?again',
+      1,
+      '4',
+    ])
+  })
+
   test('opens a deep link with any text in it, and the home page for an unknown address', async () => {
     const name = 'A&B #1 50% =?/丙'
     const page = await open()
