@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import { askAs, stored } from './app'
+import { usePhone } from './browser'
+import { button, goTo, signedInOn, visible } from './screen'
+
+const open = signedInOn(usePhone())
+
+type Stored = Record<string, string | number>
+const first = (table: string, column: string, value: string | number) => stored(table, column, value)[0] as Stored
+const lawcase = first('cases', 'case_name', '禾岸家居诉鲲远物流公路货物运输合同纠纷案')
+const project = first('projects', 'pr_name', '禾岸家居供应链合同合规专项')
+const client = first('clients', 'id', project.cl_id!)
+const receivable = first('receivables', 'linkid', lawcase.id!)
+const item = stored('schedule_items', 'linkid', lawcase.id!).find(({ repeat_id, htime }) => !repeat_id && htime) as Stored
+
+test('two people change different fields of one record, and both changes stay', async () => {
+  const page = await open('zhoumin')
+  const colleague = await askAs('chenli')
+  const editors = [
+    {
+      ...{ table: 'cases', record: lawcase, editor: `packageHome/pages/case/details/child/base/edit?code=${lawcase.case_code}` },
+      ...{ field: '案件阶段：', column: 'stage_text', save: '保存' },
+      ...{ path: `lawcases/${lawcase.id}`, meanwhile: { anyou: '运输合同' } },
+    },
+    {
+      ...{
+        table: 'projects',
+        record: project,
+        editor: `packageHome/pages/project/details/child/edit?code=${project.pr_code}&id=${project.id}`,
+      },
+      ...{ field: '当前阶段：', column: 'stage_text', save: '立即提交' },
+      ...{ path: `project/${project.id}`, meanwhile: { mark: '客户已催两次' } },
+    },
+    {
+      ...{
+        table: 'clients',
+        record: client,
+        editor: `packageHome/pages/client/details/child/base-edit?code=${client.code}&id=${client.id}`,
+      },
+      ...{ field: '备注：', column: 'description', save: '立即提交' },
+      ...{ path: `client/${client.id}`, meanwhile: { contact: '0571-88886666' } },
+    },
+    {
+      ...{ table: 'receivables', record: receivable, editor: `packageFinance/receipts/child/receivable-edit/index?id=${receivable.id}` },
+      ...{ field: '款项名称：', column: 'title', save: '保存' },
+      ...{ path: `receivables/${receivable.id}`, meanwhile: { remark: '分两期' } },
+    },
+    {
+      ...{ table: 'schedule_items', record: item, editor: `packageOther/calendar/create?code=${item.rcode}` },
+      ...{ field: '请输入工作摘要', column: 'title', save: '保存修改' },
+      ...{ path: `record/${item.rcode}`, meanwhile: { htime: '2027-03-01 15:30', endtime: '2027-03-01 17:00' } },
+    },
+  ]
+  for (const { table, record, editor, field: name, column, save, path, meanwhile } of editors) {
+    await goTo(page, editor)
+    const typed = page.locator(visible).getByRole('textbox', { name })
+    await expect.poll(() => typed.inputValue()).toBe(String(record[column] ?? ''))
+    await colleague('put', path, meanwhile as Record<string, string>)
+    await typed.fill('等待判决')
+    await button(page, save).tap()
+    await expect.poll(() => first(table, 'id', record.id!), table).toMatchObject({ ...meanwhile, [column]: '等待判决' })
+  }
+})
