@@ -1,0 +1,48 @@
+import { beforeAll, expect, test } from 'vitest'
+import { rows } from './db.ts'
+import { useServer } from './testing.ts'
+
+const { ask, signIn } = useServer()
+let token: string
+beforeAll(async () => {
+  token = await signIn('chenli')
+  const template = { type: '1', name: '常用', is_team: '1', stages: '[{"name":"立案"},{"name":"开庭"}]' }
+  await ask('post', 'stagetpl', template, { token })
+})
+
+type Row = Record<string, unknown>
+const byId = ({ id }: Row) => ({ id: String(id) })
+
+test.each<[table: string, path: string, named: Row, which?: string, more?: (row: Row) => Record<string, string>]>([
+  ['cases', 'lawcases/:id', { stage_text: '等待判决' }],
+  ['projects', 'project/:id', { stage_text: '起草' }],
+  ['clients', 'client/:id', { description: '老客户' }],
+  ['parties', 'privyc/:id', { phone: '0571-88886666' }],
+  ['contacts', 'clcontact/:id', { job: '法务' }],
+  ['trials', 'trial/:id', { summary: '择期宣判' }],
+  ['preservations', 'property/:id', { judge: '李法官' }],
+  ['executions', 'execution/:id', { anhao: '（2026）浙01执1号' }],
+  ['undertakers', 'judge/:id', { phone: '0571-88886666' }],
+  ['contracts', 'contract/:id', { num: 'HT-1' }],
+  ['receivables', 'receivables/:id', { remark: '分两期' }],
+  ['instalments', 'receiverecord/:id', { remark: '首付' }],
+  ['expenses', 'expense/:id', { mark: '发票已寄' }],
+  ['shares', 'receiptDistributions', { remark: '主办' }, '1', ({ id }) => ({ receiptDistribution_id: String(id) })],
+  ['arrivals', 'FinanceReceipt', { mark: '已核对' }, 'frid = 0', byId],
+  ['requests', 'firmcase/:id', { title: '新名称' }, 'kind = 1', () => ({ case_name: '新名称' })],
+  ['requests', 'firmpayment/:id', { title: '新名称' }, 'kind = 5'],
+  ['announcements', 'notice/:id', { content: '明天停电' }],
+  ['rules', 'reviewrule/:id', { remark: '金额较大时' }],
+  ['stage_templates', 'stagetpl/:id', { name: '民事' }],
+  ['business_cards', 'namecard', { job: '主任' }, "name = '陈立'"],
+  ['schedule_items', 'record/:rcode', { title: '第二次开庭' }, "repeat_rule = '' AND type = 1"],
+])('what a request does not name stays as it is: %s by %s', async (table, path, named, which = '1', more) => {
+  const find = (where: string) => rows<Row>(`SELECT * FROM ${table} WHERE ${where} ORDER BY id LIMIT 1`, [])[0]!
+  const row = find(which)
+  const to = path.replace(/:(\w+)/, (_, key) => String(row[key]))
+  expect(await ask('put', to, { ...(named as Record<string, string>), ...more?.(row) }, { token })).toMatchObject({ code: 0 })
+
+  // The words by which it is found, and the time of the change, follow.
+  const { search: _search, updated_at: _time, ...now } = find(`id = ${row.id}`)
+  expect({ ...row, ...named }).toMatchObject(now)
+})
