@@ -5,6 +5,7 @@ import type { Call } from '../call.ts'
 import { rows, run } from '../db.ts'
 import type { Stage } from '../matters/handling/stages.ts'
 import type { User } from '../people/accounts.ts'
+import { day as dayWithinBounds } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { accessToItem, openTo, peopleOf } from './access.ts'
 import { changesTo, checkLink, checkPeople, type Fields, fieldsIn } from './forms.ts'
@@ -102,6 +103,7 @@ function changeSeries(series: ScheduleItem, day: string, seen: Occurrence, chang
   const { series: days, mover } = isOther ? moveSeries({ ...former, rule: '' }, day, to) : followed
   if (mover) for (const row of changedRows(series)) changeRow(row, { replaces: mover(row.replaces) })
 
+  if (isTimed) dayWithinBounds(days.first)
   const apart = isTimed ? daysBetween(dayOf(shown.htime), days.first) : 0
   settle(
     changeRow(series, {

@@ -1,6 +1,6 @@
 import { readColor } from '../../src/domain/schedule/colors.ts'
 import { daysBetween } from '../../src/domain/schedule/days.ts'
-import { isSameRule } from '../../src/domain/schedule/repeat/series.ts'
+import { isSameRule, readRule } from '../../src/domain/schedule/repeat/series.ts'
 import type { Call } from '../call.ts'
 import { matterWords } from '../files/access.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
@@ -19,6 +19,7 @@ export type Fields = Partial<Form>
 export const LONGEST_TITLE = 30
 export const LONGEST_CONTENT = 3000
 const LONGEST_RULE = 500
+const LONGEST_INTERVAL = 9999
 /** Days. */
 const LONGEST_REPEATED = 366
 
@@ -65,6 +66,12 @@ export function fieldsIn(data: Call['data']): Fields {
   return Object.fromEntries(given.map(([name, read]) => [name, read(data[name]!)]))
 }
 
+function checkRule(text: string) {
+  if (!text) return
+  const { interval } = readRule(text) ?? refuse('重复规则有误')
+  if (interval > LONGEST_INTERVAL) refuse(`重复间隔不能超过${LONGEST_INTERVAL}`)
+}
+
 /** What makes this item another one; times that do not go together are refused. */
 export function changesTo(former: Form, fields: Fields): Fields {
   const next = { ...former, ...fields }
@@ -82,6 +89,7 @@ export function changesTo(former: Form, fields: Fields): Fields {
   for (const name of ['stage', 'related_process_id'] as const) if (isElsewhere && next[name] === former[name]) next[name] = 0
 
   const names = (Object.keys(readers) as (keyof Fields)[]).filter((name) => !isSame(name, former[name], next[name]))
+  if (names.includes('repeat_rule')) checkRule(next.repeat_rule)
   const changes: Fields = Object.fromEntries(names.map((name) => [name, next[name]]))
   if (changes.repeat_end_date && changes.repeat_end_date < dayOf(next.htime)) refuse('重复结束必须大于办理时间')
   return changes

@@ -83,6 +83,11 @@ describe('from a series on Tuesdays', () => {
     ['a moved day goes with the later ones', [() => put('21', 1, at('22 14:00', '22 15:00')), () => remove('14', 2)], '07'],
     ['a moved day goes with all', [() => put('21', 1, at('22 14:00', '22 15:00')), () => remove('14', 3)], ''],
     ['the series ends before its first day', [() => put('14', 1, { title: '甲' }), () => remove('07', 2)], ''],
+    [
+      'a changed day beyond the new end moves with the later ones',
+      [() => put('28', 1, { title: '甲' }), () => put('07', 3, { repeat_end_date: '2026-04-20' }), () => put('28', 2, at('29 14:00'))],
+      '07 14 29',
+    ],
     ['another rule', [() => put('21', 2, { repeat_rule: weekly.replace('TU', 'TU,TH') })], '07 14 21 23 28 30'],
     ['a last day', [() => put('07', 3, { repeat_end_date: '2026-04-21' })], '07 14 21'],
     [
@@ -222,6 +227,15 @@ test('a monthly series goes to another month with its deleted days, also when th
   expect(await ask('put', `record/${code}`, moved, { token })).toMatchObject({ code: 0 })
   const { data } = await ask('get', 'calendar', { start_time: '2026-02-01', end_time: '2026-06-30' }, { token })
   expect(data.map(({ date }: Entry) => date)).toEqual(['2026/03/08', '2026/04/08', '2026/06/08'])
+})
+
+test.each([
+  [{ freq: 'YEARLY', interval: '13000' }, '重复间隔不能超过9999'],
+  [{ freq: 'HOURLY', interval: 1 }, '重复规则有误'],
+  // There is no 31 April: it takes place once.
+  [{ freq: 'YEARLY', interval: 1, byMonth: '4', byMonthDay: '31' }, '新建成功'],
+])('the rule %j: %s', async (rule, msg) => {
+  expect(await ask('post', 'record', { ...series, repeat_rule: JSON.stringify(rule) }, { token })).toMatchObject({ msg })
 })
 
 test('what lasts over days is there from its first to its last one, each occurrence once', async () => {

@@ -47,6 +47,27 @@ test.each<[string, Partial<Series>, string, string, string]>([
     '2027-05-07',
     '05-07 05-07 09-07 05-07 09-07 05-07',
   ],
+  [
+    'over the border of a week that counts',
+    { rule: rule('WEEKLY', { interval: 2, byDay: 'TU,SU' }) },
+    '2026-04-12',
+    '2026-04-13',
+    '04-13 04-15 04-27 04-29 05-11 05-13',
+  ],
+  [
+    'into a month between',
+    { rule: rule('MONTHLY', { interval: 2, byMonthDay: '7,21' }) },
+    '2026-06-21',
+    '2026-07-01',
+    '05-01 05-07 07-01 07-07 09-01 09-07',
+  ],
+  [
+    'past the last one',
+    { rule: rule('MONTHLY', { byMonthDay: '7,21' }), last: '2026-05-10' },
+    '2026-05-07',
+    '2026-06-21',
+    '04-21 05-21 06-21',
+  ],
   ['a damaged rule', { rule: 'x' }, '2026-04-07', '2026-04-09', '04-09'],
 ])('%s', (_, given, from, to, expected) => {
   const series = { first: '2026-04-07', last: '', rule: '', skipped: [], ...given }

@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../days.ts'
-import { completeRule, firstDayFrom, lastDayUntil, type RepeatRule, type Series, weekdays } from './series.ts'
+import { completeRule, firstDayFrom, lastDayUntil, type RepeatRule, type Series, takesPlaceOn, weekdays } from './series.ts'
 
 type Mover = (day: string) => string
 
@@ -7,6 +7,7 @@ type Mover = (day: string) => string
 const textOf = ({ byDay, byMonth, byMonthDay, ...rule }: RepeatRule) =>
   JSON.stringify({ ...rule, byDay: byDay.join(), byMonth: byMonth.join(), byMonthDay: byMonthDay.join() })
 
+const OPEN_END = '9999-12-31'
 const partsOf = (day: string) => day.split('-').map(Number) as [year: number, month: number, date: number]
 const replaced = (list: number[], former: number, next: number) =>
   [...new Set(list.map((it) => (it === former ? next : it)))].sort((a, b) => a - b)
@@ -23,6 +24,8 @@ function byDate(rule: RepeatRule, from: string, to: string): { rule: RepeatRule;
   const [fromYear, fromMonth, fromDate] = partsOf(from)
   const [toYear, toMonth, toDate] = partsOf(to)
   const months = (toYear - fromYear) * 12 + toMonth - fromMonth
+  // A rule that leaves out months or years keeps all its dates in the same ones.
+  const together = rule.interval === 1 ? 0 : rule.freq === 'MONTHLY' ? months : (toYear - fromYear) * 12
   return {
     rule: {
       ...rule,
@@ -33,7 +36,7 @@ function byDate(rule: RepeatRule, from: string, to: string): { rule: RepeatRule;
       const [year, month, date] = partsOf(day)
       const falls = date === fromDate
       const goes = rule.freq === 'MONTHLY' ? falls : month === fromMonth
-      return falls || goes ? inMonth(year * 12 + month - 1 + (goes ? months : 0), falls ? toDate : date) : day
+      return falls || goes || together ? inMonth(year * 12 + month - 1 + (goes ? months : together), falls ? toDate : date) : day
     },
   }
 }
@@ -43,13 +46,35 @@ function byDays(rule: RepeatRule, days: number): { rule: RepeatRule; mover: Move
   return { rule: { ...rule, byDay: weekdays.filter((it) => rule.byDay.map(next).includes(it)) }, mover: (day) => addDays(day, days) }
 }
 
+/** Two months of every day. */
+const MOST = 62
+/** The next days of a series, or the latest: when they move, some overtake others. */
+function neighbours(series: Series, start: string, step: 1 | -1): string[] {
+  const nextTo = step === 1 ? firstDayFrom : lastDayUntil
+  const days: string[] = []
+  for (let day = nextTo(series, start); day && days.length < MOST; day = nextTo(series, addDays(day, step))) days.push(day)
+  return days
+}
+
 /** The last day lets as many days take place as before. */
 function lastDay(series: Series, mover: Mover): string {
   if (!series.last) return ''
-  const all = { ...series, skipped: [] }
-  const [latest, next] = [lastDayUntil(all, series.last)!, firstDayFrom({ ...all, last: '' }, addDays(series.last, 1))]
   const last = mover(series.last)
-  return last >= mover(latest) && !(next && last >= mover(next)) ? last : mover(latest)
+  const latest = neighbours(series, series.last, -1).map(mover).sort().at(-1) ?? last
+  const [next = OPEN_END] = neighbours({ ...series, last: '' }, addDays(series.last, 1), 1)
+    .map(mover)
+    .sort()
+  return last >= latest && last < next ? last : latest
+}
+
+/** The series begins so that the moved day takes place: where weeks are left out, all days keep to its week. */
+function firstWith(series: Series, to: string, { freq, interval }: RepeatRule): string {
+  const all = { ...series, last: '', skipped: [] }
+  if (takesPlaceOn(all, to)) return series.first
+  if (freq !== 'WEEKLY') return to
+  const cycle = 7 * interval
+  const start = addDays(to, -cycle * Math.ceil(daysBetween(series.first, to) / cycle))
+  return firstDayFrom({ ...all, first: start }, series.first) ?? to
 }
 
 /** A series of which one day goes to another: all its days go along. `mover` tells where to. */
@@ -64,8 +89,13 @@ export function moveSeries(series: Series, from: string, to: string): { series: 
   }
   const dated = former.freq === 'MONTHLY' || former.freq === 'YEARLY'
   const { rule, mover } = dated ? byDate(former, from, to) : byDays(former, daysBetween(from, to))
-  const moved = { first: mover(series.first), last: lastDay(series, mover), rule: textOf(rule), skipped: series.skipped.map(mover) }
-  // A month without the new date has none: the series begins with the next one.
-  const isNone = dated && partsOf(series.first)[2] === partsOf(from)[2] && partsOf(moved.first)[2] !== partsOf(to)[2]
-  return { series: isNone ? { ...moved, first: firstDayFrom(moved, addDays(moved.first, 1)) ?? moved.first } : moved, mover }
+  const all = { ...series, skipped: [] }
+  // A month without the new date has none.
+  const isNone = (day: string) => dated && partsOf(day)[2] === partsOf(from)[2] && partsOf(mover(day))[2] !== partsOf(to)[2]
+  const [first = to] = neighbours(all, series.first, 1)
+    .filter((day) => !isNone(day))
+    .map(mover)
+    .sort()
+  const moved = { first, last: lastDay(all, mover), rule: textOf(rule), skipped: series.skipped.map(mover) }
+  return { series: { ...moved, first: firstWith(moved, to, rule) }, mover }
 }

@@ -46,6 +46,7 @@ describe('the days of a series', () => {
 test.each<[string, Series, string, string | undefined, string | undefined]>([
   ['far between', series('2026-04-07', rule('YEARLY', { interval: 50 })), '2026-04-08', '2076-04-07', '2026-04-07'],
   ['never again', series('2026-04-07', rule('YEARLY', { byMonth: '2', byMonthDay: '30' })), '2026-04-08', undefined, '2026-04-07'],
+  ['long over', series('1960-04-05', rule('WEEKLY'), { last: '1960-04-20' }), '2199-12-31', undefined, '1960-04-19'],
   ['over', series('2026-04-07', rule('WEEKLY'), { last: '2026-04-20' }), '2026-05-01', undefined, '2026-04-14'],
   ['not begun', series('2026-04-07', rule('WEEKLY')), '2026-03-01', '2026-04-07', undefined],
   ['once', series('2026-04-07', ''), '2026-05-01', undefined, '2026-04-07'],

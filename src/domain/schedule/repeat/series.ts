@@ -25,7 +25,7 @@ export const weekdays = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU']
 const DAY = 86_400_000
 const numberOf = (day: string) => Date.parse(day) / DAY
 const textOf = (day: number) => new Date(day * DAY).toISOString().slice(0, 10)
-const weekdayOf = (day: number) => weekdays[(day + 3) % 7]!
+const weekdayOf = (day: number) => weekdays[(((day + 3) % 7) + 7) % 7]!
 
 interface Unit {
   of(day: number): number
@@ -125,13 +125,14 @@ function searchIn(series: Series) {
       }
       if (!skipped.length || !skipped.includes(textOf(day))) return day
     }
-    return undefined
+    // A rule that never comes again leaves the first day.
+    return step === -1 && Math.min(from, end) >= start && !skipped.includes(first) ? start : undefined
   }
 }
 
 const told = (day: number | undefined) => (day === undefined ? undefined : textOf(day))
 export const firstDayFrom = (series: Series, day: string) => told(searchIn(series)(numberOf(day), LATEST))
-export const lastDayUntil = (series: Series, day: string) => told(searchIn(series)(numberOf(day), 0, -1))
+export const lastDayUntil = (series: Series, day: string) => told(searchIn(series)(numberOf(day), -Infinity, -1))
 export const takesPlaceOn = (series: Series, day: string) => searchIn(series)(numberOf(day), numberOf(day)) !== undefined
 
 /** The days of a series in a period, both ends included. */
