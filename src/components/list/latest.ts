@@ -47,6 +47,9 @@ export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<
     if (answer?.code === 0) {
       data.value = answer.data
       shown = given
+    } else if (shown && !again) {
+      // What is there answers another question.
+      data.value = shown = undefined
     }
     return !failed.value
   }

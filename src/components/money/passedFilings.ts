@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
-import { api, quietly } from '@/api'
+import { api } from '@/api'
+import type { useForm } from '@/components/form/useForm'
 import { state } from '@/store'
 
 /** A case or project that the firm has taken on. */
@@ -13,17 +14,15 @@ export interface Filing {
   c_name: string
 }
 
-/** The user's own filings that the firm has passed, of cases (1) or of projects (2). */
-export function usePassedFilings() {
+/** Asks for the user's own filings that the firm has passed. */
+export const askForPassed = () => api.lawfirm.firmcaseList<Filing[]>({ status: 2, add_uid: state.user_info.user?.id })
+export const filingsOf = (kind: number, filings: Filing[]) => filings.filter(({ linktype }) => (linktype === 1 ? 1 : 2) === kind)
+
+/** What a form offers of them, of cases (1) or of projects (2): its `load` asks for them. */
+export function usePassedFilings(load: ReturnType<typeof useForm>['load']) {
   const filings = shallowRef<Filing[]>([])
-  const asked = { status: 2, add_uid: state.user_info.user?.id }
-  void quietly(() => api.lawfirm.firmcaseList<Filing[]>(asked)).then(
-    (answer) => {
-      if (answer.code === 0) filings.value = answer.data
-    },
-    () => undefined,
-  )
-  return (kind: number) => filings.value.filter(({ linktype }) => (linktype === 1 ? 1 : 2) === kind)
+  void load(askForPassed, (passed) => (filings.value = passed))
+  return (kind: number) => filingsOf(kind, filings.value)
 }
 
 export const optionsOfFilings = (filings: Filing[]) => filings.map(({ id, case_name }) => ({ value: id, label: case_name }))

@@ -42,10 +42,12 @@ export const withMode = (choice: AttachmentChoice, qy_type: number): AttachmentC
   qy_type === ELECTRONIC && !checkFile(choice.ext) ? undefined : { ...choice, qy_type, signers: [] }
 
 export const needsSigners = ({ type, qy_type }: Pick<AttachmentChoice, 'type' | 'qy_type'>) => type === CONTRACT && qy_type === ELECTRONIC
+/** What is sealed electronically is sealed by the firm itself. */
+export const needsFirm = (file: Pick<AttachmentChoice, 'type' | 'qy_type'>) => file.qy_type === ELECTRONIC && !needsSigners(file)
 
-/** The list that the form takes. What is sealed electronically is sealed by the firm itself. */
+/** The list that the form takes. */
 export const handedOver = (choices: AttachmentChoice[], own: number | string): Attachment[] =>
   choices.map(({ signers, ...file }) => ({
     ...file,
-    sig_ids: needsSigners(file) ? signers.map(({ id }) => id).join() : file.qy_type === ELECTRONIC ? String(own) : '',
+    sig_ids: needsSigners(file) ? signers.map(({ id }) => id).join() : needsFirm(file) ? String(own) : '',
   }))

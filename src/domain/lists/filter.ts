@@ -33,7 +33,9 @@ export type FilterSection = Described &
         /** The server's own options: two rows of them stay in sight, and long names are cut until they are chosen. */
         compact?: boolean
       }
-    | { kind: 'organisations' }
+    | { kind: 'organisations' | 'people' }
+    /** A rule along which the firm decides. */
+    | { kind: 'rule'; clears?: boolean }
     | {
         kind: 'person'
         /** Needed to choose anybody. */
@@ -70,7 +72,7 @@ const isRange = (value: FilterValue): value is Range => typeof value === 'object
 const emptyOf = ({ kind }: FilterSection): FilterValue =>
   kind === 'days' || kind === 'amounts' || kind === 'numbers'
     ? { start: '', end: '' }
-    : kind === 'several' || kind === 'organisations'
+    : kind === 'several' || kind === 'organisations' || kind === 'people'
       ? []
       : ''
 

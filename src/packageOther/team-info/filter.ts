@@ -1,4 +1,3 @@
-import type { Member } from '@/components/people/members'
 import type { FilterSection, Range } from '@/domain/lists/filter'
 
 export interface Department {
@@ -13,8 +12,8 @@ export const kinds = ['全部类型', '案件', '项目', '客户'].map((name, v
 export type Sought = { linktype: string; members: string[]; time: Range }
 export const noFilter = (): Sought => ({ linktype: '0', members: [], time: { start: '', end: '' } })
 
-export const sectionsOf = (people: Member[]): FilterSection[] => [
+export const sections: FilterSection[] = [
   { kind: 'one', field: 'linktype', title: '类型', options: kinds.slice(1).map(({ name, value }) => ({ value, label: name })) },
-  { kind: 'several', field: 'members', title: '成员', options: people.map((it) => ({ value: String(it.uid), label: it.real_name })) },
+  { kind: 'people', field: 'members', title: '成员' },
   { kind: 'days', field: 'time', title: '时间', hints: ['请选择开始时间', '请选择结束时间'] },
 ]

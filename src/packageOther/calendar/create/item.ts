@@ -1,6 +1,7 @@
 import { computed, type InjectionKey, inject, provide, reactive, ref, shallowRef } from 'vue'
 import { api, type ListPage, quietly } from '@/api'
 import { useForm } from '@/components/form/useForm'
+import { useLatest } from '@/components/list/latest'
 import { saveItem } from '@/components/schedule/changes'
 import type { Choice } from '@/components/select/choices'
 import { modal, navigateBack, type Query, toast } from '@/container'
@@ -87,7 +88,7 @@ function itemOf(query: Query) {
   const subTasks = shallowRef<SubTask[]>([])
   /** Who may be chosen, and in a firm everybody who belongs to it. */
   const people = shallowRef<Member[]>([])
-  const firm = shallowRef<Member[]>([])
+  const firm = useLatest(() => api.lawfirm.userList<ListPage<Member & { org_ids: string }>>({ pageSize: 500 }))
 
   if (!isStored) {
     form.title = query.title ?? ''
@@ -104,12 +105,9 @@ function itemOf(query: Query) {
   async function offer(colleagues: Colleague[]) {
     people.value = colleagues.filter(({ uid, status }) => uid > 0 && status === 1)
     if (state.spaceData.type !== 3) return
-    const ask = () => api.lawfirm.userList<ListPage<Member & { org_ids: string }>>({ pageSize: 500 })
-    const answer = await quietly(ask).catch(() => undefined)
-    if (answer?.code !== 0) return
-    firm.value = answer.data.data
+    if (!(await quietly(firm.load))) return
     const isHere = (org_ids: string) => org_ids.split(',').includes(String(state.spaceData.id))
-    people.value = answer.data.data.filter(({ uid, org_ids }) => isHere(org_ids) || uid === form.huser || form.assit.includes(uid))
+    people.value = firm.data.value!.data.filter(({ uid, org_ids }) => isHere(org_ids) || uid === form.huser || form.assit.includes(uid))
   }
 
   function show(stored: Stored) {
