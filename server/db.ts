@@ -43,6 +43,15 @@ export function rows<T>(text: string, values: unknown[] = []): T[] {
   return prepared(text).all(values.map(bound)) as T[]
 }
 export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
+/** Rows of a query with many of them, of which these columns are wanted: as one text they come in half the time. */
+export function longList<T>(columns: readonly (keyof T & string)[], text: string, values: unknown[]): T[] {
+  const { list } = row<{ list: string }>(`SELECT json_group_array(json_array(${columns})) AS list FROM (${text})`, values)!
+  return (JSON.parse(list) as Value[][]).map((found) => {
+    const record: Row = {}
+    for (let at = 0; at < columns.length; at++) record[columns[at]!] = found[at]
+    return record as T
+  })
+}
 export const run = (text: string, values: unknown[] = []) => prepared(text).run(values.map(bound))
 
 /** Part of a query with its values. */

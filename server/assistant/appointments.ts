@@ -7,7 +7,7 @@ import { itemsHere } from '../schedule/access.ts'
 import { makeItem } from '../schedule/changes.ts'
 import { LONGEST_TITLE } from '../schedule/forms.ts'
 import { dayOf, type ScheduleItem } from '../schedule/items.ts'
-import { type Occurrence, occurrencesBetween, today } from '../schedule/occurrences.ts'
+import { type Listed, type On, occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { shownTime } from '../schedule/shown.ts'
 import { casesNamed } from './cases.ts'
 import { asksForSchedule, titleIn, wantsItem } from './questions.ts'
@@ -69,7 +69,7 @@ export function enterItem(question: Question): Reply | undefined {
 }
 
 /** Hearings of the user's cases that nobody has put into the schedule. */
-function otherHearings({ call }: Question, [first, last]: [string, string], items: Occurrence[]) {
+function otherHearings({ call }: Question, [first, last]: [string, string], items: On<Listed>[]) {
   const known = new Set(items.map(({ type, linkid, date }) => `${type} ${linkid} ${date}`))
   const coming = comingHearings(call, false) as { id: number; case_name: string; trial_time: string }[]
   return coming

@@ -125,7 +125,12 @@ export const dayOf = (time: string) => time.slice(0, 10)
 export const later = (time: string, days: number) => time && addDays(dayOf(time), days) + time.slice(10)
 
 /** The days on which an item takes place. */
-export const daysOf = ({ htime, repeat_rule, repeat_end_date, skipped }: ScheduleItem): Series => ({
+export const daysOf = ({
+  htime,
+  repeat_rule,
+  repeat_end_date,
+  skipped,
+}: Pick<ScheduleItem, 'htime' | 'repeat_rule' | 'repeat_end_date' | 'skipped'>): Series => ({
   first: dayOf(htime),
   last: repeat_end_date,
   rule: repeat_rule,

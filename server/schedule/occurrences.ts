@@ -1,7 +1,7 @@
 import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { daysWithin, firstDayFrom, lastDayUntil, takesPlaceOn } from '../../src/domain/schedule/repeat/series.ts'
 import type { Call } from '../call.ts'
-import { type Condition, rows } from '../db.ts'
+import { type Condition, longList } from '../db.ts'
 import { now } from '../people/accounts.ts'
 import { day } from '../readers.ts'
 import { refuse } from '../refusal.ts'
@@ -9,12 +9,13 @@ import { itemOf } from './access.ts'
 import { dayOf, daysOf, items, later, type ScheduleItem } from './items.ts'
 
 /** An item as it stands on one of its days. */
-export interface Occurrence extends ScheduleItem {
+export type On<T> = T & {
   /** The day on which it starts; empty without a time. */
   date: string
 }
+export type Occurrence = On<ScheduleItem>
 
-export function occurrenceOn(item: ScheduleItem, date: string): Occurrence {
+export function occurrenceOn<T extends Pick<ScheduleItem, 'htime' | 'endtime' | 'remind_time'>>(item: T, date: string): On<T> {
   if (date === dayOf(item.htime)) return { ...item, date }
   const days = daysBetween(dayOf(item.htime), date)
   const [htime, endtime, remind_time] = [item.htime, item.endtime, item.remind_time].map((time) => later(time, days)) as [
@@ -43,17 +44,57 @@ export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occur
   return takesPlaceOn(daysOf(item), date) ? occurrenceOn(item, date) : refuse('该日程已不存在')
 }
 
-const read = (found: Record<string, unknown>[]) => found.map(items.read)
+const columns = [
+  ...([
+    'id',
+    'rcode',
+    'title',
+    'content',
+    'type',
+    'linkid',
+    'stage',
+    'hstatus',
+    'allday',
+    'is_private',
+    'color',
+    'huser',
+    'assit',
+  ] as const),
+  ...(['htime', 'endtime', 'remind_time', 'repeat_rule', 'repeat_end_date', 'skipped', 'repeat_id', 'created_at'] as const),
+] as const
+/** What lists tell of an item. */
+export type Listed = Pick<ScheduleItem, (typeof columns)[number]>
 
-/** What takes place in a period, in order of time; what has begun before it and still goes on is there too. */
-export function occurrencesBetween(from: string, to: string, { text, values }: Condition): Occurrence[] {
-  const starting = read(rows(`SELECT * FROM schedule_items WHERE ${text} AND htime >= ? AND htime < ?`, [...values, from, `${to} 99`]))
-  const goingOn = read(rows(`SELECT * FROM schedule_items WHERE ${text} AND until >= ? AND htime < ?`, [...values, from, from]))
-  return [...goingOn, ...starting]
-    .flatMap((item) => {
-      if (!item.repeat_rule) return nowOf(item)
+/** Of longer contents a list shows the beginning. */
+export const BEGINNING = 100
+/** Many times what a large firm has in its busiest month. */
+const MOST = 10_000
+
+/**
+ * What takes place in a period, in order of time; what has begun before it and still goes on is there too. Nothing if
+ * that is more than so many.
+ */
+export function occurrencesUpTo(most: number, from: string, to: string, { text, values }: Condition, letters = BEGINNING) {
+  const chosen = columns.map((name) => (name === 'content' ? 'substr(content, 1, ?) AS content' : name))
+  const found = (days: string, ...bounds: string[]) =>
+    longList<Listed>(columns, `SELECT ${chosen} FROM schedule_items WHERE ${text} AND ${days} LIMIT ?`, [
+      letters,
+      ...values,
+      ...bounds,
+      most + 1,
+    ])
+  const there: On<Listed>[] = []
+  for (const item of [...found('until >= ? AND htime < ?', from, from), ...found('htime >= ? AND htime < ?', from, `${to} 99`)]) {
+    if (item.repeat_rule) {
       const length = item.endtime ? daysBetween(dayOf(item.htime), dayOf(item.endtime)) : 0
-      return daysWithin(daysOf(item), addDays(from, -length), to).map((date) => occurrenceOn(item, date))
-    })
-    .sort((a, b) => (a.htime < b.htime ? -1 : Number(a.htime > b.htime)) || a.id - b.id)
+      const days = daysWithin(daysOf(items.read(item)), addDays(from, -length), to)
+      for (const date of days) there.push(occurrenceOn(item, date))
+    } else there.push(Object.assign(item, { date: dayOf(item.htime) }))
+    if (there.length > most) return undefined
+  }
+  return there.sort((a, b) => (a.htime < b.htime ? -1 : Number(a.htime > b.htime)) || a.id - b.id)
 }
+
+/** The same, and a message where it is too much for any calendar. */
+export const occurrencesBetween = (from: string, to: string, where: Condition): On<Listed>[] =>
+  occurrencesUpTo(MOST, from, to, where) ?? refuse(`日程超过${MOST}项，请缩短查询的时间`)

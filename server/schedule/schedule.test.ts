@@ -6,7 +6,7 @@ import { stages } from '../matters/handling/stages.ts'
 import { cases, workers } from '../matters/matters.ts'
 import { members, orgs, users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
-import { items } from './items.ts'
+import { addItem, items } from './items.ts'
 import { today } from './occurrences.ts'
 
 const { server, ask, signIn } = useServer()
@@ -239,4 +239,25 @@ test('the subscribed address tells other programs of moved and deleted days, wit
   // Who has left the organisation takes none of its days along.
   members.remove({ user_id: Number(id('luqing')) })
   expect(await (await server.request(new URL(url).pathname)).text()).not.toContain('BEGIN:VEVENT')
+})
+
+test('a calendar with too much in it says so; the subscribed one keeps the days around today, whole', async () => {
+  const user = Number(id('zhoumin'))
+  const first = addDays(today(), -300)
+  const content = '长📎文'.repeat(700)
+  for (let number = 0; number < 60; number++)
+    addItem({ org_id: users.get(user)!.org_id, huser: user, title: '打卡', content, htime: `${first} 09:00`, repeat_rule: daily })
+
+  const days = (last: number) => as('zhoumin', 'get', 'calendar', { start_time: today(), end_time: addDays(today(), last) })
+  expect(await days(365)).toMatchObject({ code: 1, msg: '日程超过10000项，请缩短查询的时间' })
+  const month = (await days(30)).data
+  expect(month.length).toBeGreaterThanOrEqual(60 * 31)
+  expect(JSON.stringify(month).length / month.length).toBeLessThan(1000)
+
+  const { url } = (await as('zhoumin', 'get', 'calendar/rssUrl')).data
+  const text = await (await server.request(new URL(url).pathname)).text()
+  for (const day of [-1, 0, 1]) expect(text.split(`DTSTART:${addDays(today(), day).replaceAll('-', '')}`)).toHaveLength(61)
+  expect(text.length).toBeLessThan(2_500_000)
+  expect(text.split('\r\n').filter((line) => Buffer.byteLength(line) > 75)).toEqual([])
+  expect(text.replaceAll('\r\n ', '')).toContain(`DESCRIPTION:${content}`)
 })

@@ -9,7 +9,7 @@ import { yuan } from '../money/money.ts'
 import { colleagues, isStaff, type Org, orgs, type User } from '../people/accounts.ts'
 import { idsOf } from './access.ts'
 import { dayOf, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
-import type { Occurrence } from './occurrences.ts'
+import { BEGINNING, type Listed, type Occurrence, type On } from './occurrences.ts'
 
 /** Seconds since 1970 of a time in the firm's own zone; 0 for none. */
 const seconds = (time: string) => (time ? Date.parse(`${time.replace(' ', 'T')}:00+08:00`) / 1000 : 0)
@@ -32,7 +32,7 @@ function namesOf(joined: string[]): (ids: string) => string {
   )
   return (ids) => told.get(ids) ?? ''
 }
-const peopleIn = (list: ScheduleItem[]) => namesOf(list.flatMap(({ huser, assit }) => [String(huser), assit]))
+const peopleIn = (list: Listed[]) => namesOf(list.flatMap(({ huser, assit }) => [String(huser), assit]))
 
 interface Link {
   id: number
@@ -43,7 +43,7 @@ interface Link {
  * The matters to which the items of a list belong, asked for at once. Colleagues there read their names, others only
  * while they may open them.
  */
-export function linksOf(list: ScheduleItem[], user: User): (item: ScheduleItem) => Link | undefined {
+export function linksOf(list: Listed[], user: User): (item: Listed) => Link | undefined {
   const found = new Map<string, Link>()
   for (const type of [1, 2, 3] as MatterType[]) {
     const ids = new Set(list.filter((item) => item.type === type).map(({ linkid }) => linkid))
@@ -59,11 +59,11 @@ export function linksOf(list: ScheduleItem[], user: User): (item: ScheduleItem) 
 }
 
 /** What every list tells of an item. Field by field, because long lists are made of it. */
-const common = (item: Occurrence, names: (ids: string) => string) => ({
+const common = (item: On<Listed>, names: (ids: string) => string) => ({
   id: item.id,
   rcode: item.rcode,
   title: item.title,
-  content: item.content,
+  content: item.content.slice(0, BEGINNING),
   type: item.type,
   linkid: item.linkid,
   stage: item.stage,
@@ -83,7 +83,7 @@ const common = (item: Occurrence, names: (ids: string) => string) => ({
 })
 
 /** Rows of the calendars. */
-export function entries(list: Occurrence[]) {
+export function entries(list: On<Listed>[]) {
   const names = peopleIn(list)
   return list.map((item) =>
     Object.assign(common(item, names), {

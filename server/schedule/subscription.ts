@@ -1,10 +1,12 @@
 import { addDays } from '../../src/domain/schedule/days.ts'
 import { placesOf } from '../matters/scope.ts'
 import { type User, users } from '../people/accounts.ts'
+import { refuse } from '../refusal.ts'
 import { isSigned, keepSetting, randomName, setting, signed } from '../secrets.ts'
 import { ownItems } from './access.ts'
+import { LONGEST_CONTENT } from './forms.ts'
 import { dayOf } from './items.ts'
-import { type Occurrence, occurrencesBetween, today } from './occurrences.ts'
+import { type Listed, type On, occurrencesUpTo, today } from './occurrences.ts'
 
 const keyName = (id: number) => `calendar ${id}`
 const signedText = (id: number) => keyName(id) + (setting(keyName(id)) ?? '')
@@ -29,17 +31,26 @@ const escaped = (text: string) =>
 const moment = (time: string) => `${new Date(`${time.replace(' ', 'T')}:00+08:00`).toISOString().slice(0, 19).replace(/[-:]/g, '')}Z`
 const date = (day: string) => day.replaceAll('-', '')
 
+const bytesOf = (code: number) => (code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4)
 /** No line is longer than 75 bytes; the rest goes on behind a blank. */
 function folded(line: string): string {
-  const parts = ['']
-  for (const character of line) {
-    if (Buffer.byteLength(parts.at(-1)! + character) > 74) parts.push('')
-    parts[parts.length - 1] += character
+  let parts = ''
+  let [start, bytes] = [0, 0]
+  for (let at = 0; at < line.length; ) {
+    const code = line.codePointAt(at)!
+    const size = bytesOf(code)
+    if (bytes + size > 74) {
+      parts += `${line.slice(start, at)}\r\n `
+      start = at
+      bytes = 0
+    }
+    bytes += size
+    at += code < 0x10000 ? 1 : 2
   }
-  return parts.join('\r\n ')
+  return parts + line.slice(start)
 }
 
-function event({ rcode, date: day, allday, htime, endtime, title, content, created_at }: Occurrence): string[] {
+function event({ rcode, date: day, allday, htime, endtime, title, content, created_at }: On<Listed>): string[] {
   const times = allday
     ? [`DTSTART;VALUE=DATE:${date(dayOf(htime))}`, `DTEND;VALUE=DATE:${date(addDays(dayOf(endtime), 1))}`]
     : [`DTSTART:${moment(htime)}`, ...(endtime ? [`DTEND:${moment(endtime)}`] : [])]
@@ -54,18 +65,29 @@ function event({ rcode, date: day, allday, htime, endtime, title, content, creat
   ]
 }
 
-/** What the user takes part in, from three months back to a year ahead, as iCalendar. */
-export function calendarFile(user: User): string {
-  const days = occurrencesBetween(addDays(today(), -92), addDays(today(), 365), ownItems(user, placesOf(user)))
-  return [
+/** More than other programs are glad to read. */
+const [MOST, MOST_LETTERS] = [5000, 2_000_000]
+
+/** The longest time around today, up to three months back and a year ahead, of which a calendar can hold everything. */
+function daysAround(user: User): On<Listed>[] {
+  const own = ownItems(user, placesOf(user))
+  for (let [back, ahead] = [92, 365]; ahead; [back, ahead] = [back >> 1, ahead >> 1]) {
+    const days = occurrencesUpTo(MOST, addDays(today(), -back), addDays(today(), ahead), own, LONGEST_CONTENT)
+    if (days && days.reduce((sum, { content }) => sum + content.length, 0) <= MOST_LETTERS) return days
+  }
+  return refuse('日程过多，无法订阅')
+}
+
+/** What the user takes part in, as iCalendar. */
+export const calendarFile = (user: User): string =>
+  [
     'BEGIN:VCALENDAR',
     'VERSION:2.0',
     'PRODID:-//Morvane//Schedule//ZH',
     'X-WR-CALNAME:Morvane日程',
-    ...days.flatMap(event),
+    ...daysAround(user).flatMap(event),
     'END:VCALENDAR',
     '',
   ]
     .map(folded)
     .join('\r\n')
-}

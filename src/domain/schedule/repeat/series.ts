@@ -98,7 +98,8 @@ const MOST = 3300
 
 /** Finds the day of a series that comes first on the way from one day to another, forwards or backwards. */
 function searchIn(series: Series) {
-  const { first, last, skipped } = series
+  const { first, last } = series
+  const skipped = new Set(series.skipped)
   const start = numberOf(first)
   const end = last ? numberOf(last) : LATEST
   const rule = completeRule(series)
@@ -107,7 +108,7 @@ function searchIn(series: Series) {
   return (from: number, to: number, step: 1 | -1 = 1): number | undefined => {
     let day = step === 1 ? Math.max(from, start) : Math.min(from, end)
     const goal = step === 1 ? Math.min(to, end) : Math.max(to, start)
-    for (let left = MOST + skipped.length; left > 0 && (goal - day) * step >= 0; left--, day += step) {
+    for (let left = MOST + skipped.size; left > 0 && (goal - day) * step >= 0; left--, day += step) {
       if (day !== start) {
         if (!rule) {
           if (step === 1) return undefined
@@ -123,10 +124,10 @@ function searchIn(series: Series) {
           if (!fits(rule, day)) continue
         }
       }
-      if (!skipped.length || !skipped.includes(textOf(day))) return day
+      if (!skipped.size || !skipped.has(textOf(day))) return day
     }
     // A rule that never comes again leaves the first day.
-    return step === -1 && Math.min(from, end) >= start && !skipped.includes(first) ? start : undefined
+    return step === -1 && Math.min(from, end) >= start && !skipped.has(first) ? start : undefined
   }
 }
 
