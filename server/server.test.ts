@@ -349,16 +349,18 @@ test('a search takes "%" and "_" as they were typed', async () => {
   for (const keyword of ['%', '_', '51%_股']) expect(await found(keyword)).toEqual(['持股51%_股权转让案'])
 })
 
-test('a filing is decided by those who are asked alone, anew once it was taken back, and gets the next number', async () => {
+test('a filing is decided by those who are asked alone, anew once it was taken back, and gets a number that nobody had', async () => {
   const owner = await signIn('chenli')
-  const approvers = ['zhoumin', 'luqing']
-  const auditor = approvers.map((name) => users.find({ email: `${name}@example.com` })!.id).join()
   const { org_id } = rules.find({ name: '普通立案审批' })!
-  const rule = rules.insert({ org_id, name: '两人审批', remark: '', process: [{ auditor, passLimit: 2 }] })
-  const { id } = (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })).data
-  const form = { linktype: '1', linkid: String(id), rule_id: String(rule.id), case_name: '案件', type: '1', status: '1' }
-  const { code } = (await ask('post', 'firmcase', form, { token: owner })).data
-  const filing = () => filings.find({ code })!
+  const file = async (approvers: string[]) => {
+    const auditor = approvers.map((name) => users.find({ email: `${name}@example.com` })!.id).join()
+    const rule = rules.insert({ org_id, name: '', remark: '', process: [{ auditor, passLimit: approvers.length }] })
+    const { id } = (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })).data
+    const form = { linktype: '1', linkid: String(id), rule_id: String(rule.id), case_name: '案件', type: '1', status: '1' }
+    const { code } = (await ask('post', 'firmcase', form, { token: owner })).data
+    return { id, filing: () => filings.find({ code })! }
+  }
+  const { id, filing } = await file(['zhoumin', 'luqing'])
   const approve = async (name: string) => {
     const token = await signIn(name)
     const [step] = (await ask('get', 'firmapproval', {}, { token })).data.data
@@ -378,6 +380,9 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   const { id: request_id } = filing()
   await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })
   expect([filings.get(request_id), steps.find({ request_id })]).toEqual([undefined, undefined])
+  const next = await file(['zhoumin'])
+  await approve('zhoumin')
+  expect(next.filing().firm_anhao).toContain('（0902）')
 })
 
 test('a request that is refused halfway has changed nothing', async () => {

@@ -5,7 +5,7 @@ import { type Party, parties } from '../matters/caseParts.ts'
 import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
 import { FILING, removeCharges } from '../money/charges.ts'
 import { headOf, now, type Org, orgs, users } from '../people/accounts.ts'
-import { setting } from '../secrets.ts'
+import { keepSetting, setting } from '../secrets.ts'
 import { takesEffect } from './engine.ts'
 import { beforeRequestGoes, ofKind, type Request, statusTexts } from './requests.ts'
 
@@ -83,14 +83,17 @@ function nextNumber(filing: Filing): string {
   const { org_id } = filing
   const kind = `律（${business(filing)}）字第（`
   const year = `（${now().slice(0, 4)}）`
-  // The highest, not the count: a deleted matter takes its number along.
-  const { last } = row<{ last: number | null }>(
-    `SELECT max(CAST(substr(firm_anhao, instr(firm_anhao, ?) + length(?)) AS INTEGER)) AS last FROM requests
+  const { highest } = row<{ highest: number | null }>(
+    `SELECT max(CAST(substr(firm_anhao, instr(firm_anhao, ?) + length(?)) AS INTEGER)) AS highest FROM requests
      WHERE org_id = ? AND kind = 1 AND firm_anhao LIKE ? || '%' AND instr(firm_anhao, ?) > 0`,
     [kind, kind, org_id, year, kind],
   )!
+  // The number of a filing that was deleted since is not given again.
+  const counted = `filing number ${org_id} ${year}${kind}`
+  const number = String(Math.max(highest ?? 0, Number(setting(counted) ?? 0)) + 1)
+  keepSetting(counted, number)
   const parts = numberPart(org_id, 'anhao_p') + numberPart(org_id, 'anhao_f')
-  return `${year}${parts}${kind}${String((last ?? 0) + 1).padStart(4, '0')}）号`
+  return `${year}${parts}${kind}${number.padStart(4, '0')}）号`
 }
 
 takesEffect(1, {
