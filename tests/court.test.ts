@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sealTerm } from '../src/domain/matters/court/preservations'
-import { app, order, stored } from './app'
+import { app, askAs, order, stored } from './app'
 import { swipe, usePhone } from './browser'
 import { button, confirm, pick, row, shown, signIn, visible, write } from './screen'
 
@@ -44,6 +44,26 @@ test('a procedure gets its court, a photo and a hearing in the schedule, once th
   const [process] = stored('case_processes', 'cid', cid) as [{ id: number; data: { trial_time: string }; file_ids: number[] }]
   await expect.poll(hearings).toMatchObject([{ type: 1, related_process_id: process.id, htime: process.data.trial_time }])
   expect(stored('files', 'id', process.file_ids.join())).toMatchObject([{ file_name: '判决书2', linktype: 1, linkid: cid }])
+})
+
+test('a file of any kind that is added to a stored procedure is a document of its case, also where new ones are asked for', async () => {
+  await (await askAs('chenli'))('put', 'orgInfo', { process_apply_status: '1' })
+  const page = await openCourts()
+  await page
+    .locator(visible)
+    .getByText(/人民法院$/)
+    .first()
+    .tap()
+  await button(page, '上传附件').tap()
+  await page.getByText('系统文件').tap()
+  const upload = page.frameLocator('iframe')
+  await upload.locator('input').setInputFiles({ name: '传票.pdf', mimeType: 'application/pdf', buffer: Buffer.from('summons') })
+  await upload.getByText('已上传').waitFor()
+  await page.goBack()
+  await shown(page, '传票.pdf').waitFor()
+  await button(page, '保存').tap()
+  await shown(page, '添加承办人').waitFor()
+  expect(stored('files', 'file_name', '传票')).toMatchObject([{ file_type: 'casefile', linktype: 1, linkid: cid }])
 })
 
 test('who handles a procedure is recorded with it, called and deleted', async () => {
