@@ -12,7 +12,7 @@ import { strategies } from './matters/cases/strategies.ts'
 import { contracts } from './matters/handling/contracts.ts'
 import { logEntries } from './matters/log.ts'
 import { expenses } from './money/expenses.ts'
-import { createUser, hashed, type User, users } from './people/accounts.ts'
+import { createUser, hashed, headOf, members, orgs, type User, users } from './people/accounts.ts'
 import { comments } from './people/comments.ts'
 import { endSession, startSession } from './people/sessions.ts'
 
@@ -226,3 +226,101 @@ test('another space gives no right that the matter’s own organisation refuses'
   endSession(token)
   expect([...passed]).toEqual([])
 }, 60_000)
+
+type Row = Record<string, string | number | null>
+/** What a column names, by its name; a matter's kind stands beside it. */
+const named: [column: RegExp, table: string | undefined][] = [
+  [/^(cid|linkid|link_id|matter_id)$/, undefined],
+  [/^(cl|client)_id$/, 'clients'],
+  [/^(link_pr|pr_id|project_id)$/, 'projects'],
+  [/^(case|other)_id$/, 'cases'],
+  [/^stage(_id)?$/, 'stages'],
+  [/process_id$/, 'case_processes'],
+  [/^receivable_id$/, 'receivables'],
+  [/^(filing_id|request_id|feid|fbid)$/, 'requests'],
+]
+const matters = [undefined, 'cases', 'projects', 'clients']
+function namedBy(table: string, column: string, row: Row): string | undefined {
+  const found = named.find(([name]) => name.test(column))
+  // The type of most parts of a case is their own.
+  const kind = row.linktype ?? row.link_type ?? (column === 'cid' && table !== 'stages' ? 1 : row.type)
+  return found && Number(row[column]) > 0 ? (found[1] ?? matters[Number(kind)]) : undefined
+}
+/** The organisations that keep a record, or what it names: one at the most. The space in which it was written does not count. */
+function keepers(table: string, record: Row | undefined): number[] {
+  if (!record) return []
+  const own = [...matters, 'requests'].includes(table) ? [headOf(orgs.get(record.org_id!)!).id] : []
+  const others = Object.keys(record).flatMap((column) => {
+    const other = namedBy(table, column, record)
+    return other ? keepers(other, row<Row>(`SELECT * FROM ${other} WHERE id = ?`, [record[column]])).slice(0, 1) : []
+  })
+  return [...new Set([...own, ...others])]
+}
+
+/** One record of every kind, all with the same number, in the matters of one organisation. */
+function plant(id: number, org_id: number, user_id: number) {
+  const changed: Row = { id, org_id, user_id, uid: user_id, huser: user_id, add_uid: user_id, frid: 0, fbid: 0, feid: 0, is_private: 0 }
+  const filing = { kind: 1, linktype: 1, status: 2, latest: 1 }
+  for (const { name } of tables()) {
+    const columns = rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name)
+    const names = columns.filter((column) => named.some(([it]) => it.test(column)))
+    if (!names.length && !matters.includes(name)) continue
+    const example = row<Row>(`SELECT * FROM ${name} ORDER BY ${names.map((it) => `(${it} > 0)`).join(' + ') || 'id'} DESC, id LIMIT 1`)
+    if (!example) continue
+    for (const column of columns) {
+      if (column in changed) example[column] = changed[column]!
+      else if (/(code|path|token)$/.test(column) && column !== 'process_code') example[column] = String(id)
+      else if (names.includes(column) && Number(example[column]) > 0) example[column] = column === 'filing_id' ? 0 : id
+    }
+    if (name === 'requests') Object.assign(example, filing)
+    run(`INSERT INTO ${name} (${columns.join()}) VALUES (${columns.map(() => '?').join()})`, Object.values(example))
+  }
+}
+
+test('nobody ties a record to one of another organisation, or takes it there, who may do everything in both', async () => {
+  const user = createUser({ real_name: '两边的主任', email: 'both@example.com', password: hashed(md5('x')) })
+  members.insert({ org_id: 1, user_id: user.id, role: 'owner' })
+  const token = startSession(user)
+  const [there, here] = [900_001, 900_002]
+  plant(there, 1, user.id)
+  plant(here, user.org_id, user.id)
+  const all = () =>
+    tables().flatMap(({ name }) => rows<Row>(`SELECT * FROM ${name}`).map((it) => ({ name: `${name} ${it.id}`, kept: keepers(name, it) })))
+  const before = new Map(all().map(({ name, kept }) => [name, kept[0]]))
+
+  // What is shared out is fixed where it is.
+  run('DELETE FROM shares WHERE id IN (?, ?)', [there, here])
+
+  const filled = (names: string, id: number) => Object.fromEntries(names.split(' ').map((name) => [name, String(id)]))
+  const form = {
+    ...{ title: 'x', name: 'x', case_name: 'x', pr_name: 'x', content: 'x', phone: '1', class: '1', process_code: 'first', num: '1' },
+    ...{ amount: '1', r_amount: '1', effective_amount: '0', hdate: '2026-03-05', sk_date: '2026-03-05', payer: '1', pr_type: '330' },
+    ...{ uid: String(user.id), lawyers: String(user.id), charge_type: '现金' },
+    rule_id: String(row<{ id: number }>('SELECT id FROM rules WHERE org_id = 1')!.id),
+  }
+  const spaces = [1, user.org_id].map((id) => ({ cookie: `oa_storage_user_org_id=${id}` }))
+  /** A record of one organisation is to take what the other one keeps, or to go there. */
+  const attempts = (record: number, other: number) =>
+    [record, other].flatMap((id) =>
+      [1, 2, 3].flatMap((kind) => {
+        const owner = filled('linkid link_id link_code cid case_id case_code pr_id pr_code id', id)
+        const beside = filled('cl_id link_pr link_cases receivable_id receiverecord_id receive_record_ids expense_id folder_id', other)
+        const parts = filled('stage stage_id process_id related_process_id', other)
+        const data = { ...form, ...filled('linktype link_type type', kind), ...owner, ...beside }
+        return spaces.map((headers, at) => ({ record: String(record), headers, data: at ? { ...data, ...parts } : data }))
+      }),
+    )
+  const asked = [...attempts(there, here), ...attempts(here, there)]
+  const stored = new Set<string>()
+  // Changes come first: what has an application stays where it is.
+  const writing = ['put', 'post'].flatMap((verb) => endpoints.filter((it) => it.verb === verb && !own.test(it.path)))
+  for (const { verb, path } of writing)
+    for (const { record, headers, data } of asked) {
+      const { code } = await ask(verb, path.replace(':id', record), data, { token, headers })
+      if (code === 0) stored.add(`${verb} ${path}`)
+    }
+
+  const wrong = all().filter(({ name, kept }) => kept.length > 1 || (before.get(name) ?? kept[0]) !== kept[0])
+  expect(wrong.map(({ name }) => name)).toEqual([])
+  expect(stored.size).toBeGreaterThan(40)
+}, 120_000)

@@ -3,7 +3,7 @@ import { closingStates } from '../matters/caseKinds.ts'
 import { caseFields, stateOf } from '../matters/cases/fields.ts'
 import { matterOf } from '../matters/door.ts'
 import { cases } from '../matters/matters.ts'
-import { now, type Org, orgs, users } from '../people/accounts.ts'
+import { now, type Org, orgs, personNamed, users } from '../people/accounts.ts'
 import { keepSetting, setting } from '../secrets.ts'
 import { changeStatus, note, submit, takesEffect } from './engine.ts'
 import { filings } from './filings.ts'
@@ -65,6 +65,7 @@ const ask = (kind: Kind) => (call: Call) => {
   const { case_mark: _mark, ...given } = call.data
   const form = Object.fromEntries([...fields[kind].map((name) => [name, given[name] ?? '']), ['case_mark', given.remark ?? '']])
   caseFields(form)
+  personNamed(opened.home, form.g_user)
   const { id: linkid } = opened.matter
   const request = newRequest(call, kind, opened.home, { linktype: 1, linkid, title: caseRequestTitle(kind, linkid), form })
   submit(request)

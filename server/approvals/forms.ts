@@ -4,7 +4,8 @@ import { needOwnMoney } from '../money/access.ts'
 import { expenseFor, expenses } from '../money/expenses.ts'
 import { instalmentFor } from '../money/instalments.ts'
 import { yuan } from '../money/money.ts'
-import { instalments } from '../money/receivables.ts'
+import { instalments, receivables } from '../money/receivables.ts'
+import { needContractOf } from '../money/scope.ts'
 import { headOf, type Org, orgs, users } from '../people/accounts.ts'
 import { day, fen, numbers, whole } from '../readers.ts'
 import { changeStatus, place } from './engine.ts'
@@ -163,6 +164,18 @@ function cover(call: Call, request: Request) {
   if (request.filing_id && total !== request.amount) refuse('发票金额不等于案件中关联的发票金额总额，请确认')
   for (const { instalment } of wanted) instalments.update(instalment.id, { fbid: request.id })
 }
+
+/** What a request covers goes with the contract that it names. */
+function checkContract({ id, kind, filing_id }: Request) {
+  const filing = filings.get(filing_id)
+  const covered =
+    kind === 3
+      ? instalments.all({ fbid: id }).map((it) => receivables.get(it.receivable_id)!)
+      : kind === 4
+        ? expenses.all({ feid: id })
+        : []
+  for (const money of covered) needContractOf(money, filing)
+}
 beforeRequestGoes(({ id, kind }) => {
   if (kind === 3) run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
   if (kind === 4) run('UPDATE expenses SET feid = 0 WHERE feid = ?', [id])
@@ -190,6 +203,7 @@ export function formHandlers(kind: Kind) {
       create(call: Call) {
         const request = newRequest(call, kind, call.org, { ...read(kind, call), ...linked(call, call.org) })
         cover(call, request)
+        checkContract(request)
         // A reimbursement has one button only, and it submits.
         place(request, call.data.status ?? (kind === 4 ? '1' : '0'), true)
         return told('保存成功', { code: request.code })
@@ -205,6 +219,7 @@ export function formHandlers(kind: Kind) {
         const filing = form.linktype === undefined ? {} : sameOrLinked(call, request)
         const rule = form.rule_id === undefined ? {} : { rule_id: ruleOf(orgs.get(request.org_id)!, form.rule_id, request.rule_id) }
         requests.update(request.id, { ...read(kind, call, request), ...filing, ...rule })
+        if ('filing_id' in filing) checkContract(requests.get(request.id)!)
         const wanted = status ?? (kind === 4 && request.status !== 1 ? '1' : undefined)
         place(requests.get(request.id)!, wanted, true)
         return told('保存成功')

@@ -17,7 +17,7 @@ import { caseFigures } from '../matters/figures.ts'
 import { keepDegree } from '../matters/matterForms.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { recordOf } from '../matters/records.ts'
-import { namesHere } from '../matters/scope.ts'
+import { namesHere, namesIn } from '../matters/scope.ts'
 import { overview } from '../money/money.ts'
 import { moneyOf } from '../money/scope.ts'
 import { colleagues } from '../people/accounts.ts'
@@ -79,7 +79,13 @@ export default answers(case1, {
     return told('删除成功')
   },
   getLaworg: authoritiesIn,
-  getMycases: (call) => namesHere(1, call).map(({ id, name, code }) => ({ id, case_name: name, case_code: code })),
+  // A case that the request names is to be linked with others.
+  getMycases: (call) =>
+    (call.data.case_code ? namesIn(matterOf(call, 1).home, 1, call) : namesHere(1, call)).map(({ id, name, code }) => ({
+      id,
+      case_name: name,
+      case_code: code,
+    })),
   linkCase: clients(shownLinks),
   caseClient: (call) => namesHere(3, call),
   caseSummary: (call) => ({ recent_kt: comingHearings(call, call.data.type === '2') }),

@@ -3,7 +3,7 @@ import { answers, type Call, clients, refuse, told } from '../call.ts'
 import { bindFiles } from '../files/files.ts'
 import { orgs } from '../people/accounts.ts'
 import { isOn, numbers, whole } from '../readers.ts'
-import { idsOf, itemOf, peopleOf } from '../schedule/access.ts'
+import { accessToItem, idsOf, itemOf, peopleOf } from '../schedule/access.ts'
 import { changeItem, deleteItem, makeItem, type Reach } from '../schedule/changes.ts'
 import { changesTo, checkLink, checkPeople, fieldsIn, LONGEST_TITLE } from '../schedule/forms.ts'
 import { keepTrialTime } from '../schedule/hearings.ts'
@@ -39,12 +39,15 @@ function update(call: Call) {
   checkPeople(orgs.get(seen.org_id)!, peopleOf(next), peopleOf(seen))
   if (!Object.keys(changes).length && !call.data.file_tem_ids) return told('保存成功')
 
+  const access = accessToItem(seen, call.user)
   const stored = changeItem(seen, changes, reach)
+  const moves = stored.type !== seen.type || stored.linkid !== seen.linkid
+  // Taken out of its matter it is lost there.
+  if (moves && seen.type && !access?.del) refuse('无权限操作！')
   keepFiles(call, stored)
   keepTrialTime(stored, seen.htime)
   tellOfChange(call, { ...next, rcode: stored.rcode, repeat_rule: stored.repeat_rule, date: dayOf(next.htime) }, seen)
-  if (stored.type === seen.type && stored.linkid === seen.linkid)
-    logRecord(call, stored, changes.hstatus ? '完成了办理记录' : '修改了办理记录')
+  if (!moves) logRecord(call, stored, changes.hstatus ? '完成了办理记录' : '修改了办理记录')
   else {
     logRecord(call, seen, '移出了办理记录')
     logRecord(call, stored, '添加了办理记录')

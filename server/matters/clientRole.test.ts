@@ -37,8 +37,10 @@ describe('a client of the firm', () => {
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
     const headers = { cookie: `oa_storage_user_org_id=${id}` }
     const made = await ask('post', 'project', { pr_type: '330', cl_id: String(hotel) }, { token: maker, headers })
-    expect(made).toMatchObject({ code: 0 })
-    expect(await ask('get', `project/${made.data.pr_code}`, {}, { token })).toMatchObject({ code: 1 })
+    expect(made).toMatchObject({ code: 1, msg: '该客户属于其他组织，不能关联' })
+    // Nor one that was stored before that was refused.
+    const { pr_code } = projects.insert({ org_id: id, user_id: 1, pr_code: 'made up', pr_name: '项目', cl_id: hotel })
+    expect(await ask('get', `project/${pr_code}`, {}, { token })).toMatchObject({ code: 1 })
     expect(await found(token, 'project', {})).toBe(3)
   })
 

@@ -81,6 +81,15 @@ export function matterOf<K extends MatterType>(
   return { type, matter: matter as Kinds[K], rights, home: orgs.get(matter.org_id)! }
 }
 
+/**
+ * The second door, for every further matter that a request names: what is tied to a record of this organisation is kept by
+ * it too. A firm and its departments are one.
+ */
+export function matterIn<K extends MatterType>(home: Org, call: Asker, type: K, named: string | number): Opened<K> {
+  const opened = matterOf(call, type, named)
+  return wholeOrg(home).includes(opened.home.id) ? opened : refuse(`该${matterKindWords[type]}属于其他组织，不能关联`)
+}
+
 interface Hanging {
   table: string
   /** The column of the matter's kind, or the kind itself. */

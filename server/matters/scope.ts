@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
-import { anyOf, type Condition, keptBy, row, rows } from '../db.ts'
-import { formerMembers, members, orgs, rightsIn, type User, wholeOrg } from '../people/accounts.ts'
+import { allOf, anyOf, type Condition, keptBy, row, rows } from '../db.ts'
+import { formerMembers, members, type Org, orgs, rightsIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
 /** The organisations in which the user has a place, with their departments. */
@@ -67,14 +67,16 @@ export function belongsHere(type: MatterType, column: string, asker: Asker, all 
 const MOST = 1000
 export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
 export const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
-/** The names of the matters on which the user works here, to choose from. */
-export function namesHere(type: MatterType, call: Asker) {
-  const { text, values } = isHere(type, call)
-  return rows<{ id: number; name: string; code: string }>(
+const names = (type: MatterType, { text, values }: Condition) =>
+  rows<{ id: number; name: string; code: string }>(
     `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]} AS code FROM ${tableNames[type]} WHERE ${text} ORDER BY updated_at DESC LIMIT ${MOST}`,
     values,
   )
-}
+/** The names of the matters on which the user works here, to choose from. */
+export const namesHere = (type: MatterType, call: Asker) => names(type, isHere(type, call))
+/** Those that this organisation keeps: only they can be tied to another matter of it. */
+export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) =>
+  names(type, allOf(isHere(type, { user, org: home, rights: rightsIn(user, home) }), keptBy(wholeOrg(home))))
 
 export function countHere(type: MatterType, call: Asker): number {
   const { text, values } = isHere(type, call)

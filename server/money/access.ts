@@ -2,8 +2,7 @@ import type { Call } from '../call.ts'
 import { row, type Table } from '../db.ts'
 import { rightsOn } from '../matters/door.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { colleagues, type Org, orgs, wholeOrg } from '../people/accounts.ts'
-import { whole } from '../readers.ts'
+import { type Org, orgs, wholeOrg } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
 import { moneyHere, moneyRight, opensList } from './scope.ts'
 
@@ -39,12 +38,6 @@ interface Money {
 /** The organisation whose money it is: the one that keeps its matter, without a matter the space in which it was written. */
 export const ownerOf = ({ linktype, linkid, org_id = 0 }: Money): Org =>
   orgs.get(linkid ? matterTables[linktype].get(linkid)!.org_id : org_id)!
-
-/** The colleague there whom a form names. Who stands there already may have left since. */
-export function personNamed(owner: Org, text: string | undefined, former = 0): number {
-  const uid = whole(text)
-  return !uid || uid === former || colleagues(owner).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
-}
 
 export const isMoneyOf = (org: Org, money: Money) => wholeOrg(org).includes(ownerOf(money).id)
 /** Who decides about an application is of the organisation whose money it is about. */

@@ -14,7 +14,7 @@ import { applicationStates, instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
 import { arrivals, dissolve, type Payment, type ReceiptApplication, receiptApplications } from './receipts.ts'
 import type { Instalment, Receivable } from './receivables.ts'
-import { handledBy, placesAsked } from './scope.ts'
+import { handledBy, needContractOf, placesAsked } from './scope.ts'
 
 const PASSED = 2
 
@@ -143,7 +143,9 @@ export function storeApplication(call: Call) {
   if (!data.amount) refuse('收款金额不能为空')
   if (!data.sk_date) refuse('收款日期不能为空')
   const covered = whole(data.receiverecord_id) ? instalmentFor(call, 'view', data.receiverecord_id) : undefined
-  const { id } = apply(call, { ...readPayment(data), title: data.title, ...filingNamed(call) }, covered ? [covered] : [])
+  const link = filingNamed(call)
+  if (covered) needContractOf(covered.receivable, filings.get(link.linkid ?? 0))
+  const { id } = apply(call, { ...readPayment(data), title: data.title, ...link }, covered ? [covered] : [])
   if (covered) logged(call, { type: covered.receivable.linktype, matter: { id: covered.receivable.linkid } }, '申请了收款', data.title)
   return told('申请已提交', { id })
 }

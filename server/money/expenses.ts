@@ -2,14 +2,14 @@ import { filings } from '../approvals/filings.ts'
 import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, table } from '../db.ts'
-import { matterOf, onMatters } from '../matters/door.ts'
+import { matterIn, matterOf, onMatters } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
-import { orgs, users } from '../people/accounts.ts'
+import { orgs, personNamed, users } from '../people/accounts.ts'
 import { day, defined, fen, whole } from '../readers.ts'
-import { isMoneyOf, LOCKED, moneyDoor, ownerOf, personNamed } from './access.ts'
+import { isMoneyOf, LOCKED, moneyDoor, ownerOf } from './access.ts'
 import { among, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } from './scope.ts'
@@ -17,7 +17,7 @@ import { matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } f
 /** What was spent. Amounts are whole fen. */
 export interface Expense {
   id: number
-  /** The space in which it was written: an expense may belong to no matter. */
+  /** The space in which it was written, or the organisation whose matter it has joined: an expense may belong to no matter. */
   org_id: number
   linktype: MatterType
   linkid: number
@@ -130,16 +130,21 @@ function read(call: Call, former?: Expense): Partial<Expense> {
   }
 }
 
-/** An expense may belong to a matter on which the user may write down what is spent, or to none. */
+/**
+ * An expense may join a matter on which the user may write down what is spent, and is from then on its organisation's.
+ * Only who may delete it there takes it out again.
+ */
 function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
   const { linkid, linktype } = call.data
   if (linkid === undefined) return {}
   const type = whole(linktype, { from: 1, to: 3 }) as MatterType
-  if (!whole(linkid)) return { linktype: type, linkid: 0 }
-  if (former?.linkid === whole(linkid) && former.linktype === type) return {}
-  const opened = matterOf(call, type, linkid)
+  const id = whole(linkid)
+  if (former?.linkid === id && (former.linktype === type || !id)) return {}
+  const owner = former?.linkid ? ownerOf(expenseFor(call, 'del')) : undefined
+  if (!id) return { linktype: type, linkid: 0, ...(owner && { org_id: owner.id }) }
+  const opened = owner ? matterIn(owner, call, type, id) : matterOf(call, type, id)
   opened.rights.need(moneyRight('add', type, 'Expense'))
-  return { linktype: type, linkid: opened.matter.id }
+  return { linktype: type, linkid: opened.matter.id, org_id: opened.home.id }
 }
 
 const noted = (call: Call, { linktype, linkid, title }: Expense, deed: string) =>
@@ -161,7 +166,10 @@ export function changeExpense(call: Call) {
   // What one organisation has decided is not taken to another.
   if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...former, ...defined(next) })) refuse(LOCKED)
   expenses.update(former.id, next)
-  noted(call, expenses.get(former.id)!, '修改了支出')
+  const changed = expenses.get(former.id)!
+  const moves = changed.linkid !== former.linkid || changed.linktype !== former.linktype
+  if (moves) noted(call, former, '移出了支出')
+  noted(call, changed, moves ? '添加了支出' : '修改了支出')
   return told('保存成功')
 }
 

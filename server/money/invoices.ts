@@ -3,12 +3,12 @@ import { table } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
 import { matterOf, type Opened, onMatters, rightsOn } from '../matters/door.ts'
-import { linkedMatters } from '../matters/handling/linked.ts'
+import { linkedMatters, ownOf } from '../matters/handling/linked.ts'
 import { logged } from '../matters/log.ts'
 import { matterTables, projects } from '../matters/matters.ts'
 import { mayEditBase } from '../matters/records.ts'
 import type { User } from '../people/accounts.ts'
-import { day, fen } from '../readers.ts'
+import { day, fen, whole } from '../readers.ts'
 import { randomName } from '../secrets.ts'
 import { yuanIfAny } from './money.ts'
 import { moneyRight } from './scope.ts'
@@ -126,13 +126,12 @@ export function addInvoice(call: Call) {
   const ofClient = !!cl_id && cl_id !== '0'
   const opened = ofClient ? matterOf(call, 3, cl_id) : matterOf(call, 2, pr_id || '')
   if (!mayWrite(opened)) refuse('无权限操作！')
-  const project = pr_id ? matterOf(call, 2, pr_id).matter.id : 0
   const { id, title } = invoices.insert({
     ...read(call.data),
     code: randomName().slice(0, 12),
     linktype: opened.type,
     linkid: opened.matter.id,
-    pr_id: project,
+    pr_id: ofClient ? ownOf(opened, call, 2, whole(pr_id)) : opened.matter.id,
   })
   keepFiles(call, id)
   logged(call, opened, '添加了发票', title)

@@ -151,7 +151,37 @@ test('income is shared out among the people of the firm that earned it, whatever
   const there = { token, headers: { cookie: `oa_storage_user_org_id=${org_id}` } }
   const { id: linkid } = (await ask('post', 'lawcases', { case_name: '团队案件', type: '1' }, there)).data
   const moved = await ask('put', `receivables/${id}`, { linktype: '1', linkid: String(linkid) }, there)
-  expect(moved).toMatchObject({ code: 1, msg: '该款项已有收入分配，请先调整分配' })
+  expect(moved).toMatchObject({ code: 1, msg: '该案件属于其他组织，不能关联' })
+})
+
+test('money moves between the matters of its organisation, and both tell of it; without a matter it may join any', async () => {
+  const [chen, qian] = [await signIn('chenli'), await signIn('qianyun')]
+  const { id: uid } = users.find({ email: 'chenli@example.com' })!
+  const { id: own } = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
+  members.insert({ org_id: own, user_id: uid, role: 'owner' })
+  const there = { token: chen, headers: { cookie: `oa_storage_user_org_id=${own}` } }
+  const other = { linktype: '1', linkid: idOf('cases', 'case_name', '海川服饰诉博闻文化著作权许可使用合同纠纷案') }
+  const mine = { linktype: '1', linkid: String((await ask('post', 'lawcases', { case_name: '自己的案件', type: '1' }, there)).data.id) }
+  const latest = ({ linkid }: { linkid: string }) =>
+    rows<{ name: string }>('SELECT name FROM log_entries WHERE linktype = 1 AND linkid = ? ORDER BY id DESC LIMIT 1', [linkid])[0]!.name
+
+  const spent = { title: '翻译费', amount: '80', hdate: '2026-03-05', payer: '3', uid: String(uid) }
+  const { id } = (await ask('post', 'expense', spent, there)).data
+  const change = (data: object, options: object = { token: chen }) => ask('put', `expense/${id}`, data as Record<string, string>, options)
+  expect(await change(freight(), there)).toMatchObject({ code: 0 })
+  expect(await change(mine, there)).toMatchObject({ code: 1, msg: '该案件属于其他组织，不能关联' })
+  expect(await change(other)).toMatchObject({ code: 0 })
+  expect([latest(freight()), latest(other)]).toEqual(['移出了支出', '添加了支出'])
+  expect(await change({ amount: '81' }, { token: qian })).toMatchObject({ code: 0 })
+  // Out of the case again it is still the firm's.
+  expect(await change({ linktype: '1', linkid: '0' })).toMatchObject({ code: 0 })
+  expect(expenses.get(id)).toMatchObject({ linkid: 0, org_id: matterTables[1].get(other.linkid)!.org_id, amount: 8100 })
+
+  const owed = { ...freight(), title: '加急费', r_amount: '10', effective_amount: '0' }
+  const { id: due } = (await ask('post', 'receivables', owed, { token: chen })).data
+  expect(await ask('put', `receivables/${due}`, mine, there)).toMatchObject({ code: 1, msg: '该案件属于其他组织，不能关联' })
+  expect(await ask('put', `receivables/${due}`, other, { token: chen })).toMatchObject({ code: 0 })
+  expect([latest(freight()), latest(other)]).toEqual(['移出了收款', '添加了收款'])
 })
 
 test('sums beyond all bounds leave the overview readable', async () => {

@@ -1,13 +1,14 @@
 import { filings } from '../approvals/filings.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, type Condition } from '../db.ts'
-import { matterOf } from '../matters/door.ts'
+import { matterIn, matterOf } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
+import type { Org } from '../people/accounts.ts'
 import { chosen, day, defined, fen, records, whole } from '../readers.ts'
-import { isMoneyOf, LOCKED, ownerOf } from './access.ts'
+import { LOCKED, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
 import { RECEIVED, reckon, STATE, yuan } from './money.ts'
@@ -110,11 +111,12 @@ function read({ title, r_amount, effective_amount, r_date, remark }: Call['data'
   }
 }
 
-/** A matter on which the user may write down what is owed. */
-function matterFor(call: Call) {
+/** A matter on which the user may write down what is owed; what is owed already stays with its organisation. */
+function matterFor(call: Call, owner?: Org) {
   const { linkid, linktype } = call.data
   if (!linkid) refuse('请选择关联项')
-  const opened = matterOf(call, whole(linktype, { from: 1, to: 3 }) as MatterType, linkid)
+  const type = whole(linktype, { from: 1, to: 3 }) as MatterType
+  const opened = owner ? matterIn(owner, call, type, linkid) : matterOf(call, type, linkid)
   opened.rights.need(moneyRight('add', opened.type, 'Receive'))
   return opened
 }
@@ -130,6 +132,9 @@ export function storeReceivable(call: Call) {
   return told('保存成功', { id })
 }
 
+const noted = (call: Call, { linktype: type, linkid: id, title }: Receivable, deed: string) =>
+  logged(call, { type, matter: { id } }, deed, title)
+
 const hasApplications = (receivable_id: number) => instalments.all({ receivable_id }).some(({ frid, fbid }) => frid || fbid)
 const distributed = '该款项已有收入分配，请先调整分配'
 
@@ -139,11 +144,11 @@ export function changeReceivable(call: Call) {
   const next = read(data)
   if ((next.effective_amount ?? record.effective_amount) < reckon(record).distributed) refuse(distributed)
   const linktype = whole(data.linktype, { otherwise: record.linktype })
-  if (data.linkid !== undefined && (whole(data.linkid) !== record.linkid || linktype !== record.linktype)) {
-    const { type, matter, home } = matterFor(call)
+  const moves = data.linkid !== undefined && (whole(data.linkid) !== record.linkid || linktype !== record.linktype)
+  if (moves) {
+    const { type, matter } = matterFor(call, ownerOf(record))
+    receivableFor(call, 'del')
     if (hasApplications(record.id)) refuse(LOCKED)
-    // A share is listed in the organisation that earned it: another one would take it away.
-    if (shares.find({ receivable_id: record.id }) && !isMoneyOf(home, record)) refuse(distributed)
     Object.assign(next, { linktype: type, linkid: matter.id })
   }
   receivables.update(record.id, next)
@@ -152,17 +157,19 @@ export function changeReceivable(call: Call) {
     record.id,
     records(data.record_data).filter((entry) => !isBlank(entry)),
   )
-  const { linktype: type, linkid: id, title } = { ...record, ...defined(next) }
-  logged(call, { type, matter: { id } }, '修改了收款', title)
+  const changed = { ...record, ...defined(next) }
+  if (moves) noted(call, record, '移出了收款')
+  noted(call, changed, moves ? '添加了收款' : '修改了收款')
   return told('保存成功')
 }
 
 export function removeReceivable(call: Call) {
-  const { id, title, linktype, linkid } = receivableFor(call, 'del')
+  const record = receivableFor(call, 'del')
+  const { id } = record
   if (hasApplications(id)) refuse(LOCKED)
   if (shares.find({ receivable_id: id })) refuse(distributed)
   instalments.remove({ receivable_id: id })
   receivables.remove({ id })
-  logged(call, { type: linktype, matter: { id: linkid } }, '删除了收款', title)
+  noted(call, record, '删除了收款')
   return told('删除成功')
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { requests } from '../approvals/requests.ts'
-import { row, rows } from '../db.ts'
+import { row, rows, run } from '../db.ts'
 import { type MatterType, workers } from '../matters/matters.ts'
 import { createUser, now, users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
@@ -124,6 +124,31 @@ test('money is applied for where its matter is kept, not in a space whose owner 
   const { id: linkid } = requests.find({ kind: 1, linktype: 1, status: 2, add_uid: id })!
   const aboutFiling = { title: '服务费', amount: '1', sk_date: today, linktype: '1', linkid: String(linkid) }
   expect(await ask('post', 'firmreciept', aboutFiling, there)).toMatchObject({ code: 1, msg: '申请不存在或无权限查看' })
+})
+
+test('a payment goes with the contract of its matter, of one above it or of one that belongs to it', async () => {
+  const shen = await as('shenyifan')
+  const payment = { title: '服务费', amount: '1', sk_date: today }
+  const [own, other] = rows<{ id: number; linkid: number }>(
+    'SELECT r.id, r.linkid FROM requests r WHERE kind = 1 AND linktype = 1 AND status = 2 AND latest = 1 ORDER BY linkid = ? DESC, id',
+    [filed().linkid],
+  ) as [{ id: number; linkid: number }, { id: number; linkid: number }]
+  const { parts } = await newReceivable(shen, 1)
+  const naming = (filing: { id: number }) => ({ linktype: '1', linkid: String(filing.id) })
+  const chen = await as('chenli')
+  const form = { ...payment, receiverecord_id: parts[0]! }
+  expect(await chen('post', 'firmreciept', { ...form, ...naming(other) })).toBe('该款项不属于所关联的案件或项目')
+  const spent = { title: '差旅', amount: '5', hdate: today, payer: '3', uid: users.find({ email: 'chenli@example.com' })!.id, ...filed() }
+  const expense_id = (await chen('post', 'expense', spent)).id
+  const claim = { ...{ title: '差旅', amount: '5', hdate: today, expense_id }, rule_id: row<{ id: number }>('SELECT id FROM rules')!.id }
+  expect(await chen('post', 'firmexpense', { ...claim, ...naming(other) })).toBe('该款项不属于所关联的案件或项目')
+  expect(await chen('post', 'firmexpense', { ...claim, ...naming(own) })).toHaveProperty('code')
+
+  // The client's own payment may name the contract of one of its cases.
+  const { id: client } = row<{ id: number }>('SELECT id FROM clients')!
+  run('UPDATE cases SET cl_id = ? WHERE id = ?', [client, own.linkid])
+  run('UPDATE receivables SET linktype = 3, linkid = ? WHERE id = (SELECT receivable_id FROM instalments WHERE id = ?)', [client, parts[0]])
+  expect(await chen('post', 'firmreciept', { ...form, ...naming(own) })).toHaveProperty('id')
 })
 
 test('an arrival is claimed once, for instalments that add up to it, and waits again when the claim goes', async () => {

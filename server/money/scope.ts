@@ -1,12 +1,13 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import { allOf, anyOf, type Condition, holding, keptBy, oneOf } from '../db.ts'
+import { allOf, anyOf, type Condition, holding, keptBy, oneOf, row } from '../db.ts'
 import type { Opened } from '../matters/door.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
 import { contactIn, nameColumns, placesOf } from '../matters/scope.ts'
 import { orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { rightsOf } from '../people/rights.ts'
 import { list } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 
 /** Whose money is meant: conditions on the receivables and on the expenses. */
 export interface MoneyPart {
@@ -45,6 +46,17 @@ const belonging: Record<MatterType, [type: MatterType, where: string][]> = {
     [2, 'cl_id = ?'],
     [1, '(cl_id = ? OR link_pr IN (SELECT id FROM projects WHERE cl_id = ?))'],
   ],
+}
+
+type Place = { linktype: number; linkid: number }
+const isPartOf = (part: Place, owner: Place) =>
+  (belonging[owner.linktype as MatterType] ?? []).some(([type, where]) => {
+    const values = where.match(/\?/g)!.map(() => owner.linkid)
+    return type === part.linktype && row(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${where}`, [part.linkid, ...values])
+  })
+/** Money goes with the contract of its own matter, of one to which that belongs, or of one that belongs to it. */
+export function needContractOf(money: Place, contract: Place | undefined) {
+  if (contract && money.linkid && !isPartOf(contract, money) && !isPartOf(money, contract)) refuse('该款项不属于所关联的案件或项目')
 }
 
 /** Records of a matter and of those that belong to it, each once, as far as the user may see them. Its client sees what is owed. */

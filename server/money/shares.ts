@@ -9,10 +9,10 @@ import { type MatterType, matterLabel, tableNames } from '../matters/matters.ts'
 import { lawyersOf } from '../matters/others/create.ts'
 import { nameColumns } from '../matters/scope.ts'
 import { pageFrom } from '../paging.ts'
-import { type Org, users, wholeOrg } from '../people/accounts.ts'
+import { type Org, personNamed, users, wholeOrg } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { ownerOf, personNamed } from './access.ts'
+import { ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivableOf, receivables, type Share, shares } from './receivables.ts'
@@ -89,6 +89,9 @@ function needShares({ type, rights }: Pick<Opened, 'type' | 'rights'>, verb: 'ad
 function shareable(call: Call, id: string | number, verb: 'add' | 'edit' | 'del') {
   const opened = receivableOf(call, id)
   needShares(opened, verb)
+  const { linktype, linkid } = call.data
+  // Another matter was chosen since.
+  if (linkid && (whole(linkid) !== opened.matter.id || whole(linktype) !== opened.type)) refuse('该收款不属于所选的关联对象')
   return opened
 }
 

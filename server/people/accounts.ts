@@ -1,5 +1,6 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 import { row, rows, table } from '../db.ts'
+import { whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { rightsOf } from './rights.ts'
 
@@ -154,6 +155,12 @@ export function colleagues(org: Org): (User & { role: string; place_id: number }
     ids,
   )
   return places.map(({ user_id, role, place_id }) => ({ ...users.get(user_id)!, role, place_id }))
+}
+
+/** The colleague there whom a form names. Who stands there already may have left since. */
+export function personNamed(org: Org, text: string | undefined, former = 0): number {
+  const uid = whole(text)
+  return !uid || uid === former || colleagues(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
 }
 
 /** The profile as the app keeps it. */

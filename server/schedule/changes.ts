@@ -84,7 +84,9 @@ function cut(series: ScheduleItem, day: string): ScheduleItem {
 
 /** Changes a series as one of its days was changed on the screen; a row of its own for this day has its change already. */
 function changeSeries(series: ScheduleItem, day: string, seen: Occurrence, changes: Fields) {
-  const { htime, endtime, allday, remind_time, repeat_rule, repeat_end_date, ...rest } = changes
+  const { htime, endtime, allday, remind_time, repeat_rule, repeat_end_date, ...common } = changes
+  // Only a single item belongs to a matter: what one of the days has joined or left says nothing of the others.
+  const { type: _type, linkid: _linkid, stage: _stage, related_process_id: _procedure, ...rest } = common
   for (const row of changedRows(series)) if (row.id !== seen.id) changeRow(row, rest)
 
   const shown = { ...seen, ...changes }

@@ -4,10 +4,10 @@ import { isSameRule, readRule } from '../../src/domain/schedule/repeat/series.ts
 import type { Call } from '../call.ts'
 import { matterWords } from '../files/access.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
-import { matterOf } from '../matters/door.ts'
+import { matterIn, matterOf } from '../matters/door.ts'
 import { stages } from '../matters/handling/stages.ts'
-import type { MatterType } from '../matters/matters.ts'
-import { colleagues, type Org } from '../people/accounts.ts'
+import { type MatterType, matterTables } from '../matters/matters.ts'
+import { colleagues, type Org, orgs } from '../people/accounts.ts'
 import { day, fen, moment, numbers, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { blankItem, dayOf } from './items.ts'
@@ -106,9 +106,16 @@ export function checkPeople(org: Org, people: number[], former: number[] = []) {
   if (!added.every((id) => known.has(id))) refuse('办理人员不属于该组织')
 }
 
-/** A matter takes a new record only from who may add one there, and only with its own stages and procedures. */
+/**
+ * A matter takes a new record only from who may add one there, and only with its own stages and procedures. What belongs
+ * to a matter already stays with its organisation.
+ */
 export function checkLink(call: Call, { type, linkid, stage, related_process_id }: Form, former: Form = blankItem) {
-  if (type && (type !== former.type || linkid !== former.linkid)) matterOf(call, type, linkid).rights.need(`add${matterWords[type]}Record`)
+  if (type && (type !== former.type || linkid !== former.linkid)) {
+    const kept = former.type && matterTables[former.type].get(former.linkid)
+    const opened = kept ? matterIn(orgs.get(kept.org_id)!, call, type, linkid) : matterOf(call, type, linkid)
+    opened.rights.need(`add${matterWords[type]}Record`)
+  }
   if (stage && stage !== former.stage && !stages.find({ id: stage, type: type as MatterType, cid: linkid })) refuse('阶段不存在')
   if (!related_process_id || related_process_id === former.related_process_id) return
   if (type !== 1 || caseProcesses.get(related_process_id)?.cid !== linkid) refuse('案件程序不存在')

@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { addDays } from '../../src/domain/schedule/days.ts'
-import { run } from '../db.ts'
+import { rows, run } from '../db.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { cases, workers } from '../matters/matters.ts'
-import { members, orgs, users } from '../people/accounts.ts'
+import { createUser, members, orgs, users } from '../people/accounts.ts'
+import { startSession } from '../people/sessions.ts'
 import { useServer } from '../testing.ts'
 import { addItem, items } from './items.ts'
 import { today } from './occurrences.ts'
@@ -177,6 +178,29 @@ describe('a team', () => {
 })
 
 const daily = '{"freq":"DAILY","interval":1}'
+
+test('a record moves between the cases of its organisation, by who may delete it there, and both tell of it', async () => {
+  const place = (case_name: string) => ({ type: '1', linkid: String(cases.find({ case_name })!.id) })
+  const [from, to] = [place('禾岸家居诉鲲远物流公路货物运输合同纠纷案'), place('海川服饰诉博闻文化著作权许可使用合同纠纷案')]
+  const { rcode } = await add('chenli', { title: '阅卷', ...from })
+  const helper = createUser({ real_name: '外部律师' })
+  workers.insert({ type: 1, matter_id: Number(from.linkid), user_id: helper.id, role_id: 7 })
+  const token = startSession(helper)
+  const own = (await ask('post', 'lawcases', { case_name: '自己的案件', type: '1' }, { token })).data.id
+  for (const place of [
+    { type: '0', linkid: '0' },
+    { type: '1', linkid: String(own) },
+  ])
+    expect((await ask('put', `record/${rcode}`, place, { token })).code).toBe(1)
+  expect(items.find({ rcode })).toMatchObject({ type: 1, linkid: Number(from.linkid) })
+
+  expect(await as('chenli', 'put', `record/${rcode}`, to)).toMatchObject({ code: 0 })
+  const told = rows<Row>("SELECT linkid, name FROM log_entries WHERE detail = '阅卷' ORDER BY id DESC LIMIT 2")
+  expect(told).toEqual([
+    { linkid: Number(to.linkid), name: '添加了办理记录' },
+    { linkid: Number(from.linkid), name: '移出了办理记录' },
+  ])
+})
 
 test('the to-do list has each series once, and the me tab counts the same', async () => {
   await add('luqing', { title: '日报', htime: '2026-01-05 18:00', repeat_rule: daily })

@@ -2,7 +2,7 @@ import { type CaseType, caseTypes } from '../../../src/domain/matters/caseTypes.
 import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
-import { now } from '../../people/accounts.ts'
+import { now, personNamed } from '../../people/accounts.ts'
 import { records, whole } from '../../readers.ts'
 import { randomName } from '../../secrets.ts'
 import { parties } from '../caseParts.ts'
@@ -18,6 +18,7 @@ export function storeCase(call: Call) {
   const { data, user, org } = call
   const named = records(data.privyc_data).filter(({ name }) => name?.trim())
   const fields = caseFields(data)
+  if (fields.g_user) personNamed(org, data.g_user)
   const found = cases.insert({
     ...fields,
     case_code: randomName().slice(0, 12),

@@ -1,22 +1,23 @@
 import { applySwitches } from '../../approvals/caseRequests.ts'
 import { type Call, refuse, told } from '../../call.ts'
+import { type Org, personNamed } from '../../people/accounts.ts'
 import { whole } from '../../readers.ts'
 import { closingStates } from '../caseKinds.ts'
 import { changesOf } from '../changes.ts'
 import { tagsFor } from '../customFields.ts'
-import { matterOf, type Opened } from '../door.ts'
+import { matterIn, matterOf, type Opened } from '../door.ts'
 import { logged } from '../log.ts'
 import { touch } from '../matterForms.ts'
 import { type Case, cases, matterKindWords, matterLabel } from '../matters.ts'
 import { lawyersOf } from '../others/create.ts'
 import { recordOf } from '../records.ts'
-import { namesHere } from '../scope.ts'
+import { namesIn } from '../scope.ts'
 import { caseFields, stateOf } from './fields.ts'
 import { keepLinks } from './links.ts'
 
 /** What a form can choose from; what is chosen already stays on offer, whoever works on it. */
-function offered(type: 2 | 3, call: Call, chosen: number | null): { id: number; name: string }[] {
-  const names = namesHere(type, call).map(({ id, name }) => ({ id, name }))
+function offered(type: 2 | 3, call: Call, home: Org, chosen: number | null): { id: number; name: string }[] {
+  const names = namesIn(home, type, call).map(({ id, name }) => ({ id, name }))
   const label = chosen && !names.some(({ id }) => id === chosen) && matterLabel(type, chosen)
   return label ? [{ id: chosen, name: label.name }, ...names] : names
 }
@@ -33,8 +34,8 @@ export function caseForm(call: Call) {
     custom_tag: case_data.custom_tag,
     ja_status_arr: closingStates,
     team_lawyers: lawyersOf({ org: home }),
-    link_clients: offered(3, call, matter.cl_id),
-    link_projects: offered(2, call, matter.link_pr).map(({ id, name }) => ({ id, title: name })),
+    link_clients: offered(3, call, home, matter.cl_id),
+    link_projects: offered(2, call, home, matter.link_pr).map(({ id, name }) => ({ id, title: name })),
   }
 }
 
@@ -75,7 +76,7 @@ function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
   const next = whole(call.data[column])
   if (next === former) return
   const [type, right] = owners[column]
-  if (next) matterOf(call, type, next)
+  if (next) matterIn(opened.home, call, type, next)
   if (Object.keys(call.data).length === 1 && former && next) refuse(`该案件已关联其他${matterKindWords[type]}`)
   // The rights on the other one say nothing of this case: anybody owns a client in a space of their own.
   if (!opened.rights.may('editCaseBasic')) opened.rights.need(right)
@@ -94,6 +95,7 @@ export function updateCase(call: Call) {
 
   const given: Partial<Case> = { ...caseFields(data), ...(data.case_name && { case_name: data.case_name }) }
   const changed = changesOf<Case>(opened, given, data.custom_fields)
+  if (changed.g_user) personNamed(home, data.g_user)
 
   const made = new Set(Object.keys(changed).map((name) => changes.find(({ fields }) => fields.includes(name as keyof Case)) ?? ofBase))
   for (const { rights: enough, approval } of made) {

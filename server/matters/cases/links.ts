@@ -4,7 +4,7 @@ import { yuan } from '../../money/money.ts'
 import type { User } from '../../people/accounts.ts'
 import { numbers } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
+import { matterIn, matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
 import { logged } from '../log.ts'
 import { touch } from '../matterForms.ts'
 import { type Case, cases } from '../matters.ts'
@@ -46,7 +46,7 @@ export function keepLinks(call: Call, opened: Opened<1>, ids: string) {
   const wanted = numbers(ids)
   const former = linkedCases(matter.id, call.user)
   const gone = former.filter(({ id }) => !wanted.includes(id))
-  const added = wanted.filter((id) => !former.some((it) => it.id === id)).map((id) => matterOf(call, 1, id).matter)
+  const added = wanted.filter((id) => !former.some((it) => it.id === id)).map((id) => matterIn(opened.home, call, 1, id).matter)
   if (!gone.length && !added.length) return
   rights.need('setLinkCase')
   if (added.some(({ id }) => id === matter.id)) refuse('案件不能关联自己')

@@ -43,9 +43,9 @@ export const undertakerRecords = caseRecords({
     job: text,
     address: text,
     remark: text,
-    related_process_id(given, _, { matter }) {
-      const process = caseProcesses.get(given)
-      return !process || process.cid === matter.id ? whole(given) : refuse('案件程序不存在')
+    related_process_id(given, { id }, { matter }) {
+      const isKept = undertakers.get(id)?.related_process_id === whole(given)
+      return isKept || caseProcesses.get(given)?.cid === matter.id ? whole(given) : refuse('案件程序不存在')
     },
   },
   needed: { name: '姓名', related_process_id: '关联程序' },

@@ -1,5 +1,5 @@
 import { contractStates } from '../../../src/domain/matters/contracts.ts'
-import { type Call, refuse } from '../../call.ts'
+import type { Call } from '../../call.ts'
 import { rows, table } from '../../db.ts'
 import { filesHangOn, matterWords } from '../../files/access.ts'
 import { files } from '../../files/files.ts'
@@ -8,6 +8,7 @@ import { day, whole } from '../../readers.ts'
 import { matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
 import { cases, clients, type Project, projects } from '../matters.ts'
 import { isHere } from '../scope.ts'
+import { ownOf } from './linked.ts'
 
 /** A contract that the firm has concluded for a project or with a client. */
 export interface Contract {
@@ -122,21 +123,20 @@ export function contractForm(call: Call) {
 
 const texts = ['title', 'num', 'part_a', 'part_b', 'period', 'extend_at', 'cp_content', 'fee_terms'] as const
 /** What a form tells of a contract; what it does not name is left out. */
-export function contractFields(call: Call, { type, matter }: Opened, former?: Contract): Partial<Contract> {
+export function contractFields(call: Call, opened: Opened, former?: Contract): Partial<Contract> {
   const { data } = call
   const fields: Partial<Contract> = {}
   for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]
   for (const name of ['sign_at', 'end_time'] as const) if (data[name] !== undefined) fields[name] = day(data[name])
   if (data.status !== undefined) fields.status = whole(data.status, { from: 1, to: 3 }) as Contract['status']
-  if (type === 2) return { ...fields, pr_id: matter.id }
+  if (opened.type === 2) return { ...fields, pr_id: opened.matter.id }
   for (const [name, kind] of [
     ['pr_id', 2],
     ['case_id', 1],
   ] as const) {
     const linked = whole(data[name])
     if (data[name] === undefined || linked === (former?.[name] ?? 0)) continue
-    if (linked && matterOf(call, kind, linked).matter.cl_id !== matter.id) refuse('请选择该客户的项目或案件')
-    fields[name] = linked
+    fields[name] = ownOf(opened, call, kind, linked)
   }
   return fields
 }

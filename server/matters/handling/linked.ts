@@ -1,8 +1,9 @@
 import type { Call } from '../../call.ts'
 import type { Table } from '../../db.ts'
 import { pageFrom } from '../../paging.ts'
+import { refuse } from '../../refusal.ts'
 import { trialFacts } from '../cases/standing.ts'
-import { matterOf } from '../door.ts'
+import { matterIn, matterOf, type Opened } from '../door.ts'
 import { type Case, matterTables, type Project } from '../matters.ts'
 import { isHere } from '../scope.ts'
 import { staffNames } from './staff.ts'
@@ -20,6 +21,12 @@ const shown: Record<1 | 2, (matter: Case & Project) => object> = {
     start_time_text: start_time,
     host_text: staffNames(2, id, [PROJECT_HOST]).join('、'),
   }),
+}
+
+/** The id of a client's own case or project, to which something of the client is to be tied; 0 for none. */
+export function ownOf(client: Opened, call: Call, type: 1 | 2, id: number): number {
+  if (id && matterIn(client.home, call, type, id).matter.cl_id !== client.matter.id) refuse('请选择该客户的项目或案件')
+  return id
 }
 
 /** One page of what belongs to the client or project that a request names, else of what belongs to none; only what the user may open. */

@@ -5,12 +5,12 @@ import { colleagues, now } from '../../people/accounts.ts'
 import { records, whole } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { randomName } from '../../secrets.ts'
-import { matterOf } from '../door.ts'
+import { matterIn } from '../door.ts'
 import { contacts } from '../handling/contacts.ts'
 import { logged } from '../log.ts'
 import { keepStaff, refreshSearch } from '../matterForms.ts'
 import { clients, projects } from '../matters.ts'
-import { namesHere } from '../scope.ts'
+import { namesIn } from '../scope.ts'
 import { clientFields, projectFields } from './fields.ts'
 import { industries, projectTypes } from './trees.ts'
 
@@ -20,7 +20,7 @@ export const lawyersOf = ({ org }: Pick<Call, 'org'>) => colleagues(org).map(({ 
 
 export const projectForm = (call: Call) => ({
   pr_type: projectTypes,
-  client_arr: namesHere(3, call),
+  client_arr: namesIn(call.org, 3, call),
   team_lawyers: lawyersOf(call),
 })
 
@@ -53,7 +53,7 @@ export function storeProject(call: Call) {
   call.rights.need('addProject')
   if (!data.pr_type) refuse('项目类型必填')
   const fields = projectFields(data)
-  const cl_id = data.cl_id ? matterOf(call, 3, data.cl_id).matter.id : null
+  const cl_id = data.cl_id ? matterIn(org, call, 3, data.cl_id).matter.id : null
   const pr_code = randomName().slice(0, 12)
   const matter = projects.insert({
     ...{ pr_status: 1, degree: 1, funding: 0, custom: {} },

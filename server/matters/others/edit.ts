@@ -2,12 +2,12 @@ import { type Call, refuse, told } from '../../call.ts'
 import { numbers, whole } from '../../readers.ts'
 import { changesOf } from '../changes.ts'
 import { tagsFor } from '../customFields.ts'
-import { matterOf, type Opened } from '../door.ts'
+import { matterIn, matterOf, type Opened } from '../door.ts'
 import { logged } from '../log.ts'
 import { keepDegree, touch } from '../matterForms.ts'
 import { type Client, matterLabel, matterTables, type Project, projects, workers } from '../matters.ts'
 import { recordOf } from '../records.ts'
-import { namesHere } from '../scope.ts'
+import { namesIn } from '../scope.ts'
 import { clientSources, industryChoices, lawyersOf } from './create.ts'
 import { clientFields, projectFields } from './fields.ts'
 import { projectTypes } from './trees.ts'
@@ -19,7 +19,7 @@ export function projectEditForm(call: Call) {
   const opened = matterOf(call, 2, call.id)
   const { matter, home } = opened
   const record = recordOf(opened)
-  const offered = namesHere(3, call).map(({ id, name }) => ({ id, name }))
+  const offered = namesIn(home, 3, call).map(({ id, name }) => ({ id, name }))
   const own = matter.cl_id && !offered.some(({ id }) => id === matter.cl_id) ? matterLabel(3, matter.cl_id) : undefined
   const assit = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT }).map(({ user_id }) => user_id)
   return {
@@ -53,7 +53,7 @@ function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
   const former = matter.cl_id || 0
   const next = whole(call.data.cl_id)
   if (next === former) return
-  if (next) matterOf(call, 3, next)
+  if (next) matterIn(opened.home, call, 3, next)
   const isLink = Object.keys(call.data).length === 1
   if (isLink && former && next) refuse('该项目已关联其他客户')
   if (!rights.may('editProjectBasic')) rights.need('setClientLinksProject')
