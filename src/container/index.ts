@@ -2,6 +2,7 @@
 export { address, jsonToString, type Query, readAddress, type Values } from './address'
 export { emit, off, on } from './events'
 export { awaitAnswer, hideLoading, type ModalOptions, modal, showLoading, Tip, toast } from './feedback'
+export { tapOver } from './finger'
 export { type LinkTarget, linkTo } from './linkTo'
 export {
   onHide,

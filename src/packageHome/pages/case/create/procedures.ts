@@ -1,4 +1,5 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
+import { tapOver } from '@/container'
 import { courtList } from '@/data/courts'
 import { regionTree } from '@/data/regions'
 import type { CaseType } from '@/domain/matters/caseTypes'
@@ -19,6 +20,8 @@ export function useProcedures(type: Ref<CaseType>) {
     const anhao = String(section.values.anhao ?? '')
     if (!anhao) return
     const court = courtOfCaseNumber(anhao, ...(await Promise.all([courtList(), regionTree()])))
+    // A long name moves the rows below it.
+    await tapOver()
     if (court) enterCourt(section, court)
   }
   let lookups: Promise<unknown> = Promise.resolve()
