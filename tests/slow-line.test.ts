@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, order } from './app'
+import { app, order, stored } from './app'
 import { swipe, usePhone } from './browser'
 
 const openPhone = usePhone()
@@ -78,4 +78,38 @@ test('a form can be filled in while a document is read, and left while it loads'
   expect(await page.getByText('文字识别中...').isVisible()).toBe(true)
   await back(page)
   await page.waitForURL(/pages\/working/)
+})
+
+test('a save whose answer was lost is done once; one that the user has left leads nowhere, and the page below shows it', async () => {
+  const page = await openWorkbench()
+  const plan = async (title: string) => {
+    await page.locator(visible).getByText('新建日程').tap()
+    await page.getByPlaceholder('请输入工作摘要').fill(title)
+    await button(page, '立即创建').tap()
+  }
+  await page.route(
+    '**/api/record',
+    async (route) => {
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await plan('电话回访')
+  await page.getByText('网络不流畅，请稍后再试').waitFor()
+  await button(page, '立即创建').tap()
+  await page.waitForURL(/pages\/working/)
+  expect(stored('schedule_items', 'title', '电话回访')).toHaveLength(1)
+
+  await order('record', { do: 'delay', ms: 3000 })
+  const saved = page.getByText('新建成功').filter({ visible: true }).waitFor()
+  await plan('寄送材料')
+  await back(page)
+  await page.waitForURL(/pages\/working/)
+  await page.locator(visible).getByText('新建案件').tap()
+  await page.waitForURL(/case\/create/)
+  await saved
+  expect(page.url()).toMatch(/case\/create/)
+  await back(page)
+  await page.locator(visible).getByText('寄送材料').waitFor()
 })

@@ -1,0 +1,16 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { tapOver } from './finger'
+
+test.each(['pointerup', 'pointercancel'])('what a tap sets off waits for its %s, and for the click that follows', async (end) => {
+  vi.useFakeTimers()
+  const order: string[] = []
+  dispatchEvent(new Event('pointerdown'))
+  const over = tapOver().then(() => order.push('moves'))
+  await vi.advanceTimersByTimeAsync(800)
+  dispatchEvent(new Event(end))
+  order.push('click')
+  await vi.advanceTimersByTimeAsync(1)
+  await over
+  expect(order).toEqual(['click', 'moves'])
+})
