@@ -38,6 +38,8 @@ describe('procedures', () => {
     const mine = files.find({ file_type: 'casefile', linktype: 1, linkid: cid })!.id
     const file_ids = `${mine},${files.find({ file_type: 'document' })!.id}`
     expect(await ask('put', 'caseProcess', { process_id: data.id, anhao: '改', file_ids })).toMatchObject({ code: 0 })
+    // Who opened the form before a colleague attached a file does not take it away.
+    expect(await ask('put', 'caseProcess', { process_id: data.id, file_ids: '999999' })).toMatchObject({ code: 0 })
     const { process } = (await ask('get', 'caseProcess/edit', { related_process_id: data.id })).data
     expect(process).toMatchObject({ anhao: '改', trial_time: `${day(1)} 09:00`, file_list: [{ id: mine }] })
 

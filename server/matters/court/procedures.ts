@@ -114,9 +114,10 @@ function editable(call: Call): Opened & { record: CaseProcess } {
 
 export function changeProcedure(call: Call) {
   const opened = editable(call)
-  const { id, cid, process_code, process_text, data } = opened.record
+  const { id, cid, process_code, process_text, data, file_ids } = opened.record
   caseProcesses.update(id, { data: { ...data, ...procedureValues(process_code, call.data) } })
-  if (call.data.file_ids !== undefined) keepFiles(call.user, opened.record, call.data.file_ids)
+  // A file leaves only by being deleted: a form may not know those of a colleague.
+  if (call.data.file_ids) keepFiles(call.user, opened.record, [...(file_ids ?? []), call.data.file_ids].join())
   showLatest(cid)
   logged(call, opened, '修改了案件程序', process_text)
 }
