@@ -14,6 +14,7 @@ import { undertakerRecords } from '../matters/court/undertakers.ts'
 import { definitionsFor, tagsFor } from '../matters/customFields.ts'
 import { matterOf, removeMatter } from '../matters/door.ts'
 import { caseFigures } from '../matters/figures.ts'
+import { logged } from '../matters/log.ts'
 import { keepDegree } from '../matters/matterForms.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { recordOf } from '../matters/records.ts'
@@ -43,6 +44,7 @@ export default answers(case1, {
     for (const code of list(call.data.codes)) {
       const found = matterOf(call, 1, code)
       found.rights.need('delCase')
+      logged(call, found, '删除了案件')
       removeMatter(found)
     }
     return told('删除成功')

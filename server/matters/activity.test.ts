@@ -103,3 +103,16 @@ test('deeds and comments stand in one order, each counted, and who is mentioned 
   expect(await ask('delete', `comment/${data.id}`)).toMatchObject({ code: 0 })
   expect((await activity('3')).data).toEqual(before.data)
 })
+
+test('a deleted matter leaves its name with all that happened to it, the money for those who saw it', async () => {
+  const { id, case_code } = (await ask('post', 'lawcases', { case_name: '误建的案件', type: '1' })).data
+  await ask('post', 'receivables', { linktype: '1', linkid: String(id), title: '首付', r_amount: '100', effective_amount: '0' })
+  await ask('post', 'lawcases/batchDelete', { codes: case_code })
+  const told = async (who: string) =>
+    ((await ask('get', 'team/log', { pageSize: '50' }, who)).data.data as { action: { name: string }; linkinfo: object }[])
+      .filter(({ linkinfo }) => 'id' in linkinfo && linkinfo.id === id)
+      .map(({ action, linkinfo }) => ({ ...linkinfo, name: action.name, of: 'name' in linkinfo && linkinfo.name }))
+  const entry = (name: string) => ({ type: 1, id, code: '', name, of: '误建的案件' })
+  expect(await told('chenli')).toEqual(['删除了案件', '添加了收款', '新建了案件'].map(entry))
+  expect(await told('hexiaoyu')).toEqual(['删除了案件', '新建了案件'].map(entry))
+})

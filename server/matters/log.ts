@@ -1,8 +1,8 @@
 import type { Call } from '../call.ts'
-import { table } from '../db.ts'
+import { run, table } from '../db.ts'
 import { now } from '../people/accounts.ts'
-import { onMatters } from './door.ts'
-import { type MatterType, matterTables } from './matters.ts'
+import { beforeRemoval } from './door.ts'
+import { type MatterType, matterLabel, matterTables } from './matters.ts'
 
 /** What somebody did to a matter, or to the organisation itself. */
 export interface LogEntry {
@@ -15,6 +15,8 @@ export interface LogEntry {
   org_id: number
   /** The department that keeps the matter, else the same space. */
   home_id: number
+  /** What the matter was called when it was deleted; nothing while it is there. */
+  deleted_name: string | null
   /** The deed, as it stands behind the name: "添加了当事人". */
   name: string
   /** What it concerned. */
@@ -29,13 +31,16 @@ export const logEntries = table<LogEntry>(
     user_id: 'integer',
     org_id: 'integer',
     home_id: 'integer',
+    deleted_name: 'text',
     name: 'text',
     detail: 'text',
     created_at: 'text',
   },
   ['linktype, linkid, id', 'home_id, id'],
 )
-onMatters(logEntries, 'linktype', 'linkid')
+beforeRemoval(({ type, matter: { id } }) =>
+  run(`UPDATE ${logEntries.name} SET deleted_name = ? WHERE linktype = ? AND linkid = ?`, [matterLabel(type, id)!.name, type, id]),
+)
 
 /** Every write to a matter leaves an entry here. */
 export function logged(

@@ -29,12 +29,12 @@ export function orgActivity({ data, user, org, rights }: Call) {
   return pageFrom(logEntries, { text, values, order: 'id DESC' }, data, shown, 10)
 }
 
-function shown({ id, linktype, linkid, user_id, name, detail, created_at }: LogEntry) {
+function shown({ id, linktype, linkid, user_id, name, detail, created_at, deleted_name }: LogEntry) {
   const matter = linktype ? matterLabel(linktype, linkid) : undefined
   return {
     time: created_at,
     user_name: users.get(user_id)!.real_name,
     action: { id: linktype && id, name, detail },
-    linkinfo: { type: linktype, id: linkid, name: matter?.name ?? '', code: matter?.code ?? '' },
+    linkinfo: { type: linktype, id: linkid, name: matter?.name ?? deleted_name ?? '', code: matter?.code ?? '' },
   }
 }

@@ -18,15 +18,19 @@ export interface MoneyPart {
 type Thing = 'Expense' | 'Receive' | 'Distribution' | 'Invioce'
 export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: Thing) => verb + matterKinds[type].right + thing
 
+/** The organisations where the user may see this on matters of a kind. */
+const placesWith = (thing: Thing, type: MatterType, user: User) =>
+  [...new Set(placesOf(user))].flatMap((id) => {
+    const rights = rightsOf(roleIn(user, orgs.get(id)!))
+    return rights.may(moneyRight('view', type, thing)) ? [{ id, seesAll: rights.may('viewOrgData') }] : []
+  })
+
 /**
  * The matters of a kind on which the user may see this: what the door says of one, as a condition on all. Clients and
  * those who were invited from outside see no money.
  */
 export function mattersWith(thing: Thing, type: MatterType, user: User): Condition {
-  const places = [...new Set(placesOf(user))].flatMap((id) => {
-    const rights = rightsOf(roleIn(user, orgs.get(id)!))
-    return rights.may(moneyRight('view', type, thing)) ? [{ id, seesAll: rights.may('viewOrgData') }] : []
-  })
+  const places = placesWith(thing, type, user)
   const ids = (those: typeof places) => JSON.stringify(those.map(({ id }) => id))
   return {
     text: `(org_id ${anyOf} OR (org_id ${anyOf} AND (user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))))`,
@@ -98,6 +102,17 @@ const isNone = (nouns: string[]): Condition => ({ text: `substr(name, 4) NOT ${a
 export const entriesOn = ({ type, rights }: Pick<Opened, 'type' | 'rights'>): Condition =>
   isNone(things.filter((thing) => !rights.may(moneyRight('view', type, thing))).flatMap((thing) => deeds[thing]))
 
+/** Of a deleted matter they are for those who may see everything there. */
+function onDeleted(thing: Thing, user: User): Condition {
+  const seeing = ([1, 2, 3] as const).flatMap((type) =>
+    placesWith(thing, type, user).flatMap(({ id, seesAll }) => (seesAll ? [[type, id]] : [])),
+  )
+  return {
+    text: "deleted_name > '' AND (linktype, home_id) IN (SELECT value ->> 0, value ->> 1 FROM json_each(?))",
+    values: [JSON.stringify(seeing)],
+  }
+}
+
 /** The same in a log of many matters: what tells of money is for those who may see that money. */
 export const entriesFor = (user: User): Condition =>
   allOf(
@@ -105,6 +120,7 @@ export const entriesFor = (user: User): Condition =>
       oneOf(
         isNone(deeds[thing]),
         onMatter((type) => mattersWith(thing, type, user)),
+        onDeleted(thing, user),
       ),
     ),
   )

@@ -1,12 +1,15 @@
 import { type Call, told } from '../../call.ts'
 import { list } from '../../readers.ts'
 import { matterOf, removeMatter } from '../door.ts'
+import { logged } from '../log.ts'
+import { matterKindWords } from '../matters.ts'
 
 /** Deletes the projects or clients that a list names by their codes. */
 export const removal = (type: 2 | 3) => (call: Call) => {
   for (const code of list(call.data.codes)) {
     const found = matterOf(call, type, code)
     found.rights.need(type === 2 ? 'delProject' : 'delClient')
+    logged(call, found, `删除了${matterKindWords[type]}`)
     removeMatter(found)
   }
   return told('删除成功')
