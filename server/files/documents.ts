@@ -1,25 +1,32 @@
 import { inflateRawSync } from 'node:zlib'
-import { contentOf, type StoredFile } from './files.ts'
+import { pieceOf, type StoredFile } from './files.ts'
 
 /** What a document of a thousand pages unpacks to. */
 const LARGEST = 20 * 1024 * 1024
 /** Of longer texts the beginning is read: so much goes back to the server to be looked through. */
 const LONGEST = 400_000
 
-/** One entry of a zip archive, found through the directory at its end. */
-function unzipped(archive: Buffer, wanted: string): Buffer | undefined {
+/** One entry of a zip archive, found through the directory at its end. The pictures beside it are not read. */
+function unzipped(file: StoredFile, wanted: string): Buffer | undefined {
   // Behind the directory only a comment may stand.
-  const tail = archive.subarray(-0x10020)
+  const beyond = Math.max(0, file.size - 0x10020)
+  const tail = pieceOf(file, beyond, 0x10020)
   const end = tail.lastIndexOf(Buffer.from([0x50, 0x4b, 5, 6]))
   if (end < 0) return undefined
-  let at = tail.readUInt32LE(end + 16)
+  const start = tail.readUInt32LE(end + 16)
+  const directory = pieceOf(file, start, Math.min(beyond + end - start, LARGEST))
+  let at = 0
   for (let entry = tail.readUInt16LE(end + 10); entry > 0; entry--) {
-    const [nameLength, extra, comment] = [28, 30, 32].map((offset) => archive.readUInt16LE(at + offset)) as [number, number, number]
-    if (archive.toString('utf8', at + 46, at + 46 + nameLength) === wanted) {
-      const local = archive.readUInt32LE(at + 42)
-      const start = local + 30 + archive.readUInt16LE(local + 26) + archive.readUInt16LE(local + 28)
-      const packed = archive.subarray(start, start + archive.readUInt32LE(at + 20))
-      return archive.readUInt16LE(at + 10) === 0 ? packed.subarray(0, LARGEST) : inflateRawSync(packed, { maxOutputLength: LARGEST })
+    const [nameLength, extra, comment] = [28, 30, 32].map((offset) => directory.readUInt16LE(at + offset)) as [number, number, number]
+    if (directory.toString('utf8', at + 46, at + 46 + nameLength) === wanted) {
+      const local = directory.readUInt32LE(at + 42)
+      const head = pieceOf(file, local, 30)
+      const packed = pieceOf(
+        file,
+        local + 30 + head.readUInt16LE(26) + head.readUInt16LE(28),
+        Math.min(directory.readUInt32LE(at + 20), LARGEST),
+      )
+      return directory.readUInt16LE(at + 10) === 0 ? packed : inflateRawSync(packed, { maxOutputLength: LARGEST })
     }
     at += 46 + nameLength + extra + comment
   }
@@ -61,10 +68,10 @@ function withoutMarkup(markup: string): string {
 
 /** The words of a document; nothing for kinds that only other programs can read. */
 export function textOf(file: StoredFile): string | undefined {
-  if (['txt', 'md', 'csv'].includes(file.ext)) return plainText(contentOf(file).subarray(0, 4 * LONGEST)).slice(0, LONGEST)
+  if (['txt', 'md', 'csv'].includes(file.ext)) return plainText(pieceOf(file, 0, 4 * LONGEST)).slice(0, LONGEST)
   if (file.ext !== 'docx') return undefined
   try {
-    const document = unzipped(contentOf(file), 'word/document.xml')
+    const document = unzipped(file, 'word/document.xml')
     return document && withoutMarkup(document.toString('utf8')).trim()
   } catch {
     return undefined

@@ -1,4 +1,16 @@
-import { createReadStream, linkSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  closeSync,
+  createReadStream,
+  linkSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  readSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
 import { onceWritten, rows, table } from '../db.ts'
@@ -6,6 +18,7 @@ import { firstTime } from '../memory.ts'
 import { now, type User } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
 import { isSigned, randomName, signed } from '../secrets.ts'
+import type { Incoming } from './incoming.ts'
 
 /** What a file belongs to, by the kinds that the app names. */
 const fileTypes = ['casefile', 'document', 'firmfile', 'pass'] as const
@@ -62,11 +75,26 @@ const kinds = new Set(
 let folder = ''
 export function openFiles(data: string) {
   folder = join(data, 'files')
-  mkdirSync(folder, { recursive: true })
+  // What was on its way when the server stopped will not come any more.
+  rmSync(join(folder, 'incoming'), { recursive: true, force: true })
+  mkdirSync(join(folder, 'incoming'), { recursive: true })
 }
+/** Where a file waits while it comes. */
+export const waitingPlace = () => join(folder, 'incoming', randomName())
 // A file's place is its number: no name from outside ever becomes a path.
 const place = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
 export const contentOf = (file: StoredFile): Buffer => readFileSync(place(file))
+
+/** Some bytes of a file. However long it is, nothing else is read. */
+export function pieceOf(file: StoredFile | Incoming, from: number, length: number): Buffer {
+  const piece = Buffer.alloc(Math.max(0, Math.min(length, file.size - from)))
+  const open = openSync('path' in file ? file.path : place(file), 'r')
+  try {
+    return piece.subarray(0, readSync(open, piece, 0, piece.length, from))
+  } finally {
+    closeSync(open)
+  }
+}
 
 const farewells: ((file: StoredFile) => void)[] = []
 /** For what is known of a file elsewhere. */
@@ -160,29 +188,31 @@ export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, fo
 export function storeUpload(
   user: User,
   form: Record<string, string>,
-  name: string,
-  content: Buffer,
+  file: Incoming,
   checkPlace: (owner: Permission, user: User) => void,
 ): StoredFile {
   const { policy = '', signature = '', key = '' } = form
   if (!isSigned(policy, signature)) refuse('上传凭证无效')
   const permission = JSON.parse(Buffer.from(policy, 'base64').toString()) as Permission
   if (permission.user_id !== user.id || permission.key !== key || permission.until < Date.now()) refuse('上传凭证已失效')
-  if (content.length !== permission.size) refuse('文件大小与申请不符')
+  if (file.size !== permission.size) refuse('文件大小与申请不符')
   if (!isNew(key)) refuse('上传凭证已失效')
   checkPlace(permission, user)
+  const { name } = file
   const dot = name.lastIndexOf('.')
   const { size: _size, key: _key, until: _until, ...owner } = permission
   return storeFile(
     { ...owner, file_name: (dot > 0 ? name.slice(0, dot) : name).slice(0, 200) || '未命名', save_path: `${key}.${owner.ext}` },
-    content,
+    file,
   )
 }
 
-export function storeFile(record: Partial<StoredFile>, content: Buffer): StoredFile {
+export function storeFile(record: Partial<StoredFile>, content: Buffer | Incoming): StoredFile {
   sweep()
-  const file = files.insert({ ...record, size: content.length, created_at: now() })
-  writeFileSync(place(file), content)
+  const came = 'path' in content
+  const file = files.insert({ ...record, size: came ? content.size : content.length, created_at: now() })
+  if (came) renameSync(content.path, place(file))
+  else writeFileSync(place(file), content)
   return file
 }
 

@@ -1,0 +1,55 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { expect, test } from 'vitest'
+import { useServer } from '../testing.ts'
+import { files, waitingPlace } from './files.ts'
+import { receive } from './incoming.ts'
+
+const { server, signIn } = useServer()
+const waiting = () => readdirSync(dirname(waitingPlace()))
+
+const part = (head: string, content: string) => `--line\r\nContent-Disposition: form-data; ${head}\r\n\r\n${content}\r\n`
+const content = '合同\r\n--lin\r\n-\r\n--\r\n'
+const form = `${part('name="type"', '1')}${part('name="other"; filename="a"', 'x')}${part('name="file"; filename="a%22长.txt"', content)}${part('name="file_type"', 'document')}--line--`
+
+/** A request whose body comes in pieces of this size and, where `breaks`, is broken off before its end. */
+function sent(length: number, breaks = false, headers = {}) {
+  const bytes = Buffer.from(form)
+  let at = 0
+  const body = new ReadableStream({
+    pull(stream) {
+      if (at >= bytes.length - (breaks ? 20 : 0)) return breaks ? stream.error(new Error('gone')) : stream.close()
+      stream.enqueue(new Uint8Array(bytes.subarray(at, at + length)))
+      at += length
+    },
+  })
+  return {
+    method: 'POST',
+    body,
+    duplex: 'half',
+    headers: { 'content-type': 'multipart/form-data; boundary=line', ...headers },
+  } as RequestInit
+}
+
+test.each([1, 7, 64, 10_000])('a form that comes in pieces of %i bytes is read whole', async (length) => {
+  const path = waitingPlace()
+  const { texts, file } = await receive(new Request('http://a/', sent(length)), 'file', path, 1000, '')
+  expect(texts).toEqual({ type: '1', file_type: 'document' })
+  expect(file).toMatchObject({ name: 'a"长.txt', size: Buffer.byteLength(content) })
+  expect(readFileSync(path, 'utf8')).toBe(content)
+  await expect(receive(new Request('http://a/', sent(length)), 'file', path, 100, '过大')).rejects.toThrow('过大')
+})
+
+test('what is stored leaves its waiting place, and so does what is refused or broken off', async () => {
+  const former = waiting().length
+  const count = () => files.all().length
+  const before = count()
+  const authorization = `Bearer ${await signIn('chenli')}`
+  const upload = async (breaks: boolean, headers = { authorization }) => (await server.request('/files', sent(50, breaks, headers))).json()
+  expect(await upload(false, { authorization: 'Bearer x' })).toMatchObject({ code: 1, msg: '登录已失效，请重新登录' })
+  expect(await upload(true)).toMatchObject({ code: 1, msg: '上传的内容不完整，请重试' })
+  expect(await upload(false, { authorization: `Bearer ${await signIn('client')}` })).toMatchObject({ code: 1 })
+  expect([waiting().length, count()]).toEqual([former, before])
+  expect(await upload(false)).toMatchObject({ code: 0, data: { file_name: 'a"长', ext: 'txt' } })
+  expect([waiting().length, count()]).toEqual([former, before + 1])
+})
