@@ -1,19 +1,19 @@
 import { parties } from '../matters/caseParts.ts'
-import { trials } from '../matters/court/hearings.ts'
 import { preservations } from '../matters/court/preservations.ts'
 import { cases } from '../matters/matters.ts'
 import { addItem, items } from '../schedule/items.ts'
+import { courtrooms, seedHearing } from './hearings.ts'
 import { day, drawing } from './matters.ts'
 import type { Firm } from './people.ts'
 
 const DAY = 86_400_000
 const errands = ['与当事人沟通案情', '整理证据材料', '检索类似案例', '起草代理意见', '调取工商档案', '核对授权委托书']
-const rooms = ['第二法庭', '第五法庭', '第八法庭', '第十一法庭']
 
 /** What was done in the first days of each of the many cases; some of the open ones wait for a hearing, or for the end of a seizure. */
 export function seedDiary({ firm }: Firm) {
   const { number, one } = drawing(731)
-  for (const { id: cid, user_id, type, g_status, pr_time } of cases.all()) {
+  for (const found of cases.all()) {
+    const { id: cid, user_id, type, g_status, pr_time } = found
     if (items.find({ type: 1, linkid: cid })) continue
     const since = Math.floor((Date.now() - Date.parse(pr_time)) / DAY)
     const htime = `${day(number(0, Math.min(since - 1, 5)) - since)} ${number(10, 17)}:${one(['00', '30'])}`
@@ -28,9 +28,9 @@ export function seedDiary({ firm }: Firm) {
       time_cost: number(2, 12) * 15,
     })
     if (g_status > 1) continue
-    if (!number(0, 7)) {
-      const start_time = `${day(number(13, 90))} ${one(['09:30', '14:00'])}`
-      trials.insert({ cid, start_time, type: 3, lawyers: user_id, address: one(rooms) })
+    if (type < 3 && !number(0, 5)) {
+      const htime = `${day(number(13, 90))} ${one(['09:30', '14:00'])}`
+      seedHearing(firm, found, one(courtrooms), { htime, huser: user_id })
     }
     if (type > 2 || number(0, 9)) continue
     const [applicant, respondent] = parties.all({ cid }).map(({ name }) => name)

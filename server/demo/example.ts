@@ -30,10 +30,19 @@ export function exampleMatter(type: MatterType, user: User, org: Org) {
             pr_code: code,
             pr_name: '（演示）常年法律顾问',
             ...projectType('常年法律顾问'),
+            pr_status: 1,
             start_time: today,
             funding: 5_000_000,
           })
-        : clients.insert({ ...common, code, name: '（演示）某某科技有限公司', ...industry('信息技术'), c_start_time: today })
+        : clients.insert({
+            ...common,
+            code,
+            name: '（演示）某某科技有限公司',
+            mark: 1,
+            type: 1,
+            ...industry('信息技术'),
+            c_start_time: today,
+          })
   if (type === 1) {
     parties.insert({ cid: id, dsr_type: 1, type: 1, name: '张三', c_type: 111 })
     parties.insert({ cid: id, dsr_type: 1, type: 2, name: '李四', c_type: 121 })

@@ -56,10 +56,11 @@ export function seedHistory({ firm, people }: Firm, { freight, buyer }: { freigh
   const said: [MatterType, { id: number }, User, number, string][] = [
     [1, freight, zhou, 11, '对方在证据交换时承认收到过破损照片，笔录第 4 页。'],
     [1, freight, chen, 9, '货损鉴定申请已递交，请跟进摇号时间 @周敏'],
-    [1, freight, zhou, 2, '法院电话通知：鉴定机构下周选定，双方都要到场。'],
+    [1, freight, zhou, 2, '法院电话通知：鉴定机构下周选定，双方都要到场。@陈立'],
     [1, plant, he, 30, '评估报告初稿已收到，在建厂房估值 1,870 万元。'],
     [1, plant, chen, 28, '先不要同意分期方案，等担保函的原件。'],
     [2, compliance, lu, 18, '采购框架合同的付款条件已和蒋宁确认，按 60 天改。'],
+    [3, buyer, lu, 8, '姚思远问续签的报价什么时候能给 @陈立'],
     [3, buyer, chen, 6, '续签报价下周发给姚思远，顺便约第一季度的培训。'],
   ]
   for (const [type, { id: linkid }, user, days, content] of said)

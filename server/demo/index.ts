@@ -1,3 +1,4 @@
+import { filedParties } from '../approvals/filings.ts'
 import { row, transaction } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { folders } from '../files/library.ts'
@@ -178,6 +179,16 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     assit: [zhou, people.陆青!.id].join(),
     repeat_rule: JSON.stringify({ freq: 'WEEKLY', interval: 1 }),
   })
+  addItem({
+    org_id,
+    title: `开庭-${labour.case_name}`,
+    content: '余杭区法院速裁庭',
+    type: 1,
+    linkid: labour.id,
+    htime: at(12, '09:30'),
+    endtime: at(12, '11:30'),
+    huser: zhou,
+  })
   addItem({ org_id, title: '与当事人核对加班记录', type: 1, linkid: labour.id, htime: at(1, '10:00'), huser: zhou })
   addItem({ org_id, title: '会见，余杭区看守所', type: 1, linkid: criminal.id, htime: at(1, '15:00'), huser: chen })
   addItem({
@@ -230,22 +241,26 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
   const write = (user: User, message: Partial<Message>) =>
     messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, user_id: user.id })
   const item = row<{ rcode: string }>('SELECT rcode FROM schedule_items ORDER BY id LIMIT 1')!
-  for (const user of [chen, zhou]) {
+  for (const [user, other] of [
+    [chen, zhou],
+    [zhou, chen],
+  ] as const) {
     write(user, {
       category: 1,
       type: 1,
       typet_text: '案件',
-      action: '何晓雨在案件中添加了办理记录',
+      action: `${other.real_name}在评论中提到了您`,
       data: { id: freight.id, case_code: freight.case_code, case_name: freight.case_name, type_text: '案件' },
     })
-    write(user, {
-      category: 1,
-      type: 3,
-      typet_text: '客户',
-      action: '沈一帆更新了客户联系人',
-      data: { id: buyer.id, code: buyer.code, name: buyer.name, type_text: '客户' },
-      status: 1,
-    })
+    if (user === chen)
+      write(user, {
+        category: 1,
+        type: 3,
+        typet_text: '客户',
+        action: '陆青在评论中提到了您',
+        data: { id: buyer.id, code: buyer.code, name: buyer.name, type_text: '客户' },
+        status: 1,
+      })
     write(user, {
       category: 2,
       type: 4,
@@ -301,6 +316,17 @@ function seedProjectFees() {
   }
 }
 
+/** Whoever is a party can be called; the same one has the same number wherever it stands. */
+function seedTelephones() {
+  const numbers = new Map<string, string>()
+  for (const table of [parties, filedParties])
+    for (const { id, name, phone, dsr_type } of table.all()) {
+      if (phone) continue
+      if (!numbers.has(name)) numbers.set(name, (dsr_type === 2 ? '0571-8800' : '1390000') + String(numbers.size + 1).padStart(4, '0'))
+      table.update(id, { phone: numbers.get(name) })
+    }
+}
+
 /** Fills an empty database with a firm whose days lie around today. */
 export function seed() {
   if (users.find({})) return
@@ -325,6 +351,7 @@ export function seed() {
     seedHistory(firm, matters)
     seedClientPortal(firm)
     seedProjectFees()
+    seedTelephones()
     seedAssistant(firm, matters)
     seedCards(firm)
   })

@@ -94,17 +94,18 @@ export const ownValues = (type: MatterType, values: Record<string, string>) =>
 
 export function seedRules({ firm, people }: Firm) {
   const [chen, zhou] = [people.陈立!.id, people.周敏!.id]
-  const written = { org_id: firm.id, user_id: chen, updated_at: '2026-01-05 10:12:00' }
-  rules.insert({ ...written, name: '普通立案审批', remark: '部门负责人审批', process: [{ auditor: `${zhou}`, passLimit: 1 }] })
-  rules.insert({
-    ...written,
-    name: '重大案件审批',
-    remark: '负责人和主任依次审批',
-    process: [
-      { auditor: `${zhou}`, passLimit: 1 },
-      { auditor: `${chen}`, passLimit: 1 },
-    ],
-  })
+  const rule = (name: string, remark: string, ...auditors: number[]) =>
+    rules.insert({
+      ...{ org_id: firm.id, user_id: chen, updated_at: '2026-01-05 10:12:00', name, remark },
+      process: auditors.map((auditor) => ({ auditor: String(auditor), passLimit: 1 })),
+    })
+  rule('普通立案审批', '部门负责人审批', zhou)
+  rule('重大案件审批', '负责人和主任依次审批', zhou, chen)
+  rule('用印审批', '部门负责人审批', zhou)
+  rule('重要文书用印审批', '负责人和主任依次审批', zhou, chen)
+  rule('费用审批', '合伙人审批后由财务复核', zhou, people.钱芸!.id)
+  rule('开票审批', '部门负责人审批', zhou)
+  rule('程序、结案与归档审批', '部门负责人审批', zhou)
 
   let type: MatterType = 1
   const field = (field_name: string, field_type: CustomField['field_type'], default_value = '', tag = '') =>

@@ -4,7 +4,7 @@ import { caseRequestTitle } from '../approvals/caseRequests.ts'
 import { tell } from '../approvals/engine.ts'
 import { copyParties } from '../approvals/filings.ts'
 import { type Request, requests, steps } from '../approvals/requests.ts'
-import { levelsOf } from '../approvals/rules.ts'
+import { levelsOf, rules } from '../approvals/rules.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { cases, clients, type Project, projects } from '../matters/matters.ts'
@@ -19,10 +19,14 @@ const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10
 /** What approvers say where they say something. */
 const remarks = { 2: ['同意', '材料齐全，同意', '同意，请留意付款节点'], '-1': ['请补充委托手续后重新提交'] }
 
+/** The rule along which each kind of request is decided. */
+const ruleNames: Record<number, string> = { 1: '普通立案审批', 2: '用印审批', 3: '开票审批', 4: '费用审批', 5: '费用审批' }
+const ruleNamed = (name = '程序、结案与归档审批') => rules.find({ name })!.id
+
 /** A request as if it had been made on its day, and decided by its approvers since; one under review waits at its `level`. */
 export function seedRequest(firm: Org, record: Partial<Request> & Pick<Request, 'kind' | 'title' | 'status' | 'add_uid'>): Request {
   const created_at = record.created_at ?? `${day(-6)} 10:20:00`
-  const rule_id = record.rule_id ?? 1
+  const rule_id = record.rule_id ?? ruleNamed(ruleNames[record.kind])
   const levels = levelsOf(firm, rule_id)
   const request = requests.insert({
     ...{ code: randomName().slice(0, 12), org_id: firm.id, rule_id, levels, level: 0, linktype: 0, linkid: 0, latest: 0, filing_id: 0 },
@@ -71,7 +75,10 @@ export function seedFiling(
     ...{ kind: 1, title, status, add_uid, linktype, linkid, latest: 1, is_lock, created_at, wa_time: created_at },
     firm_anhao: status === 2 ? `（${filed.slice(0, 4)}）浙明澄律（${business}）字第（${String(number).padStart(4, '0')}）号` : '',
     la_time: status === 2 ? filed : '',
-    form: { type, anyou: anyou ?? '', contract_amount: String((w_fee ?? 0) / 100), host: users.get(add_uid)!.real_name },
+    form: {
+      ...{ type, anyou: anyou ?? '', contract_amount: String((w_fee ?? 0) / 100), host: users.get(add_uid)!.real_name },
+      ...('c_amount' in matter && matter.c_amount && { c_amount: String(matter.c_amount / 100) }),
+    },
   })
   copyParties(filing)
 }
@@ -136,11 +143,11 @@ export function seedRequests({ firm, people }: Firm) {
   const report = seal('年度顾问服务报告用印', 2, shen)
   seal('授权委托书用印', -1, lu)
   seedSigning(firm, { draft: seal('律师函用印', 0, chen), waiting: agency, passed: report })
-  const objection = seal('管辖权异议申请书用印', 1, shen, { rule_id: 2, level: 1 })
+  const objection = seal('管辖权异议申请书用印', 1, shen, { rule_id: ruleNamed('重要文书用印审批'), level: 1 })
   for (const asked of [chen, zhou]) tell(asked, objection, '沈一帆提交了盖章申请', people.沈一帆!)
-  const payment = (title: string, amount: number, status: ApprovalStatus, add_uid: number, rule_id = 1, level = 0) =>
+  const payment = (title: string, amount: number, status: ApprovalStatus, add_uid: number, level = 0) =>
     seedRequest(firm, {
-      ...{ kind: 5, title, status, add_uid, rule_id, level, amount: amount * 100 },
+      ...{ kind: 5, title, status, add_uid, level, amount: amount * 100 },
       form: {
         paydate: day(5),
         acount_type: '3',
@@ -149,7 +156,7 @@ export function seedRequests({ firm, people }: Firm) {
         acount_bankname: '杭州银行',
       },
     })
-  payment('货损鉴定费', 12000, 1, lu, 2, 1)
+  payment('货损鉴定费', 12000, 1, lu, 1)
   payment('资料装订费', 860, 2, zhou)
   payment('会议场地费', 3200, -1, shen)
   payment('翻译费', 4500, 0, lu)
@@ -158,7 +165,8 @@ export function seedRequests({ firm, people }: Firm) {
       ...{ kind: 3, title, status, add_uid, amount: amount * 100, ...more },
       form: { bill_type: '2', title_type: '2', type: '1', electronic_type: '1', rate: '6%', content: '法律服务费' },
     })
-  invoice('杭州禾岸家居有限公司', 34000, 1, chen, linked)
+  const ofBuyer = requests.find({ kind: 1, title: '禾岸家居诉恒昱新材料买卖合同纠纷案' })!
+  invoice('杭州禾岸家居有限公司', 34000, 1, chen, { filing_id: ofBuyer.id })
   invoice('海川服饰有限公司', 12000, 2, shen)
   invoice('宁波恒昱新材料有限公司', 8600, -1, shen)
   invoice('云栈科技有限公司', 20000, 0, zhou)

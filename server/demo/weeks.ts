@@ -4,6 +4,7 @@ import { weekdays } from '../../src/domain/schedule/repeat/series.ts'
 import { cases } from '../matters/matters.ts'
 import { now, users } from '../people/accounts.ts'
 import { addItem, later, type ScheduleItem } from '../schedule/items.ts'
+import { courtrooms, heardSoon, hoursLater, seedHearing } from './hearings.ts'
 import { day, drawing } from './matters.ts'
 import type { Firm } from './people.ts'
 
@@ -17,7 +18,6 @@ const work: Record<string, string[]> = {
   钱芸: ['核对到账款项', '开具发票', '报销单审核', '整理合同台账', '银行对账', '准备月度报表'],
 }
 const slots = ['09:30', '10:30', '13:30', '14:30', '15:30', '16:30']
-const rooms = ['西湖区法院第三法庭', '余杭区法院第五法庭', '杭州中院第八法庭', '滨江区法院第二法庭']
 
 const weekly = (...days: number[]) => JSON.stringify({ freq: 'WEEKLY', interval: 1, byDay: days.map((at) => weekdays[at]).join() })
 const monthly = (date: number) => JSON.stringify({ freq: 'MONTHLY', interval: 1, byMonthDay: String(date) })
@@ -28,8 +28,6 @@ export function seedWeeks({ firm, team, people }: Firm) {
   const { number, one } = drawing(614)
   const monday = addDays(day(0), -((new Date(day(0)).getUTCDay() + 6) % 7))
   const on = (week: number, weekday: number, time: string) => `${addDays(monday, week * 7 + weekday)} ${time}`
-  const hoursLater = (time: string, hours: number) =>
-    `${time.slice(0, 11)}${String(Number(time.slice(11, 13)) + hours).padStart(2, '0')}${time.slice(13)}`
   const ids = (names: string) => names.split(' ').map((name) => people[name]!.id)
   const isOver = (time: string) => Number(time < now())
   /** The first of these people is the host. */
@@ -40,6 +38,7 @@ export function seedWeeks({ firm, team, people }: Firm) {
 
   for (const [name, titles] of Object.entries(work)) {
     const own = cases.all({ user_id: people[name]!.id, g_status: 1 }, 'ORDER BY id LIMIT 40')
+    const heard = heardSoon(people[name]!)
     for (let week = -2; week < 5; week++) {
       for (let weekday = 0; weekday < 5; weekday++) {
         for (const time of new Set([one(slots), one(slots)])) {
@@ -55,21 +54,11 @@ export function seedWeeks({ firm, team, people }: Firm) {
           })
         }
       }
-      if (own.length) {
-        const { id: linkid, case_name } = one(own)
+      if (heard.length) {
         const htime = on(week, number(0, 4), one(['09:00', '14:00']))
-        const hearing = {
-          type: 1 as const,
-          linkid,
-          content: `${one(rooms)}，提前半小时到场`,
-          color: color(0),
-          remind_time: later(htime, -1),
-        }
-        add(`${name} 何晓雨`, `开庭-${case_name}`.slice(0, 30), htime, {
-          endtime: hoursLater(htime, 3),
-          hstatus: isOver(htime),
-          ...hearing,
-        })
+        const [huser, ...assit] = ids(`${name} 何晓雨`)
+        const item = { htime, huser: huser!, assit: assit.join(), color: color(0), remind_time: later(htime, -1) }
+        seedHearing(firm, one(heard), one(courtrooms), item)
       }
     }
   }
