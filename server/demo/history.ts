@@ -55,7 +55,7 @@ export function seedHistory({ firm, people }: Firm, { freight, buyer }: { freigh
   const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
   const said: [MatterType, { id: number }, User, number, string][] = [
     [1, freight, zhou, 11, '对方在证据交换时承认收到过破损照片，笔录第 4 页。'],
-    [1, freight, chen, 9, '货损鉴定申请已递交，请跟进摇号时间 @周敏'],
+    [1, freight, he, 9, '货损鉴定申请已递交，请跟进摇号时间 @周敏'],
     [1, freight, zhou, 2, '法院电话通知：鉴定机构下周选定，双方都要到场。@陈立'],
     [1, plant, he, 30, '评估报告初稿已收到，在建厂房估值 1,870 万元。'],
     [1, plant, chen, 28, '先不要同意分期方案，等担保函的原件。'],

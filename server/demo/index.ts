@@ -243,7 +243,7 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
   const item = row<{ rcode: string }>('SELECT rcode FROM schedule_items ORDER BY id LIMIT 1')!
   for (const [user, other] of [
     [chen, zhou],
-    [zhou, chen],
+    [zhou, people.何晓雨!],
   ] as const) {
     write(user, {
       category: 1,
