@@ -18,10 +18,10 @@ import { logged } from '../matters/log.ts'
 import { keepDegree } from '../matters/matterForms.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { recordOf } from '../matters/records.ts'
-import { namesHere, namesIn } from '../matters/scope.ts'
+import { namesIn, offeredMatters } from '../matters/scope.ts'
 import { overview } from '../money/money.ts'
 import { moneyOf } from '../money/scope.ts'
-import { colleagues } from '../people/accounts.ts'
+import { offeredPeople } from '../people/accounts.ts'
 import { list } from '../readers.ts'
 
 export default answers(case1, {
@@ -31,7 +31,7 @@ export default answers(case1, {
     custom_fields_tags: tagsFor(1, org),
     ja_status_arr: closingStates,
     c_from: ['老客户介绍', '朋友推荐', '网络咨询', '律所分配'],
-    team_lawyers: colleagues(org).map(({ id, real_name }) => ({ uid: id, real_name })),
+    team_lawyers: offeredPeople(org),
   }),
   store(call) {
     call.rights.need('addCase')
@@ -83,13 +83,13 @@ export default answers(case1, {
   getLaworg: authoritiesIn,
   // A case that the request names is to be linked with others.
   getMycases: (call) =>
-    (call.data.case_code ? namesIn(matterOf(call, 1).home, 1, call) : namesHere(1, call)).map(({ id, name, code }) => ({
+    (call.data.case_code ? namesIn(matterOf(call, 1).home, 1, call) : offeredMatters(1, call)).map(({ id, name, code }) => ({
       id,
       case_name: name,
       case_code: code,
     })),
   linkCase: clients(shownLinks),
-  caseClient: (call) => namesHere(3, call),
+  caseClient: (call) => offeredMatters(3, call),
   caseSummary: (call) => ({ recent_kt: comingHearings(call, call.data.type === '2') }),
   caseAnalytics: caseFigures,
 })

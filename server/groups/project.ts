@@ -8,7 +8,7 @@ import { projectForm, storeProject } from '../matters/others/create.ts'
 import { projectEditForm, updateOther } from '../matters/others/edit.ts'
 import { removal } from '../matters/others/removal.ts'
 import { recordOf } from '../matters/records.ts'
-import { namesHere } from '../matters/scope.ts'
+import { offeredMatters } from '../matters/scope.ts'
 
 export default answers(project, {
   list: clients((call) => listMatters(2, call)),
@@ -18,7 +18,7 @@ export default answers(project, {
   save: { create: storeProject, update: (call) => updateOther(call, 2) },
   deleted: removal(2),
   getProjectsLawcase: clients((call) => linkedMatters(call, 1, 'link_pr')),
-  getMyProjects: (call) => namesHere(2, call).map(({ id, name }) => ({ id, title: name })),
+  getMyProjects: (call) => offeredMatters(2, call).map(({ id, name }) => ({ id, title: name })),
   projectAnalytics: projectFigures,
   projectSearchName: (call) => similar(2, call),
 })

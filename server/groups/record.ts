@@ -1,7 +1,7 @@
 import { record } from '../../src/api/groups/record.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
 import { bindFiles } from '../files/files.ts'
-import { orgs } from '../people/accounts.ts'
+import { offeredPeople, orgs } from '../people/accounts.ts'
 import { isOn, numbers, whole } from '../readers.ts'
 import { accessToItem, idsOf, itemOf, peopleOf } from '../schedule/access.ts'
 import { changeItem, deleteItem, makeItem, type Reach } from '../schedule/changes.ts'
@@ -11,7 +11,7 @@ import { dayOf, SCHEDULED, type ScheduleItem, type SubTask, subTasks } from '../
 import { openItems, recordsOfClient, recordsOfMatter } from '../schedule/lists.ts'
 import { logRecord, tellOfChange, tellOfDeletion, tellOfTask } from '../schedule/notices.ts'
 import { occurrenceOf } from '../schedule/occurrences.ts'
-import { chatState, detailsOf, formFields, offeredPeople } from '../schedule/shown.ts'
+import { chatState, detailsOf, formFields } from '../schedule/shown.ts'
 
 const keepFiles = ({ user, data }: Call, { id }: ScheduleItem) =>
   bindFiles(user, data.file_tem_ids, { file_type: 'casefile', linktype: SCHEDULED, linkid: id })

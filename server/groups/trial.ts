@@ -1,13 +1,13 @@
 import { trial } from '../../src/api/groups/trial.ts'
 import { answers } from '../call.ts'
-import { hearingChoices, hearingRecords } from '../matters/court/hearings.ts'
+import { hearingEditForm, hearingForm, hearingRecords } from '../matters/court/hearings.ts'
 
-const { list, look, create, update, remove } = hearingRecords
+const { list, create, update, remove } = hearingRecords
 
 export default answers(trial, {
   list,
-  create: ({ org }) => hearingChoices(org),
-  edit: (call) => ({ data: look(call), ...hearingChoices(call.org) }),
+  create: hearingForm,
+  edit: hearingEditForm,
   save: { create, update },
   deleted: remove,
 })

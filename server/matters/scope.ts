@@ -1,6 +1,7 @@
 import type { Call } from '../call.ts'
 import { allOf, anyOf, type Condition, keptBy, row, rows } from '../db.ts'
 import { formerMembers, members, type Org, orgs, rightsIn, type User, wholeOrg } from '../people/accounts.ts'
+import { whole } from '../readers.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
 /** The organisations in which the user has a place, with their departments. */
@@ -77,6 +78,12 @@ export const namesHere = (type: MatterType, call: Asker) => names(type, isHere(t
 /** Those that this organisation keeps: only they can be tied to another matter of it. */
 export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) =>
   names(type, allOf(isHere(type, { user, org: home, rights: rightsIn(user, home) }), keptBy(wholeOrg(home))))
+
+/** What the form of a record offers: of a stored one the matters of the organisation that it names as its own. */
+export function offeredMatters(type: MatterType, call: Asker & Pick<Call, 'data'>) {
+  const keeper = orgs.get(whole(call.data.org_id))
+  return keeper ? namesIn(keeper, type, call) : namesHere(type, call)
+}
 
 export function countHere(type: MatterType, call: Asker): number {
   const { text, values } = isHere(type, call)

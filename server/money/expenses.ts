@@ -5,9 +5,8 @@ import { allOf, table } from '../db.ts'
 import { matterIn, matterOf, onMatters } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
-import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
-import { orgs, personNamed, users } from '../people/accounts.ts'
+import { offeredPeople, orgs, personNamed, users } from '../people/accounts.ts'
 import { day, defined, fen, whole } from '../readers.ts'
 import { isMoneyOf, LOCKED, moneyDoor, ownerOf } from './access.ts'
 import { among, days, naming } from './filters.ts'
@@ -103,10 +102,11 @@ export function listExpenses(call: Call) {
   return scrolledPageFrom(expenses, { ...where, order }, data, shown)
 }
 
-export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: lawyersOf(call) })
+export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: offeredPeople(call.org) })
 export function expenseEditForm(call: Call) {
   const expense = expenseFor(call, 'view')
-  return { data: { ...shown(expense), rstatus: expense.rstatus }, team_lawyers: lawyersOf({ org: ownerOf(expense) }) }
+  const owner = ownerOf(expense)
+  return { data: { ...shown(expense), rstatus: expense.rstatus }, org_id: owner.id, team_lawyers: offeredPeople(owner, [expense.uid]) }
 }
 
 const required = { title: '请填写费用名称', amount: '请填写金额', hdate: '请选择发生日期', payer: '请选择费用承担者', uid: '请选择支出人' }

@@ -3,9 +3,8 @@ import { type Call, refuse, told } from '../call.ts'
 import { allOf } from '../db.ts'
 import { logged } from '../matters/log.ts'
 import { matterLabel } from '../matters/matters.ts'
-import { lawyersOf } from '../matters/others/create.ts'
 import { scrolledPageFrom } from '../paging.ts'
-import { now, type Org, personNamed, users } from '../people/accounts.ts'
+import { now, type Org, offeredPeople, personNamed, users } from '../people/accounts.ts'
 import { day, defined, type Entry, fen, whole } from '../readers.ts'
 import { LOCKED, moneyDoor, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
@@ -141,10 +140,10 @@ export function instalmentFor(call: Call, verb: 'view' | 'edit' | 'del', wanted:
 const noted = (call: Call, { linktype, linkid, title }: Receivable, deed: string) =>
   logged(call, { type: linktype, matter: { id: linkid } }, deed, title)
 
-export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: lawyersOf(call) })
+export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: offeredPeople(call.org) })
 export function instalmentEditForm(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'view')
-  return { data: shownInstalment(instalment), team_lawyers: lawyersOf({ org: ownerOf(receivable) }) }
+  return { data: shownInstalment(instalment), team_lawyers: offeredPeople(ownerOf(receivable), [instalment.uid]) }
 }
 
 export function addInstalment(call: Call) {

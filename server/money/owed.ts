@@ -4,9 +4,8 @@ import { allOf, type Condition } from '../db.ts'
 import { matterIn, matterOf } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
-import { lawyersOf } from '../matters/others/create.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
-import type { Org } from '../people/accounts.ts'
+import { type Org, offeredPeople } from '../people/accounts.ts'
 import { chosen, day, defined, fen, records, whole } from '../readers.ts'
 import { LOCKED, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
@@ -83,10 +82,13 @@ export function listReceivables(call: Call) {
   return scrolledPageFrom(receivables, { ...where, order: chosen(orders, data.orderBy) ?? 'id DESC' }, data, shown)
 }
 
-export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: lawyersOf(call) })
+export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: offeredPeople(call.org) })
 export function receivableEditForm(call: Call) {
   const record = receivableFor(call, 'view')
-  return { data: withPlan(record), team_lawyers: lawyersOf({ org: ownerOf(record) }) }
+  const data = withPlan(record)
+  const payees = data.record_list.map(({ uid }) => uid)
+  const owner = ownerOf(record)
+  return { data, org_id: owner.id, team_lawyers: offeredPeople(owner, payees) }
 }
 export function receivableDetail(call: Call) {
   const record = receivableFor(call, 'view', call.data.id)

@@ -6,10 +6,9 @@ import { allOf, type Condition, holding, row, rows } from '../db.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel, tableNames } from '../matters/matters.ts'
-import { lawyersOf } from '../matters/others/create.ts'
 import { nameColumns } from '../matters/scope.ts'
 import { pageFrom } from '../paging.ts'
-import { type Org, personNamed, users, wholeOrg } from '../people/accounts.ts'
+import { type Org, offeredPeople, personNamed, users, wholeOrg } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { ownerOf } from './access.ts'
@@ -105,7 +104,7 @@ const figures = ({ id, effective_amount }: Receivable) => ({
 })
 const choices = (org: Org, uid: number, of: Receivable[]) => ({
   uid,
-  team_lawyers: lawyersOf({ org }),
+  team_lawyers: offeredPeople(org, [uid]),
   link_receivables: of.map(({ id, effective_amount }) => ({ id, effective_amount: yuan(effective_amount) })),
 })
 

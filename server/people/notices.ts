@@ -23,6 +23,8 @@ export interface Message {
   created_at: string
   updated_at: string
 }
+/** The schedule item that a notice is about. */
+const ITEM = "coalesce(json_extract(data, '$.rcode'), json_extract(data, '$.record_rcode'))"
 export const messages = table<Message>(
   'messages',
   {
@@ -38,7 +40,7 @@ export const messages = table<Message>(
     created_at: 'text',
     updated_at: 'text',
   },
-  ['user_id, category, status'],
+  ['user_id, category, status', ITEM],
 )
 
 let channel: Server | undefined
@@ -75,6 +77,14 @@ export const tellOfDeletion = (notice_id: number, title: string) =>
     `UPDATE messages SET action = ?
      WHERE user_id IN (SELECT id FROM users) AND category = 4 AND type = 21 AND json_extract(data, '$.notice_id') = ?`,
     [`删除了公告：${title}`, notice_id],
+  )
+
+/** So do those of a deleted schedule item; of a series, those about its days from one to another. */
+export const tellOfGoneItem = ({ rcode, title }: { rcode: string; title: string }, from = '', to = '9999') =>
+  run(
+    `UPDATE messages SET action = ?
+     WHERE ${ITEM} = ? AND action NOT LIKE '删除%' AND coalesce(json_extract(data, '$.repeat_modify_date'), '') BETWEEN ? AND ?`,
+    [`删除了日程：${title}`, rcode, from, to],
   )
 
 export const unreadCount = (userId: number) =>

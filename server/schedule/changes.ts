@@ -5,6 +5,7 @@ import type { Call } from '../call.ts'
 import { rows, run } from '../db.ts'
 import type { Stage } from '../matters/handling/stages.ts'
 import type { User } from '../people/accounts.ts'
+import { tellOfGoneItem } from '../people/notices.ts'
 import { day as dayWithinBounds } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { accessToItem, openTo, peopleOf } from './access.ts'
@@ -140,16 +141,24 @@ export function changeItem(seen: Occurrence, changes: Fields, reach: Reach): Sch
   return changed ?? items.get(row.id)!
 }
 
+/** Earlier notices of what is gone say so. */
+function remove(item: ScheduleItem) {
+  tellOfGoneItem(item)
+  removeItem(item.id)
+}
+
 /** Deletes an item that was seen on one of its days, as far as is wanted. */
 export function deleteItem({ id, date }: Occurrence, reach: Reach) {
   const row = items.get(id)!
-  if (!row.repeat_id || (row.replaces && reach < 2)) return removeItem(id)
+  if (!row.repeat_id) return remove(row)
   const series = items.get(row.repeat_id)!
   const day = row.replaces || date
+  if (reach !== 3) tellOfGoneItem(series, day, reach === 2 ? undefined : day)
+  if (row.replaces && reach < 2) return remove(row)
   if (reach === 1) return skip(series, day)
-  for (const changed of changedRows(series)) if (reach !== 2 || changed.replaces >= day) removeItem(changed.id)
+  for (const changed of changedRows(series)) if (reach !== 2 || changed.replaces >= day) remove(changed)
   if (reach === 2) settle(changeRow(series, endBefore(series, day)))
-  else removeItem(series.id)
+  else remove(series)
 }
 
 /** The records of a stage that is deleted go with it, if the user may delete them all. Private ones that the user does not see stay, without a stage. */
@@ -164,7 +173,7 @@ export function deleteItemsIn({ id, type, cid }: Stage, user: User) {
   ])) {
     if (!accessToItem(item, user)?.del) refuse('该阶段下有您无权删除的办理记录')
     freeChangedRows(item)
-    removeItem(item.id)
+    remove(item)
   }
   run(`UPDATE schedule_items SET stage = 0 WHERE ${where}`, [type, cid, id])
 }

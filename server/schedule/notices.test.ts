@@ -27,6 +27,7 @@ test('a due reminder goes to everybody concerned once, also after a pause', asyn
   await add({ title: '已办', htime: '2030-04-02 14:00', remind_time: '2030-04-02 13:30', hstatus: '1' })
   const { data } = await add({ title: '例会', htime: '2030-04-02 10:00', remind_time: '2030-04-01 18:00', repeat_rule: weekly })
   run('DELETE FROM messages')
+  const { org_id } = lu
 
   remindOfItems('2030-04-02 13:00')
   expect(told('luqing')).toEqual([])
@@ -41,12 +42,12 @@ test('a due reminder goes to everybody concerned once, also after a pause', asyn
     {
       type: 4,
       action: '例会',
-      data: { rcode: data.rcode, repeat_modify_date: '2030-04-16', htime_text: '2030-04-16 10:00', link_title: '' },
+      data: { rcode: data.rcode, org_id, repeat_modify_date: '2030-04-16', htime_text: '2030-04-16 10:00', link_title: '' },
     },
     {
       type: 4,
       action: '例会',
-      data: { rcode: data.rcode, repeat_modify_date: '2030-04-23', htime_text: '2030-04-23 10:00', link_title: '' },
+      data: { rcode: data.rcode, org_id, repeat_modify_date: '2030-04-23', htime_text: '2030-04-23 10:00', link_title: '' },
     },
   ])
 })
@@ -61,15 +62,34 @@ test('colleagues hear of what somebody else does with their items', async () => 
   const id = String(data.id)
   await ask('post', 'recordsub', { record_id: id, content: '预约', host: String(zhou) }, { token })
   await ask('post', 'comment', { linktype: '4', linkid: id, content: '请确认 @周敏', atuids: String(zhou) }, { token })
-  await ask('delete', `record/${data.rcode}`, {}, { token })
 
   const actions = (name: string) => told(name).map(({ type, action }) => `${type} ${action}`)
   expect(actions('luqing')).toEqual([])
-  expect(actions('chenli')).toEqual(['4 陆青邀请您参与日程：会见', '4 陆青调整了日程时间：会见当事人', '4 删除了日程：会见当事人（陆青）'])
+  expect(actions('chenli')).toEqual(['4 陆青邀请您参与日程：会见', '4 陆青调整了日程时间：会见当事人'])
   expect(actions('zhoumin')).toEqual([
     '4 陆青邀请您参与日程：会见当事人',
     '31 陆青给您分配了子任务：预约',
     '31 陆青在评论中提到了您：会见当事人',
-    '4 删除了日程：会见当事人（陆青）',
   ])
+
+  // Nothing of what was told before leads to an item that is gone.
+  await ask('delete', `record/${data.rcode}`, {}, { token })
+  const [gone, last] = ['删除了日程：会见当事人', '4 删除了日程：会见当事人（陆青）']
+  expect(actions('chenli')).toEqual([`4 ${gone}`, `4 ${gone}`, last])
+  expect(actions('zhoumin')).toEqual([`4 ${gone}`, `31 ${gone}`, `31 ${gone}`, last])
+})
+
+test.each([
+  [1, '开会 删除了日程：例会 开会 开会'],
+  [2, '开会 删除了日程：例会 删除了日程：例会 删除了日程：例会'],
+  [3, '删除了日程：例会 删除了日程：例会 删除了日程：例会 删除了日程：例会'],
+])('a day of a series deleted with reach %i: notices of other days lead on', async (reach, expected) => {
+  const token = await signIn('luqing')
+  const { data } = await ask('post', 'record', { title: '例会', htime: '2030-04-02 10:00', repeat_rule: weekly }, { token })
+  const user_id = person('chenli').id
+  for (const day of ['02', '09', '16', '23'])
+    messages.insert({ user_id, category: 2, type: 4, action: '开会', data: { rcode: data.rcode, repeat_modify_date: `2030-04-${day}` } })
+  await ask('delete', `record/${data.rcode}`, { repeat_modify_date: '2030-04-09', repeat_modify_type: String(reach) }, { token })
+  const actions = told('chenli').map(({ action }) => action)
+  expect(actions.join(' ')).toBe(expected)
 })

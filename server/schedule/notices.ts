@@ -15,6 +15,7 @@ type Kind = 4 | 31
 export function tell(item: Occurrence, people: number[], action: string, kind: Kind = 4): User[] {
   const dataFor = (user: User) => ({
     [kind === 4 ? 'rcode' : 'record_rcode']: item.rcode,
+    org_id: item.org_id,
     repeat_modify_date: item.repeat_rule && item.date,
     htime_text: shownTime(item.htime, item),
     link_title: linksOf([item], user)(item)?.name ?? '',

@@ -235,6 +235,26 @@ test('a search goes by words, link and days, and shows a series on its next day 
   expect(await search({ endtime: '{"start":"2030-04-11","end":""}' })).toBe('会见04/10')
 })
 
+test('an item of the firm, opened from a team, offers the people and the cases of the firm, and who has left it since', async () => {
+  const [firm, team] = ['明澄律师事务所', '运河商事团队'].map((name) => orgs.find({ name })!.id)
+  const gone = users.insert({ real_name: '旧同事', org_id: firm })
+  const { rcode } = await add('luqing', { assit: id('zhoumin') })
+  run('UPDATE schedule_items SET assit = ?', [`${id('zhoumin')},${gone.id}`])
+  const own = async (form = {}) => (await as('luqing', 'get', 'getMycases', form)).data.map((it: Row) => it.id).join()
+  const ofFirm = await own()
+  await as('luqing', 'post', 'switchTeam', { org_id: String(team) })
+  try {
+    const { data } = await as('luqing', 'get', `record/${rcode}`)
+    expect(data.org_id).toBe(firm)
+    const offered = data.teammembers_list.map(({ real_name }: Row) => real_name)
+    expect(offered).toEqual(expect.arrayContaining(['周敏', '旧同事']))
+    expect(await own()).not.toBe(ofFirm)
+    expect(await own({ org_id: String(firm) })).toBe(ofFirm)
+  } finally {
+    await as('luqing', 'post', 'switchTeam', { org_id: String(firm) })
+  }
+})
+
 test('the subscribed address tells other programs of moved and deleted days, without a session', async () => {
   const first = addDays(today(), 1)
   const { rcode } = await add('luqing', {

@@ -6,8 +6,8 @@ import { stages } from '../matters/handling/stages.ts'
 import { type Matter, type MatterType, tableNames } from '../matters/matters.ts'
 import { codeColumns, nameColumns } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
-import { colleagues, isStaff, type Org, orgs, type User } from '../people/accounts.ts'
-import { idsOf } from './access.ts'
+import { isStaff, offeredPeople, orgs, type User } from '../people/accounts.ts'
+import { idsOf, peopleOf } from './access.ts'
 import { dayOf, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
 import { BEGINNING, type Listed, type Occurrence, type On } from './occurrences.ts'
 
@@ -118,9 +118,6 @@ export const chatState = ({ bind_wxgz, wx_openid, wxnotify }: User) => ({
   wxnotify: wxnotify ?? 0,
 })
 
-/** Who may be host or assistant. */
-export const offeredPeople = (org: Org) => colleagues(org).map(({ id, real_name }) => ({ uid: id, real_name, status: 1 }))
-
 /** The fields of the item's form, as they stand on this day. */
 export const formFields = ({ fee_cost, ...item }: Occurrence) => ({
   id: item.id,
@@ -148,7 +145,7 @@ export const formFields = ({ fee_cost, ...item }: Occurrence) => ({
 })
 
 /** An item with all that its page shows. */
-export function detailsOf(item: Occurrence, { user, org }: Pick<Call, 'user' | 'org'>) {
+export function detailsOf(item: Occurrence, { user }: Pick<Call, 'user'>) {
   const tasks = subTasks.all({ record_id: item.id })
   const names = namesOf(tasks.map(({ host }) => host))
   const link = linksOf([item], user)(item)
@@ -157,7 +154,8 @@ export function detailsOf(item: Occurrence, { user, org }: Pick<Call, 'user' | '
     stage_name: stages.get(item.stage)?.name ?? '',
     linkid_id_info:
       item.type && link ? { id: link.id, code: link.code, [item.type === 1 ? 'linkid_text' : nameColumns[item.type]]: link.name } : {},
-    teammembers_list: offeredPeople(org),
+    org_id: item.org_id,
+    teammembers_list: offeredPeople(orgs.get(item.org_id)!, peopleOf(item)),
     case_file: files
       .all({ file_type: 'casefile', linktype: SCHEDULED, linkid: item.id })
       .map(({ id, file_name, ext, save_path }) => ({ id, file_name, ext, save_path })),

@@ -61,9 +61,19 @@ export async function switchSpace(id: number): Promise<string | undefined> {
   return name
 }
 
+/** Whether the user is in this organisation: a firm and its departments are one. */
+export function isPresent(id: string | number): boolean {
+  const [present, other] = [String(cookieStorage.get('user_org_id')), String(id)]
+  const isOne = state.spaceList.some(({ id: head, options = [] }) => {
+    const parts = [head, ...options.map((part) => part.id)].map(String)
+    return parts.includes(present) && parts.includes(other)
+  })
+  return present === other || isOne
+}
+
 /** Goes to the organisation to which something belongs that is about to be shown. A refusal leaves the user in the present one. */
 export async function enterOrganisation(id: string) {
-  if (String(cookieStorage.get('user_org_id')) === id) return
+  if (isPresent(id)) return
   const answer = await api.switch1.switchTeam<{ user_info: User }>({ org_id: id }).catch(() => undefined)
   if (answer?.code !== 0) return
   keepProfile(answer.data.user_info)

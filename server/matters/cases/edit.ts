@@ -1,6 +1,6 @@
 import { applySwitches } from '../../approvals/caseRequests.ts'
 import { type Call, refuse, told } from '../../call.ts'
-import { type Org, personNamed } from '../../people/accounts.ts'
+import { type Org, offeredPeople, personNamed } from '../../people/accounts.ts'
 import { whole } from '../../readers.ts'
 import { closingStates } from '../caseKinds.ts'
 import { changesOf } from '../changes.ts'
@@ -9,7 +9,6 @@ import { matterIn, matterOf, type Opened } from '../door.ts'
 import { logged } from '../log.ts'
 import { touch } from '../matterForms.ts'
 import { type Case, cases, matterKindWords, matterLabel } from '../matters.ts'
-import { lawyersOf } from '../others/create.ts'
 import { recordOf } from '../records.ts'
 import { namesIn } from '../scope.ts'
 import { caseFields, stateOf } from './fields.ts'
@@ -33,7 +32,7 @@ export function caseForm(call: Call) {
     custom_fields_tags: tagsFor(1, home),
     custom_tag: case_data.custom_tag,
     ja_status_arr: closingStates,
-    team_lawyers: lawyersOf({ org: home }),
+    team_lawyers: offeredPeople(home, matter.g_user ? [matter.g_user] : []),
     link_clients: offered(3, call, home, matter.cl_id),
     link_projects: offered(2, call, home, matter.link_pr).map(({ id, name }) => ({ id, title: name })),
   }

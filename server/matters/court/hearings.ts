@@ -1,9 +1,10 @@
 import { type Call, refuse } from '../../call.ts'
 import { row, rows, table } from '../../db.ts'
-import { colleagues, now, type Org, users } from '../../people/accounts.ts'
+import { colleagues, now, type Org, offeredPeople, users } from '../../people/accounts.ts'
 import { day, moment, whole } from '../../readers.ts'
 import { COUNTS } from '../caseParts.ts'
 import { caseRecords, choice, text } from '../cases/records.ts'
+import { matterOf } from '../door.ts'
 import { belongsHere } from '../scope.ts'
 
 /** The record of a hearing, held or coming. */
@@ -41,8 +42,14 @@ export const trials = table<Trial>(
 )
 
 const kinds: Record<number, string> = { 1: '庭前会议', 2: '证据交换', 3: '开庭审理', 4: '调解', 5: '宣判', 6: '听证' }
-export const lawyersOf = (org: Org) => colleagues(org).map(({ id, real_name }) => ({ uid: id, real_name }))
-export const hearingChoices = (org: Org) => ({ type_arr: JSON.stringify(kinds), team_lawyers: lawyersOf(org) })
+const choices = (org: Org, lawyers: number[] = []) => ({ type_arr: JSON.stringify(kinds), team_lawyers: offeredPeople(org, lawyers) })
+/** What a new hearing can choose from, with its case the people there. */
+export const hearingForm = (call: Call) => choices(call.data.cid ? matterOf(call, 1, call.data.cid).home : call.org)
+export function hearingEditForm(call: Call) {
+  const data = hearingRecords.look(call)
+  const { cid, lawyers } = trials.get(call.id)!
+  return { data, ...choices(matterOf(call, 1, cid).home, [lawyers]) }
+}
 
 export const hearingRecords = caseRecords({
   records: trials,
@@ -52,7 +59,7 @@ export const hearingRecords = caseRecords({
     start_time: (given) => (given.includes(' ') ? moment(given) : day(given)),
     type: choice(kinds),
     lawyers(given, { org, id }, { home }) {
-      const isKnown = [...lawyersOf(org), ...lawyersOf(home)].some(({ uid }) => uid === Number(given))
+      const isKnown = [...colleagues(org), ...colleagues(home)].some((it) => it.id === Number(given))
       // Who has left the organisation since did appear.
       return isKnown || trials.get(id)?.lawyers === Number(given) ? whole(given) : refuse('出庭律师不存在')
     },

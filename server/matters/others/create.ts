@@ -1,7 +1,7 @@
 import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
-import { colleagues, now } from '../../people/accounts.ts'
+import { now, offeredPeople } from '../../people/accounts.ts'
 import { records, whole } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { randomName } from '../../secrets.ts'
@@ -16,12 +16,10 @@ import { industries, projectTypes } from './trees.ts'
 
 export const clientSources = ['老客户介绍', '朋友推荐', '网络咨询', '讲座活动', '律所分配'].map((title, at) => ({ id: at + 1, title }))
 
-export const lawyersOf = ({ org }: Pick<Call, 'org'>) => colleagues(org).map(({ id, real_name }) => ({ id, uid: id, real_name }))
-
 export const projectForm = (call: Call) => ({
   pr_type: projectTypes,
   client_arr: namesIn(call.org, 3, call),
-  team_lawyers: lawyersOf(call),
+  team_lawyers: offeredPeople(call.org),
 })
 
 export const industryChoices = industries.map(({ id, title, children }) => ({
@@ -33,7 +31,7 @@ export const clientForm = (call: Call) => ({
   c_from: clientSources,
   c_industry: industryChoices,
   num: `KH-${now().slice(0, 4)}-${String((clients.all({}, 'ORDER BY id DESC LIMIT 1')[0]?.id ?? 0) + 1).padStart(4, '0')}`,
-  team_lawyers: lawyersOf(call),
+  team_lawyers: offeredPeople(call.org),
 })
 
 /** The contacts of a form's blocks; one that was left empty is none. */

@@ -1,4 +1,5 @@
 import { type Call, refuse, told } from '../../call.ts'
+import { colleagues, offeredPeople } from '../../people/accounts.ts'
 import { numbers, whole } from '../../readers.ts'
 import { changesOf } from '../changes.ts'
 import { tagsFor } from '../customFields.ts'
@@ -8,7 +9,7 @@ import { keepDegree, touch } from '../matterForms.ts'
 import { type Client, matterLabel, matterTables, type Project, projects, workers } from '../matters.ts'
 import { recordOf } from '../records.ts'
 import { namesIn } from '../scope.ts'
-import { clientSources, industryChoices, lawyersOf } from './create.ts'
+import { clientSources, industryChoices } from './create.ts'
 import { clientFields, projectFields } from './fields.ts'
 import { projectTypes } from './trees.ts'
 
@@ -28,7 +29,7 @@ export function projectEditForm(call: Call) {
     custom_fields: record.custom_fields,
     custom_fields_tags: tagsFor(2, home),
     client_arr: own ? [{ id: matter.cl_id, name: own.name }, ...offered] : offered,
-    team_lawyers: lawyersOf({ org: home }),
+    team_lawyers: offeredPeople(home, assit),
     pr_type: projectTypes,
   }
 }
@@ -42,7 +43,7 @@ export function clientEditForm(call: Call) {
     custom_tag: record.custom_tag,
     custom_fields: record.custom_fields,
     custom_fields_tags: tagsFor(3, opened.home),
-    team_lawyers: lawyersOf({ org: opened.home }),
+    team_lawyers: offeredPeople(opened.home, follower),
     c_from: clientSources,
     c_industry: industryChoices,
   }
@@ -65,7 +66,7 @@ function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
 /** In a team those who help are chosen in the project's own form. */
 function keepAssistants(call: Call, { matter, home }: Opened<2>) {
   const wanted = numbers(call.data.assit)
-  const known = new Set(lawyersOf({ org: home }).map(({ uid }) => uid))
+  const known = new Set(colleagues(home).map(({ id }) => id))
   const former = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT })
   for (const { id, user_id } of former) if (!wanted.includes(user_id)) workers.remove({ id })
   for (const user_id of wanted)

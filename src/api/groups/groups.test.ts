@@ -62,7 +62,7 @@ project.save a=1 7 -> PUT project/7 a=1
 project.save a=1 0 -> POST project a=1
 project.deleted a=1 -> POST project/batchDelete a=1
 project.getProjectsLawcase a=1 -> GET getProjectsLawcase a=1
-project.getMyProjects -> GET getMyProjects
+project.getMyProjects a=1 -> GET getMyProjects a=1
 project.projectAnalytics a=1 -> GET analytics/v3/project/top a=1
 project.projectSearchName a=1 -> GET project/searchName a=1
 client.list a=1 -> GET client a=1
@@ -329,7 +329,7 @@ teamcard.exampleLook 7 -> GET teamcases/7
 teamcard.cardMemberList a=1 -> GET namecard/team a=1
 teamcard.getTeamNcQrcode a=1 -> GET getTeamNcQrcode a=1
 trial.list a=1 -> GET trial a=1
-trial.create -> GET trial/create
+trial.create a=1 -> GET trial/create a=1
 trial.edit 7 -> GET trial/7/edit
 trial.save a=1 7 -> PUT trial/7 a=1
 trial.save a=1 0 -> POST trial a=1

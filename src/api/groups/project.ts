@@ -9,7 +9,7 @@ export const project = group({
   save: save('project'),
   deleted: post('project/batchDelete'),
   getProjectsLawcase: get('getProjectsLawcase'),
-  getMyProjects: get('getMyProjects', ''),
+  getMyProjects: get('getMyProjects'),
   projectAnalytics: get('analytics/v3/project/top'),
   projectSearchName: get('project/searchName'),
 })

@@ -3,7 +3,7 @@ import { del, get, group, save } from '../table.ts'
 /** Hearing records of a case. */
 export const trial = group({
   list: get('trial'),
-  create: get('trial/create', ''),
+  create: get('trial/create'),
   edit: get('trial/:id/edit'),
   save: save('trial'),
   deleted: del('trial/:id'),

@@ -10,9 +10,12 @@ const lists = {
   3: { ask: api.case1.caseClient<Row[]>, name: 'name' },
 } as const
 
-/** The user's own matters of one kind, to which a schedule item can be linked; nothing when they could not be had. */
-export async function ownMatters(type: MatterType): Promise<OwnMatter[] | undefined> {
+/**
+ * The user's own matters of one kind, to choose from: those of the present space, or of the organisation that keeps the
+ * record which is to name one. Nothing when they could not be had.
+ */
+export async function ownMatters(type: MatterType, org_id?: number): Promise<OwnMatter[] | undefined> {
   const { ask, name } = lists[type]
-  const answer = await ask().catch(() => undefined)
+  const answer = await ask(org_id ? { org_id } : {}).catch(() => undefined)
   return answer?.code === 0 ? answer.data.map((row) => ({ id: row.id, title: row[name] })) : undefined
 }

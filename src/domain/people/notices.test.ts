@@ -14,9 +14,9 @@ test.each([
   [21, { notice_id: 3 }, 'packageOther/announce-detail/index', { id: 3 }, undefined],
   [
     31,
-    { record_rcode: 'R2', repeat_modify_date: '2026-12-22' },
+    { record_rcode: 'R2', repeat_modify_date: '2026-12-22', org_id: 3 },
     'packageOther/calendar/create',
-    { code: 'R2', repeat_modify_date: '2026-12-22' },
+    { code: 'R2', repeat_modify_date: '2026-12-22', org_id: 3 },
     undefined,
   ],
 ])('a notice of type %i with %j opens its page', (type, data, path, query, scope) => {

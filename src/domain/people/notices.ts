@@ -9,7 +9,10 @@ export interface AppMessage {
 }
 
 type Codes = Partial<
-  Record<'id' | 'case_code' | 'pr_code' | 'code' | 'rcode' | 'record_rcode' | 'linktype' | 'notice_id' | 'repeat_modify_date', string>
+  Record<
+    'id' | 'case_code' | 'pr_code' | 'code' | 'rcode' | 'record_rcode' | 'linktype' | 'notice_id' | 'repeat_modify_date' | 'org_id',
+    string
+  >
 >
 
 /** What a notice tells of its object; a damaged one tells nothing. */
@@ -22,17 +25,17 @@ export function noticeDetails({ data }: Pick<AppMessage, 'data'>): Record<string
 }
 
 const request = (code = '', type: number | string = ''): Target => ({ path: 'packageFirm/firm-detail/index', query: { code, type } })
-/** A repeating item opens on the day that the notice is about. */
-const scheduleItem = (code = '', repeat_modify_date?: string): Target => ({
+/** An item opens in its own organisation, a repeating one on the day that the notice is about. */
+const scheduleItem = (code = '', { repeat_modify_date, org_id }: Codes): Target => ({
   path: 'packageOther/calendar/create',
-  query: { code, ...(repeat_modify_date && { repeat_modify_date }) },
+  query: { code, ...(repeat_modify_date && { repeat_modify_date }), ...(org_id && { org_id }) },
 })
 
 const targets: Record<number, (codes: Codes) => Target> = {
   1: ({ id = '', case_code = '' }) => matterTarget(1, id, case_code),
   2: ({ id = '', pr_code = '' }) => matterTarget(2, id, pr_code),
   3: ({ id = '', code = '' }) => matterTarget(3, id, code),
-  4: ({ rcode, repeat_modify_date }) => scheduleItem(rcode, repeat_modify_date),
+  4: ({ rcode, ...codes }) => scheduleItem(rcode, codes),
   11: ({ code, linktype }) => request(code, linktype),
   12: ({ code }) => request(code, 2),
   13: ({ code }) => request(code, 3),
@@ -40,7 +43,7 @@ const targets: Record<number, (codes: Codes) => Target> = {
   15: ({ code }) => request(code, 5),
   17: ({ code }) => request(code, 7),
   21: ({ notice_id: id = '' }) => ({ path: 'packageOther/announce-detail/index', query: { id } }),
-  31: ({ record_rcode, repeat_modify_date }) => scheduleItem(record_rcode, repeat_modify_date),
+  31: ({ record_rcode, ...codes }) => scheduleItem(record_rcode, codes),
 }
 
 /** The page of a notice; none for an unknown type or a notice that does not name its target. */

@@ -7,13 +7,13 @@ import type { Choice } from '@/components/select/choices'
 import { modal, navigateBack, type Query, toast } from '@/container'
 import { type FormFile, newFileIds } from '@/domain/files/attachments'
 import { type MatterType, matterKinds } from '@/domain/matters/matters'
-import type { Member } from '@/domain/people/mentions'
+import { type Member, withPeople } from '@/domain/people/mentions'
 import { firmTime } from '@/domain/schedule/clock'
 import { type ItemColor, readColor } from '@/domain/schedule/colors'
 import { endsTooEarly, startOn } from '@/domain/schedule/span'
 import { minutesBetween } from '@/domain/schedule/timeSpent'
 import { NO_START, timeText } from '@/domain/schedule/times'
-import { enterOrganisation } from '@/session'
+import { enterOrganisation, isPresent } from '@/session'
 import { state } from '@/store'
 import { filterFormData } from '@/utils'
 import { copyToPhone, useCopying } from './phoneCopy'
@@ -45,6 +45,8 @@ interface Stored {
   repeat_id: number
   related_process_id: number
   stage_name: string
+  /** The organisation that keeps it. */
+  org_id: number
   linkid_id_info: { linkid_text?: string; pr_name?: string; name?: string }
   teammembers_list: Colleague[]
   case_file: FormFile[]
@@ -102,12 +104,19 @@ function itemOf(query: Query) {
     else form.htime = startOn(query.computedDate, firmTime())
   }
 
+  /** The organisation that keeps a stored item: its people and matters are on offer. */
+  const keeper = ref<number>()
+  /** Its other departments can help: an item of another organisation is done by the people there. */
+  const inFirm = computed(() => state.spaceData.type === 3 && (!keeper.value || isPresent(keeper.value)))
+  const isChosen = ({ uid }: Member) => uid === form.huser || form.assit.includes(uid)
   async function offer(colleagues: Colleague[]) {
     people.value = colleagues.filter(({ uid, status }) => uid > 0 && status === 1)
-    if (state.spaceData.type !== 3) return
+    if (!inFirm.value) return
     if (!(await quietly(firm.load))) return
-    const isHere = (org_ids: string) => org_ids.split(',').includes(String(state.spaceData.id))
-    people.value = firm.data.value!.data.filter(({ uid, org_ids }) => isHere(org_ids) || uid === form.huser || form.assit.includes(uid))
+    const members = firm.data.value!.data
+    const place = String(keeper.value ?? state.spaceData.id)
+    const here = members.filter(({ org_ids }) => org_ids.split(',').includes(place))
+    people.value = withPeople(here, [...members, ...people.value].filter(isChosen))
   }
 
   function show(stored: Stored) {
@@ -120,6 +129,7 @@ function itemOf(query: Query) {
     })
     id.value = stored.id
     rcode.value = stored.rcode
+    keeper.value = stored.org_id
     spent.set(stored.time_cost, 1)
     repetition.fill(stored)
     const { linkid_text, pr_name, name } = stored.linkid_id_info
@@ -192,7 +202,7 @@ function itemOf(query: Query) {
     })
 
   return {
-    ...{ isStored, fixedType, id, form, spent, repetition, link, word, isHearing, files, subTasks, people, firm, copies },
+    ...{ isStored, fixedType, id, keeper, form, spent, repetition, link, word, isHearing, files, subTasks, people, inFirm, firm, copies },
     ...{ reloadSubTasks, countSpent, refuseEnd, save },
   }
 }
