@@ -102,6 +102,35 @@ test('an income is shared out until nothing is left; the later of two keeps the 
   expect(await card(mine, '顾问费').count()).toBe(1)
 })
 
+test('another choice empties what was chosen under the former one', async () => {
+  const filed = '云栈诉王思服务合同争议案'
+  await owed(filed, '复印费', '500', '7')
+  const choose = async (label: string, name: string) => {
+    await row(page, label).tap()
+    await sheet(page).getByText(name, { exact: true }).tap()
+    await sheet(page).getByText('完成', { exact: true }).tap()
+    await sheet(page).waitFor({ state: 'hidden' })
+  }
+  const value = (label: string) => row(page, label).locator('input').inputValue()
+
+  const page = await open('shenyifan', 'packageFinance/receipts/component/saveFirmClaimed?type=2')
+  await choose('合同名称：', filed)
+  await row(page, '关联收款记录：').tap()
+  await page.getByLabel('实收金额 7.00').tap()
+  await button(page, '确认').tap()
+  await expect.poll(() => value('关联款项实收金额：')).toBe('7')
+  await pick(page, '合同类型：', '项目合同')
+  await expect.poll(() => value('关联款项实收金额：')).toBe('0')
+
+  await goTo(page, 'packageFinance/distribution/child/distribution-edit/index?source=finance')
+  await choose('案件：', filed)
+  await pick(page, '关联收款：', '可分配金额(500.00元)')
+  await write(page, '分配金额：', '100')
+  await pick(page, '关联类型：', '项目')
+  await row(page, '关联收款：').getByPlaceholder('请先选择关联对象').waitFor()
+  expect(await value('分配金额：')).toBe('')
+})
+
 test('an application is sent, taken back and deleted from its list; who keeps the books sees everybody’s', async () => {
   const page = await open('luqing', 'packageFinance/expense/firmexpense')
   const draft = card(page, '公证处调档费')
