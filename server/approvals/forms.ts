@@ -140,9 +140,9 @@ export function linkChoices({ data, user, org }: Call) {
 const ofClient = (id: number) =>
   rows<{ id: number }>(
     `SELECT id FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND
-     ((linktype = 1 AND linkid IN (SELECT id FROM cases WHERE cl_id = ?)) OR (linktype = 2 AND linkid IN (SELECT id FROM projects WHERE cl_id = ?)))
+     ((linktype = 1 AND linkid IN (SELECT id FROM cases WHERE cl_id = ? OR link_pr IN (SELECT id FROM projects WHERE cl_id = ?))) OR (linktype = 2 AND linkid IN (SELECT id FROM projects WHERE cl_id = ?)))
      ORDER BY id DESC LIMIT 500`,
-    [id, id],
+    [id, id, id],
   ).map(({ id: filing }) => filings.get(filing)!)
 
 /** An invoice covers instalments, a reimbursement an expense. Each has one application at a time. */

@@ -20,7 +20,7 @@ const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.
 
 export default answers(contract, {
   list: clients(contractsOf),
-  create: (call) => ({ project_arr: projectsOfClient(call, matterOf(call, 3, call.data.cl_id ?? '').matter.id) }),
+  create: (call) => ({ project_arr: projectsOfClient(call, matterOf(call, 3, call.data.cl_id ?? '')) }),
   edit: contractForm,
   save: {
     create(call) {

@@ -90,6 +90,9 @@ export function matterIn<K extends MatterType>(home: Org, call: Asker, type: K, 
   return wholeOrg(home).includes(opened.home.id) ? opened : refuse(`该${matterKindWords[type]}属于其他组织，不能关联`)
 }
 
+/** The user as somebody who asks in the organisation that keeps a matter, whatever space they work in. */
+export const askerIn = ({ home, rights }: Pick<Opened, 'home' | 'rights'>, { user }: Pick<Call, 'user'>) => ({ user, org: home, rights })
+
 interface Hanging {
   table: string
   /** The column of the matter's kind, or the kind itself. */

@@ -1,6 +1,7 @@
 import type { Call } from '../call.ts'
 import { allOf, anyOf, type Condition, keptBy, row, rows } from '../db.ts'
-import { formerMembers, members, type Org, orgs, rightsIn, type User, wholeOrg } from '../people/accounts.ts'
+import { formerMembers, members, type Org, orgs, rightsIn, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { rightsOf } from '../people/rights.ts'
 import { whole } from '../readers.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
@@ -77,12 +78,17 @@ const names = (type: MatterType, { text, values }: Condition) =>
 export const namesHere = (type: MatterType, call: Asker) => names(type, isHere(type, call))
 /** Those that this organisation keeps: only they can be tied to another matter of it. */
 export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) =>
-  names(type, allOf(isHere(type, { user, org: home, rights: rightsIn(user, home) }), keptBy(wholeOrg(home))))
+  names(type, allOf(isHere(type, askerAt(home, user)), keptBy(wholeOrg(home))))
 
-/** What the form of a record offers: of a stored one the matters of the organisation that it names as its own. */
+/** Who comes from outside chooses among what they help with there. */
+const askerAt = (org: Org, user: User): Asker => ({ user, org, rights: rightsOf(roleIn(user, org) ?? 'helper') })
+/**
+ * What the form of a record offers: of a stored one what the user works on in the organisation that it names as its own.
+ * What others have shared is there too: a helper's own schedule item may join it.
+ */
 export function offeredMatters(type: MatterType, call: Asker & Pick<Call, 'data'>) {
   const keeper = orgs.get(whole(call.data.org_id))
-  return keeper ? namesIn(keeper, type, call) : namesHere(type, call)
+  return namesHere(type, keeper ? askerAt(keeper, call.user) : call)
 }
 
 export function countHere(type: MatterType, call: Asker): number {

@@ -5,7 +5,7 @@ import { filesHangOn, matterWords } from '../../files/access.ts'
 import { files } from '../../files/files.ts'
 import type { User } from '../../people/accounts.ts'
 import { day, whole } from '../../readers.ts'
-import { matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
+import { askerIn, matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
 import { cases, clients, type Project, projects } from '../matters.ts'
 import { isHere } from '../scope.ts'
 import { ownOf } from './linked.ts'
@@ -92,22 +92,21 @@ export function contractsOf(call: Call) {
 }
 
 /** The projects of a client to which a contract can be linked. */
-export function projectsOfClient(call: Call, cl_id: number) {
-  const { text, values } = isHere(2, call, true)
+export function projectsOfClient(call: Call, client: Opened) {
+  const { text, values } = isHere(2, askerIn(client, call), true)
   return rows<Project>(`SELECT id, pr_name FROM projects WHERE cl_id = ? AND ${text} ORDER BY updated_at DESC LIMIT 1000`, [
-    cl_id,
+    client.matter.id,
     ...values,
   ])
 }
 
 /** A contract as its form takes it. What it was linked to may have been deleted since. */
 export function contractForm(call: Call) {
-  const { record } = contractOf(call, contracts.find({ code: call.id })?.id ?? 0)
+  const { record, ...owner } = contractOf(call, contracts.find({ code: call.id })?.id ?? 0)
   const project = projects.get(record.pr_id ?? 0)
   const lawcase = cases.get(record.case_id ?? 0)
   return {
-    project_arr:
-      record.linktype === 3 ? projectsOfClient(call, record.linkid) : project ? [{ id: project.id, pr_name: project.pr_name }] : [],
+    project_arr: record.linktype === 3 ? projectsOfClient(call, owner) : project ? [{ id: project.id, pr_name: project.pr_name }] : [],
     contract_arr: {
       ...shown(record),
       pr_id: project?.id ?? 0,

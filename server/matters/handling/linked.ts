@@ -1,9 +1,10 @@
 import type { Call } from '../../call.ts'
-import type { Table } from '../../db.ts'
+import { allOf, keptBy, type Table } from '../../db.ts'
 import { pageFrom } from '../../paging.ts'
+import { wholeOrg } from '../../people/accounts.ts'
 import { refuse } from '../../refusal.ts'
 import { trialFacts } from '../cases/standing.ts'
-import { matterIn, matterOf, type Opened } from '../door.ts'
+import { askerIn, matterIn, matterOf, type Opened } from '../door.ts'
 import { type Case, matterTables, type Project } from '../matters.ts'
 import { isHere } from '../scope.ts'
 import { staffNames } from './staff.ts'
@@ -29,14 +30,18 @@ export function ownOf(client: Opened, call: Call, type: 1 | 2, id: number): numb
   return id
 }
 
-/** One page of what belongs to the client or project that a request names, else of what belongs to none; only what the user may open. */
+/**
+ * One page of what belongs to the client or project that a request names, else of what belongs to none: for a stored one,
+ * named by `linkid`, what can join it. Only what the user may open.
+ */
 export function linkedMatters(call: Call, type: 1 | 2, column: Owner) {
   const { data } = call
-  const owner = data[column] ? matterOf(call, owners[column], data[column]).matter.id : 0
-  const here = isHere(type, call, true)
+  const named = data[column] || data.linkid
+  const opened = named ? matterOf(call, owners[column], named) : undefined
+  const asker = opened ? askerIn(opened, call) : call
+  const owner = data[column] ? { text: `${column} = ?`, values: [opened!.matter.id] } : { text: `coalesce(${column}, 0) = 0`, values: [] }
   const where = {
-    text: `${owner ? column : `coalesce(${column}, 0)`} = ? AND ${here.text}`,
-    values: [owner, ...here.values],
+    ...allOf(owner, keptBy(wholeOrg(asker.org)), isHere(type, asker, true)),
     order: 'updated_at DESC, id DESC',
   }
   return pageFrom(matterTables[type] as Table<Case & Project>, where, data, shown[type])

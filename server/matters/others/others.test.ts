@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { orgs, users } from '../../people/accounts.ts'
+import { members, orgs, users } from '../../people/accounts.ts'
 import { useServer } from '../../testing.ts'
 import { clients, type Project, projects, workers } from '../matters.ts'
 
@@ -94,4 +94,23 @@ test('a client keeps its industry with both names, and needs a name', async () =
     industry_text: '制造业-家具制造',
   })
   expect((await ask('get', 'client', { sdata: '{"keyword":"新客户"}' })).data.total).toBe(1)
+})
+
+test('what a stored matter can be linked with is what its own organisation keeps, whatever space the user works in', async () => {
+  const user_id = lu()
+  const own = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
+  members.insert({ org_id: own.id, user_id, role: 'owner' })
+  const there = { token: tokens.luqing, headers: { cookie: `oa_storage_user_org_id=${own.id}` } }
+  const get = async (path: string, data: Record<string, string> = {}) => (await askAs('get', path, data, there)).data
+  const mine = (await askAs('post', 'client', { name: '自己的客户' }, there)).data
+  await askAs('post', 'lawcases', { case_name: '自己的案件', type: '1' }, there)
+  const { id, cl_id, pr_code } = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
+
+  const offered: { id: number }[] = (await get(`project/${pr_code}/edit`)).client_arr
+  expect(offered.map((it) => it.id)).toContain(cl_id)
+  expect(offered.map((it) => it.id)).not.toContain(mine.id)
+  const cases: { case_name: string }[] = (await get('getProjectsLawcase', { linkid: String(id), pageSize: '1000' })).data
+  expect(cases.length).toBeGreaterThan(0)
+  expect(cases.map((it) => it.case_name)).not.toContain('自己的案件')
+  expect((await get('project/create')).client_arr).toMatchObject([{ id: mine.id }])
 })
