@@ -175,13 +175,11 @@ test('a client of the firm reads the own matters only, and of those nothing that
   ]
   const clear = (table: string, columns: string, where: string) =>
     run(`UPDATE ${table} SET ${columns.split(' ').map((name) => `${name} = replace(${name}, '${MARK}', '')`)} WHERE ${where}`)
-  clear('custom_fields', 'field_name', '1')
   clear('clients', 'name', `id IN ${through(3)}`)
   clear('cases', 'case_name search', `id IN (${own[0]})`)
   clear('projects', 'pr_name search', `id IN (${own[1]})`)
   clear('parties', 'name', `cid IN (${own[0]})`)
-  clear('undertakers', 'name remark', `cid IN (${own[0]})`)
-  clear('contacts', 'name remark', `linktype = 2 AND linkid IN (${own[1]})`)
+  clear('undertakers', 'name', `cid IN (${own[0]})`)
   for (const [at, ids] of own.entries()) {
     clear('schedule_items', 'title content', `type = ${at + 1} AND linkid IN (${ids})`)
     clear('folders', 'name', `linktype = ${at + 1} AND linkid IN (${ids})`)
@@ -191,6 +189,10 @@ test('a client of the firm reads the own matters only, and of those nothing that
   // The lawyers’ part of an own case is there to be found.
   const [cid, project] = own.map((ids) => row<{ id: number }>(`${ids} ORDER BY id DESC`)!.id) as [number, number]
   const [secret, note] = [`难点${MARK}`, { user_id: 1, created_at: '2026-01-01 09:00:00' }]
+  const notes = `fee_mark = '${MARK}', from_text = '${MARK}', custom_tag = '["${MARK}"]', custom = '{"1":"${MARK}"}'`
+  run(`UPDATE cases SET case_mark = '${MARK}', ${notes} WHERE id IN (${own[0]})`)
+  run(`UPDATE projects SET mark = '${MARK}', ${notes} WHERE id IN (${own[1]})`)
+  run(`UPDATE parties SET mark = '${MARK}' WHERE cid IN (${own[0]})`)
   strategies.insert({ cid, difficulty: secret, solution: secret, result: secret })
   comments.insert({ ...note, linktype: 5, linkid: cid, content: secret })
   logEntries.insert({ ...note, linktype: 1, linkid: cid, org_id: 1, name: secret, detail: secret })

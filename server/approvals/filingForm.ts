@@ -5,6 +5,7 @@ import { matterOf, type Opened } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
 import { fieldsOf } from '../matters/parties.ts'
+import { toldTo } from '../matters/toldToClients.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
 import { moneyRight } from '../money/scope.ts'
@@ -232,7 +233,7 @@ export function charged(call: Call): Charged & { id: number; linkType: number } 
     id: matter.id,
     linkType: type,
     entries: chargesOf(type, matter.id),
-    record: { id: matter.id, ...feeFields(matter, (matter as Case).c_amount) },
+    record: toldTo(rights, 'fees', { id: matter.id, ...feeFields(matter, (matter as Case).c_amount) }),
     keep({ c_amount, w_fee, fee_subject, charge_desc, fee_mark }) {
       rights.need(type === 1 ? 'editCaseBasic' : 'editProjectBasic')
       rights.need(moneyRight('add', type, 'Receive'))

@@ -3,7 +3,7 @@ import { applySwitches } from '../approvals/caseRequests.ts'
 import { ruleChoices } from '../approvals/rules.ts'
 import { answers, clients, told } from '../call.ts'
 import { closingStates, processMap } from '../matters/caseKinds.ts'
-import { caseProcesses, procedureOf } from '../matters/caseParts.ts'
+import { COUNTS, caseProcesses, procedureOf } from '../matters/caseParts.ts'
 import { storeCase } from '../matters/cases/create.ts'
 import { caseForm, updateCase } from '../matters/cases/edit.ts'
 import { shownLinks } from '../matters/cases/links.ts'
@@ -17,8 +17,9 @@ import { caseFigures } from '../matters/figures.ts'
 import { logged } from '../matters/log.ts'
 import { keepDegree } from '../matters/matterForms.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
-import { recordOf } from '../matters/records.ts'
+import { detailsFor } from '../matters/records.ts'
 import { namesIn, offeredMatters } from '../matters/scope.ts'
+import { toldTo } from '../matters/toldToClients.ts'
 import { overview } from '../money/money.ts'
 import { moneyOf } from '../money/scope.ts'
 import { offeredPeople } from '../people/accounts.ts'
@@ -37,7 +38,7 @@ export default answers(case1, {
     call.rights.need('addCase')
     return storeCase(call)
   },
-  detail: clients((call) => recordOf(matterOf(call, 1, call.id))),
+  detail: clients((call) => detailsFor(call, 1)),
   edit: caseForm,
   save: { update: (call) => (call.data.degree === undefined ? updateCase(call) : keepDegree(call, matterOf(call, 1, call.id))) },
   del(call) {
@@ -61,9 +62,14 @@ export default answers(case1, {
   }),
   getProcess: clients((call) => {
     const { matter, rights } = matterOf(call, 1)
+    const isClient = rights.role === 'client'
+    const procedures = caseProcesses.all({ cid: matter.id }, isClient ? `AND ${COUNTS} ORDER BY id` : undefined)
     return {
-      process: caseProcesses.all({ cid: matter.id }).map((it) => ({ ...shownProcedure(it), is_own: rights.wrote(it, call.user) })),
-      judge: undertakerRecords.list(call).data,
+      process: procedures.map((it) => ({
+        ...shownProcedure(isClient ? { ...it, from_audit: 0 } : it),
+        is_own: rights.wrote(it, call.user),
+      })),
+      judge: undertakerRecords.list(call).data.map((it) => toldTo(rights, 'undertaker', it)),
     }
   }),
   caseProcessEdit: (call) => ({ process: shownProcedure(procedureOf(call, call.data.related_process_id ?? '').record) }),

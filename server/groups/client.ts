@@ -1,17 +1,16 @@
 import { client } from '../../src/api/groups/client.ts'
 import { answers } from '../call.ts'
-import { matterOf } from '../matters/door.ts'
 import { clientFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { clientForm, storeClient } from '../matters/others/create.ts'
 import { clientEditForm, updateOther } from '../matters/others/edit.ts'
 import { removal } from '../matters/others/removal.ts'
-import { recordOf } from '../matters/records.ts'
+import { detailsFor } from '../matters/records.ts'
 
 export default answers(client, {
   list: (call) => listMatters(3, call),
-  detail: (call) => recordOf(matterOf(call, 3, call.id)),
+  detail: (call) => detailsFor(call, 3),
   create: clientForm,
   edit: clientEditForm,
   save: { create: storeClient, update: (call) => updateOther(call, 3) },

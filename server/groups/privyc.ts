@@ -2,11 +2,18 @@ import { privyc } from '../../src/api/groups/privyc.ts'
 import { answers, clients, told } from '../call.ts'
 import { matterOf } from '../matters/door.ts'
 import { changeParty, newParty, partiesOf, partyOf, removeParty, shownParty } from '../matters/parties.ts'
+import { toldTo } from '../matters/toldToClients.ts'
 
-const one = clients((call) => shownParty(partyOf(call).record))
+const one = clients((call) => {
+  const { record, rights } = partyOf(call)
+  return toldTo(rights, 'party', shownParty(record))
+})
 
 export default answers(privyc, {
-  list: clients((call) => partiesOf(matterOf(call, 1).matter.id)),
+  list: clients((call) => {
+    const { matter, rights } = matterOf(call, 1)
+    return partiesOf(matter.id).map((party) => toldTo(rights, 'party', party))
+  }),
   detail: one,
   edit: one,
   save: { create: newParty, update: changeParty },

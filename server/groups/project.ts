@@ -1,18 +1,17 @@
 import { project } from '../../src/api/groups/project.ts'
 import { answers, clients } from '../call.ts'
-import { matterOf } from '../matters/door.ts'
 import { projectFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { projectForm, storeProject } from '../matters/others/create.ts'
 import { projectEditForm, updateOther } from '../matters/others/edit.ts'
 import { removal } from '../matters/others/removal.ts'
-import { recordOf } from '../matters/records.ts'
+import { detailsFor } from '../matters/records.ts'
 import { offeredMatters } from '../matters/scope.ts'
 
 export default answers(project, {
   list: clients((call) => listMatters(2, call)),
-  detail: clients((call) => recordOf(matterOf(call, 2, call.id))),
+  detail: clients((call) => detailsFor(call, 2)),
   create: projectForm,
   edit: projectEditForm,
   save: { create: storeProject, update: (call) => updateOther(call, 2) },

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { row, run } from '../db.ts'
 import { useServer } from '../testing.ts'
+import { caseProcesses } from './caseParts.ts'
 import { cases, clients, projects, workers } from './matters.ts'
 
 const { ask, signIn } = useServer()
@@ -27,6 +28,23 @@ describe('a client of the firm', () => {
     ] as const)
       expect([filter, await found(token, 'project', filter)]).toEqual([filter, total])
     expect(await found(await signIn('chenli'), 'lawcases/list', {})).toBe(0)
+  })
+
+  test('is told of no approval and no mark of the lawyers’', async () => {
+    const token = await signIn('client')
+    const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
+    const { id, case_code } = cases.find({ cl_id: hotel })!
+    const asked = { process_code: 'second', process_text: '二审', data: {}, file_ids: [] }
+    for (const status of [1, -1, 2]) caseProcesses.insert({ ...asked, cid: id, from_audit: 1, status, process_text: `二审${status}` })
+    const [listed] = (await ask('get', 'lawcases/list', { sdata: '{"contact_client":1}' }, { token })).data.data
+    const { data: shown } = await ask('get', `lawcases/${case_code}`, {}, { token })
+    expect(shown).toMatchObject({ case_code, type_text: expect.any(String), edit_auth: false })
+    for (const record of [listed, shown])
+      for (const name of ['degree', 'firmcase_status', 'firmcase_info', 'pending_done_apply', 'pending_archive_apply', 'updated_at'])
+        expect(record).not.toHaveProperty(name)
+    const { process } = (await ask('get', 'caseProcess', { cid: String(id) }, { token })).data
+    const known = process.filter(({ process_text }: { process_text: string }) => /二审.*\d/.test(process_text))
+    expect(known).toMatchObject([{ process_text: '二审2', from_audit: 0, status_text: '' }])
   })
 
   test('finds no project that somebody has made up for them in a space of their own', async () => {

@@ -12,6 +12,7 @@ import { COUNTS } from './caseParts.ts'
 import { staffNames } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterTables, type Project, tableNames } from './matters.ts'
 import { codeColumns, contactIn, isHere, nameColumns, workingOn } from './scope.ts'
+import { toldTo } from './toldToClients.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
 interface SearchField {
@@ -96,10 +97,13 @@ export function viewsOf(type: MatterType, { rights }: Call) {
   return [view(OWN, mine), view(HELPED, helped), ...(rights.may('viewOrgData') ? [view(ALL, all, { g_status: '1' })] : [])]
 }
 
+/** Clients of the firm find their matters in any of their spaces. */
+const asClient = (query: Entry, { rights }: Call) => rights.role === 'client' || query.contact_client === '1'
+
 /** Who may see which matters in this view. */
 function within(type: MatterType, query: Entry, call: Call): Condition {
-  const { user, org, rights } = call
-  if (rights.role === 'client' || query.contact_client === '1') return contactIn(type, user)
+  const { user, org } = call
+  if (asClient(query, call)) return contactIn(type, user)
   if (query.filter_id === ALL) return isHere(type, call, true)
   return workingOn(type, user, wholeOrg(org), query.filter_id === HELPED ? helpers[type] : undefined)
 }
@@ -172,7 +176,10 @@ export function listMatters(type: MatterType, call: Call) {
       order: `${order} ${direction}, id ${direction}`,
     },
     call.data,
-    ({ search: _search, ...matter }) => ({ ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }),
+    ({ search: _search, ...matter }) => {
+      const shown = { ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }
+      return asClient(query, call) ? toldTo({ role: 'client' }, type === 1 ? 'case' : 'project', shown) : shown
+    },
   )
 }
 

@@ -2,15 +2,17 @@ import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
+import type { Call } from '../call.ts'
 import { yuan, yuanIfAny } from '../money/money.ts'
 import { list } from '../readers.ts'
 import { closingStates } from './caseKinds.ts'
 import { caseStates, placeAtCourt } from './cases/standing.ts'
 import { definitionsFor } from './customFields.ts'
-import type { Opened } from './door.ts'
+import { matterOf, type Opened } from './door.ts'
 import { contactsOf } from './handling/contacts.ts'
 import { staffNames } from './handling/staff.ts'
 import { clients, type MatterType, projects } from './matters.ts'
+import { toldTo } from './toldToClients.ts'
 
 const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
 
@@ -83,8 +85,14 @@ const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
   }),
 }
 
-/** A matter as its own pages show it. */
+/** All that is recorded of a matter. */
 export const recordOf = <K extends MatterType>(opened: Opened<K>) => ({
   ...common(opened as unknown as Opened),
   ...details[opened.type](opened),
 })
+
+/** A matter as its own pages show it. */
+export function detailsFor(call: Call, type: MatterType) {
+  const opened = matterOf(call, type, call.id)
+  return type === 3 ? recordOf(opened) : toldTo(opened.rights, type === 1 ? 'case' : 'project', recordOf(opened))
+}
