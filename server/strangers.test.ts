@@ -7,6 +7,7 @@ import type { Endpoint } from '../src/api/table.ts'
 import { md5 } from '../src/utils/digest.ts'
 import { asker } from '../tests/asker.ts'
 import { closeDatabase, row, rows, run } from './db.ts'
+import { reports } from './groups/report.ts'
 import { openServer } from './index.ts'
 import { strategies } from './matters/cases/strategies.ts'
 import { contracts } from './matters/handling/contracts.ts'
@@ -205,6 +206,19 @@ test('a client of the firm reads the own matters only, and of those nothing that
   // In the own space nobody is a client; the firm's matters stay what they are.
   expect(await askEverything(token, asked, { cookie: `oa_storage_user_org_id=${personalSpace(client)}` })).toEqual([])
 }, 240_000)
+
+test('who was invited from outside to every matter changes nothing that others wrote', async () => {
+  const helper = createUser({ real_name: '协作律师', email: 'helper@example.com', password: hashed(md5('x')) })
+  for (const [type, name] of [
+    [1, 'cases'],
+    [2, 'projects'],
+    [3, 'clients'],
+  ] as const)
+    run(`INSERT INTO workers (type, matter_id, user_id, role_id) SELECT ?, id, ?, 7 FROM ${name}`, [type, helper.id])
+  for (const cid of [1, 2, 5]) reports.insert({ cid, code: `report ${cid}` })
+  const found = await askEverything(startSession(helper))
+  expect(found.filter((it) => it.includes(' changes '))).toEqual([])
+}, 120_000)
 
 test('another space gives no right that the matter’s own organisation refuses', async () => {
   const assistant = users.find({ email: 'hexiaoyu@example.com' })!

@@ -26,7 +26,8 @@ export default answers(report, {
     return { id: reportOf(call, kept.id).record.id }
   },
   modify(call) {
-    const { record } = reportOf(call)
+    const { record, rights } = reportOf(call)
+    rights.needColleague()
     const code = newCode()
     reports.update(record.id, { code })
     return told('查阅地址已更新', { code })

@@ -2,7 +2,6 @@ import type { Call } from '../call.ts'
 import { run } from '../db.ts'
 import { colleagues, now, type Org } from '../people/accounts.ts'
 import { numbers, record, records, whole } from '../readers.ts'
-import { refuse } from '../refusal.ts'
 import { workerRoles } from './caseKinds.ts'
 import { definitionsFor } from './customFields.ts'
 import type { Opened } from './door.ts'
@@ -49,7 +48,7 @@ export function touch(type: MatterType, id: number) {
 export function keepDegree(call: Call, opened: Opened) {
   const degree = whole(call.data.degree, { from: 1, to: 4 })
   if (degree === opened.matter.degree) return
-  if (opened.rights.role === 'helper') refuse('无权限操作！')
+  opened.rights.needColleague()
   matterTables[opened.type].update(opened.matter.id, { degree })
   logged(call, opened, '修改了重要程度')
 }

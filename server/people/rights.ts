@@ -130,6 +130,10 @@ export class Rights {
   need(action: string) {
     if (!this.may(action)) refuse('无权限操作！')
   }
+  /** For what has no right of its own: everybody there may do it, and no helper. */
+  needColleague() {
+    if (this.role === 'helper') refuse('无权限操作！')
+  }
   /** Helpers change and delete what they have written themselves, and nothing else. */
   wrote(record: { user_id?: number | null }, { id }: { id: number }) {
     return this.role === 'helper' && record.user_id === id
