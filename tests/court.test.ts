@@ -14,6 +14,7 @@ async function openCourts() {
   await shown(page, '待开庭案件').tap()
   await shown(page, name).tap()
   await shown(page, '受理情况').tap()
+  await shown(page, '财产保全').waitFor()
   return page
 }
 
@@ -85,6 +86,23 @@ test('who handles a procedure is recorded with it, called and deleted', async ()
   await confirm(page, '此操作将删除该承办人', '删除')
   await shown(page, '添加承办人').waitFor()
   await shown(page, '顾清').waitFor({ state: 'hidden' })
+})
+
+test('who handled a deleted procedure is not called by it, and gets another one', async () => {
+  await (await askAs('chenli'))('put', 'orgInfo', { process_apply_status: '0' })
+  await (await askAs('chenli'))('post', 'caseProcess', { case_id: String(cid), process_code: 'second' })
+  const page = await openCourts()
+  await page.locator(visible).getByText('关联程序：一审').first().tap()
+  await button(page, '上传附件').waitFor()
+  await button(page, '删除').last().tap()
+  await confirm(page, '确认删除？', '删除')
+  await shown(page, '关联程序：暂无').first().waitFor()
+  await shown(page, '徐文静').tap()
+  await button(page, '编辑').tap()
+  await pick(page, '关联程序：', '二审')
+  await button(page, '保存').tap()
+  const [second] = stored('case_processes', 'cid', cid)
+  await expect.poll(() => stored('undertakers', 'name', '徐文静')).toMatchObject([{ related_process_id: second!.id }])
 })
 
 test('a preservation knows when it ends, and stays until the server has deleted it', async () => {
