@@ -14,13 +14,16 @@ const answer = <T>(data: T, code = 0): Promise<Envelope<T>> => Promise.resolve({
 const failure = () => Promise.reject(new Error())
 const send = vi.fn(() => answer('saved'))
 const saved = vi.fn()
-function form(request?: Parameters<typeof useForm>[0]) {
+type Form = ReturnType<typeof useForm>
+/** `begin` is what the page does while it is created. */
+function form(request?: Parameters<typeof useForm>[0], begin?: (opened: Form) => unknown) {
   const page = new Page(1, 'form', { title: '', load: async () => ({ default: {} }) }, {})
   page.box = document.createElement('div')
-  let opened!: ReturnType<typeof useForm>
+  let opened!: Form
   const app = createApp({
     setup() {
       opened = useForm(request)
+      begin?.(opened)
       return () => null
     },
   })
@@ -50,9 +53,9 @@ test('saves nothing before everything has arrived; a tap on save asks again for 
 })
 
 test('a form is not in sight before everything has arrived, though something failed to', async () => {
-  const { load, page } = form()
   const ask = vi.fn<() => Promise<Envelope<string>>>(failure)
-  await Promise.all([load(ask, vi.fn()), load(() => answer('there'), vi.fn())])
+  const { page } = form(undefined, ({ load }) => [load(ask, vi.fn()), load(() => answer('there'), vi.fn())])
+  await new Promise(setImmediate)
   await page.lacks.value!()
   expect(page.lacks.value).toBeDefined()
   ask.mockReturnValue(answer('late'))

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onMounted, onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
 import { isCovered, onShow, showBelow, toast, usePage } from '@/container'
 import { deepClone } from '@/utils'
@@ -25,6 +25,8 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
   const missing = new Set<() => Promise<void>>()
   const failed = new Set<() => Promise<void>>()
   let complete = false
+  // One that begins without a load was there from the start.
+  onMounted(() => (complete ||= !missing.size))
   let busy = false
   let left = false
   /** What the form would send if the user had changed nothing. */
