@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { stored } from './app'
+import { order, stored } from './app'
 import { usePhone } from './browser'
 import { button, confirm, goTo, pick, row, sheet, shown, signedInOn, visible, write } from './screen'
 
@@ -90,4 +90,15 @@ test('a case is closed only once its closing has passed; nothing typed is lost o
   await decide(zhou, `${called}结案申请`, '通过')
   await card(zhou, `${called}结案申请`).getByText('已通过').waitFor()
   expect([before, state()]).toEqual([1, 2])
+})
+
+test('what the firm has set is not typed over before it is there', async () => {
+  const chen = await open('chenli')
+  for (const path of ['orgInfo', 'processes/map']) await order(path, { do: 'refuse', msg: '稍后再试' })
+  await goTo(chen, 'packageFirm/approval-manage/index')
+  await confirm(chen, '稍后再试')
+  expect(await chen.locator(`${visible} :is(input, [role=radio])`).count()).toBe(0)
+  for (const _missing of [1, 2]) await button(chen, '加载失败，下拉重试').first().tap()
+  await expect.poll(() => chen.getByLabel('省市缩写').inputValue()).toBe('浙')
+  await row(chen, '结案审批：').getByText('开启').waitFor()
 })
