@@ -30,3 +30,42 @@ export function useServer() {
   }
   return { server, ask, signIn, codeFor }
 }
+
+/** Milliseconds that this process works at it, at its best: what else the machine does does not count. */
+function workOf(act: () => void) {
+  const times = [1, 2, 3].map(() => {
+    const before = process.cpuUsage()
+    act()
+    const { user, system } = process.cpuUsage(before)
+    return (user + system) / 1000
+  })
+  return Math.min(...times)
+}
+/** How many times as much work a text is that is ten times as long. */
+export const growth = (read: (text: string) => void, begin: string, filler: string) => {
+  const [short, long] = [5000, 50_000].map((length) => workOf(() => read(begin + filler.repeat(length / filler.length)))) as [
+    number,
+    number,
+  ]
+  return long / Math.max(short, 3)
+}
+/** What documents are made of, and what a pattern might look for again and again. */
+export const fillers = [
+  ' ',
+  '\n',
+  '\t\u3000',
+  '1',
+  '1,',
+  '(',
+  '（2026）',
+  '2026年',
+  '自2026年',
+  '人民法院',
+  '原告',
+  '原告：甲\n',
+  '甲',
+  '：',
+  '，',
+  '联系人：甲 ',
+  '执1',
+]

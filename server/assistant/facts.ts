@@ -1,4 +1,5 @@
 import { caseNumber, court, parties } from '../matters/formFill.ts'
+import { tidied } from '../matters/labels.ts'
 
 const roles = `
   原告 被告 第三人 上诉人 被上诉人 申请人 被申请人 再审申请人 申请执行人 被执行人 原审原告 原审被告 反诉原告 反诉被告 委托人 受托人
@@ -16,7 +17,8 @@ const two = (text: string) => text.padStart(2, '0')
 const every = (pattern: RegExp, text: string) => [...text.matchAll(new RegExp(pattern, 'gu'))]
 
 /** What a document tells of a case: each fact once, in the order in which it is named. */
-export function factsIn(text: string): Record<string, string[]> {
+export function factsIn(document: string): Record<string, string[]> {
+  const text = tidied(document)
   const facts = {
     案号: every(caseNumber, text).map(([number]) => number.replace(/\s/g, '')),
     法院: every(court, text).map(([, name]) => withoutSentence(name!)),

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import { fillers, growth } from '../testing.ts'
 import { factsIn } from './facts.ts'
 import { caseNamesIn, titleIn, wantsItem } from './questions.ts'
 import { whenIn } from './when.ts'
@@ -103,12 +104,7 @@ describe('a document tells', () => {
     ['金额', '货款1,286,500.00元、2.5 万元，共3项', ['1,286,500.00元', '2.5万元']],
   ])('its %s', (kind, text, found) => expect(factsIn(text)[kind]).toEqual(found))
 
-  test.each(['1', '(', '（2026）', '人民法院', '2026-', '原告', ' ', '1,', '甲\n'])(
-    'all of it at once, also when "%s" fills it',
-    (sign) => {
-      const start = performance.now()
-      factsIn(sign.repeat(100_000 / sign.length))
-      expect(performance.now() - start).toBeLessThan(4000)
-    },
+  test.each(fillers)('all of it, also when "%s" fills it, with ten times the work for ten times the text', (filler) =>
+    expect(growth(factsIn, '（2026年', filler)).toBeLessThan(40),
   )
 })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { fillers, growth } from '../testing.ts'
 import { fillForm } from './formFill.ts'
 
 const processes = [
@@ -93,13 +94,15 @@ test('tells the client of an engagement contract, not the firm', () => {
   })
 })
 
-test.each(['\n', ' ', '中', 'a:', '\n原告（', '原告：a\n', '联系人：a\n'])('reads a long text of nothing but %j in no time', (unit) => {
-  const fields = ['anyou', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告'] }))
-  const all = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first', 'getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({
-    name,
-    fields,
-  }))
-  const start = performance.now()
-  fillForm(unit.repeat(300_000 / unit.length), all, processes.slice(0, 1), [])
-  expect(performance.now() - start).toBeLessThan(4000)
-})
+test.each(['', '自2026年3月1日', '自2026年3月1日起', '原告：', '（2026', '起始日期：2026'])(
+  'reads ten times as long a text with ten times the work: "%s…"',
+  (begin) => {
+    const fields = ['anyou', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告'] }))
+    const all = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first', 'getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({
+      name,
+      fields,
+    }))
+    const read = (text: string) => void fillForm(text, all, processes.slice(0, 1), [])
+    for (const filler of fillers) expect([filler, growth(read, begin, filler) < 40]).toEqual([filler, true])
+  },
+)

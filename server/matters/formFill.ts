@@ -1,6 +1,6 @@
 import { refuse } from '../refusal.ts'
 import { clientIn, contactsIn } from './clientFill.ts'
-import { day, isUnit, labelsOf, told, valueAt, valuesBehind } from './labels.ts'
+import { day, isUnit, labelsOf, tidied, told, valueAt, valuesBehind } from './labels.ts'
 
 /** Reads form values out of a document's text by the words that lawyers' documents use. */
 interface Field {
@@ -105,11 +105,12 @@ const stages: [words: RegExp, name: string][] = [
 ]
 
 export function fillForm(
-  text: string,
+  document: string,
   schema: Entry[],
   processes: { id: string; name: string }[],
   files: { process_id: string; field_key: string }[],
 ) {
+  const text = tidied(document)
   const stage = stages.find(([words]) => words.test(text))?.[1]
   const detected = processes.find(({ name }) => name === stage)
   // Where only one is possible, the document need not name it.

@@ -1,6 +1,9 @@
 const LONGEST_LABEL = 40
 const LONGEST_VALUE = 500
 
+/** A document as every pattern wants it: between words stands one blank, between lines one line end. */
+export const tidied = (document: string) => document.replace(/\s+/g, (blanks) => (/[\n\r\u2028\u2029]/.test(blanks) ? '\n' : ' '))
+
 /** What stands behind a colon, up to the end of its clause. */
 export const valueAt = (text: string, at: number) => /^\s*([^\n，。；;]+)/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]?.trim()
 
