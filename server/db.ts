@@ -1,6 +1,8 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
+import { LONGEST_NAME } from './readers.ts'
+import { refuse } from './refusal.ts'
 
 export type Value = string | number | null
 type Row = Record<string, unknown>
@@ -76,7 +78,11 @@ export const anyOf = 'IN (SELECT value FROM json_each(?))'
 export const keptBy = (places: number[]): Condition => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] })
 
 /** For `LIKE ? ESCAPE '\'`: what holds these words, with every "%" and "_" as it was typed. */
-export const holding = (words: string) => `%${words.trim().replace(/[\\%_]/g, '\\$&')}%`
+export function holding(words: string): string {
+  // Each letter may cost another look through every text.
+  if (words.length > LONGEST_NAME) refuse(`搜索内容不能超过${LONGEST_NAME}个字`)
+  return `%${words.trim().replace(/[\\%_]/g, '\\$&')}%`
+}
 
 let waiting: (() => void)[] = []
 /** For what no rollback takes back (a notice, a deleted file): it happens once everything is written, or never. */

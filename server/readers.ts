@@ -22,17 +22,35 @@ function textOf(value: unknown): string {
   return typeof value === 'object' ? JSON.stringify(value) : String(value)
 }
 
-const LONGEST_NAME = 200
+const words = (text: string) => new Set(text.trim().split(/\s+/))
 /** Names and titles fit a line or two, whatever they belong to. */
-export function checkedNames(given: Entry): Entry {
-  for (const [key, value] of Object.entries(given))
-    if (value.length > LONGEST_NAME && /(?:^|_)(?:name|title)$/.test(key)) refuse(`名称不能超过${LONGEST_NAME}个字`)
+export const LONGEST_NAME = 200
+const LONGEST_TEXT = 3000
+/** What may be pages long: announcements, the notes of a hearing, the thoughts on a case, the terms of a contract. */
+const LONGEST_PAGES = 20_000
+const pages = words('content arguments mine_view other_view judge_view summary difficulty solution result cp_content fee_terms')
+/** Lists, which their readers limit entry by entry. */
+const lists = words(`
+  sdata custom_fields process process_data privyc_data clcontact_data charge_data receive_data record_data file_datas work_info stages xf_date
+  formFieldsData fields enum process_list file_fields
+  ids codes uid assit host atuids auditor scopes industry member_uid role_ids org_ids select_org_id operator_ids privyc_names
+  file_ids file_tem_ids sig_ids link_cases link_pr receive_record_ids receiverecord_id`)
+
+const longestOf = (name: string, usual: number) =>
+  /(?:^|_)(?:name|title)$/.test(name) ? LONGEST_NAME : pages.has(name) ? Math.max(LONGEST_PAGES, usual) : usual
+
+/** Refuses a text that is longer than its kind ever is; nothing is cut. */
+export function checkedTexts(given: Entry, usual = LONGEST_TEXT): Entry {
+  for (const [name, { length }] of Object.entries(given)) {
+    const longest = longestOf(name, usual)
+    if (length > longest && !lists.has(name)) refuse(`${longest === LONGEST_NAME ? '名称' : '单项内容'}不能超过${longest}个字`)
+  }
   return given
 }
 
 const entryOf = (value: unknown): Entry =>
   isRecord(value)
-    ? checkedNames(Object.fromEntries(Object.entries(value).map(([key, it]) => [key, textOf(it)])))
+    ? checkedTexts(Object.fromEntries(Object.entries(value).map(([key, it]) => [key, textOf(it)])))
     : refuse('提交的内容格式有误')
 
 /** The records that a value holds as JSON; none for an empty one. */
@@ -49,6 +67,7 @@ export const record = (text: string | undefined): Entry => (text ? entryOf(parse
 /** What a plain list holds, each once. */
 export function list(text: string | undefined): string[] {
   const given = [...new Set((text ?? '').split(',').filter(Boolean))]
+  if (given.some(({ length }) => length > LONGEST_NAME)) refuse('提交的内容过长')
   return given.length > LONGEST ? refuse(`一次最多提交${LONGEST}条`) : given
 }
 

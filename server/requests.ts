@@ -7,12 +7,13 @@ import { Pieces, sendPieces } from './assistant/pieces.ts'
 import { upTo } from './bodies.ts'
 import { type AnyHandler, type Guest, Refusal, type Route, refuse, Told } from './call.ts'
 import { transaction } from './db.ts'
+import { LONGEST_DOCUMENT } from './files/documents.ts'
 import { routes } from './groups/index.ts'
 import { Memory } from './memory.ts'
 import { takeOrder } from './orders.ts'
 import { rightsIn, spaceOf, users } from './people/accounts.ts'
 import { endSession, renewSession, sessionOf } from './people/sessions.ts'
-import { checkedNames } from './readers.ts'
+import { checkedTexts } from './readers.ts'
 
 const CLOCK = 15 * 60_000
 
@@ -111,7 +112,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
   const data = await valuesOf(context)
   if (!unsigned.has(path)) checkSignature(context, path, data)
-  checkedNames(data)
+  checkedTexts(data, documentPaths.has(path) ? LONGEST_DOCUMENT : undefined)
   await nextTurn()
 
   const order = takeOrder(path)

@@ -1,5 +1,4 @@
 import type { Call } from '../call.ts'
-import { LONGEST_CONTENT } from '../schedule/forms.ts'
 import { today } from '../schedule/occurrences.ts'
 import { enterItem, tellDays } from './appointments.ts'
 import { tellCase } from './cases.ts'
@@ -27,9 +26,8 @@ function tellFile({ fileText, note }: Question): Reply | undefined {
 }
 
 /** What the assistant can say by the rules that it knows: the first that fits decides. */
-export function answerTo(call: Call, asked: string, fileText: string): Answer {
+export function answerTo(call: Call, text: string, fileText: string): Answer {
   const steps: string[] = []
-  const text = asked.slice(0, LONGEST_CONTENT)
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }
   const answer = enterItem(question) ?? tellCase(question) ?? tellDays(question) ?? tellFile(question) ?? said(NOTHING_FOUND)
   return { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }

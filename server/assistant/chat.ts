@@ -1,5 +1,6 @@
 import type { Call } from '../call.ts'
 import { refuse } from '../refusal.ts'
+import { LONGEST_CONTENT } from '../schedule/forms.ts'
 import { answerTo } from './answers.ts'
 import { type ChatEntry, chatEntries, conversationOf, keepEntry } from './conversations.ts'
 import { Pieces } from './pieces.ts'
@@ -10,6 +11,7 @@ const LONGEST_TEXT = 100_000
 /** Answers a question and keeps both. */
 export function ask(call: Call): ChatEntry {
   const { content = '', file_content = '', chat_tmp_id: chat_id = '' } = call.data
+  if (content.length > LONGEST_CONTENT) refuse(`问题不能超过${LONGEST_CONTENT}个字，更长的内容请作为文件发送`)
   const session_id = conversationOf(call)
   if (!/^[\da-z]{1,36}$/.test(chat_id)) refuse('问题编号有误')
   // Sent again on a bad line, a question enters no second appointment. Any other answer may have been cut off: it is given anew.

@@ -4,7 +4,7 @@ import { pieceOf, type StoredFile } from './files.ts'
 /** What a document of a thousand pages unpacks to. */
 const LARGEST = 20 * 1024 * 1024
 /** Of longer texts the beginning is read: so much goes back to the server to be looked through. */
-const LONGEST = 400_000
+export const LONGEST_DOCUMENT = 400_000
 
 /** One entry of a zip archive, found through the directory at its end. The pictures beside it are not read. */
 function unzipped(file: StoredFile, wanted: string): Buffer | undefined {
@@ -55,7 +55,7 @@ const entities: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&amp;': '&
 function withoutMarkup(markup: string): string {
   let text = ''
   let at = 0
-  while (text.length < LONGEST) {
+  while (text.length < LONGEST_DOCUMENT) {
     const tag = markup.indexOf('<', at)
     const end = markup.indexOf('>', tag)
     if (tag < 0 || end < 0) break
@@ -63,12 +63,12 @@ function withoutMarkup(markup: string): string {
     for (const [sign, meant] of breaks) if (markup.startsWith(sign, tag)) text += meant
     at = end + 1
   }
-  return text.slice(0, LONGEST).replace(/&\w+;/g, (entity) => entities[entity] ?? entity)
+  return text.slice(0, LONGEST_DOCUMENT).replace(/&\w+;/g, (entity) => entities[entity] ?? entity)
 }
 
 /** The words of a document; nothing for kinds that only other programs can read. */
 export function textOf(file: StoredFile): string | undefined {
-  if (['txt', 'md', 'csv'].includes(file.ext)) return plainText(pieceOf(file, 0, 4 * LONGEST)).slice(0, LONGEST)
+  if (['txt', 'md', 'csv'].includes(file.ext)) return plainText(pieceOf(file, 0, 4 * LONGEST_DOCUMENT)).slice(0, LONGEST_DOCUMENT)
   if (file.ext !== 'docx') return undefined
   try {
     const document = unzipped(file, 'word/document.xml')
