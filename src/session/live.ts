@@ -2,7 +2,7 @@ import type { Socket } from 'socket.io-client'
 import { watch } from 'vue'
 import { api, quietly } from '@/api'
 import { emit, modal } from '@/container'
-import { type AppMessage, noticeTarget, tellsOfDeletion } from '@/domain/people/notices'
+import { type AppMessage, isAboutSchedule, noticeTarget, tellsOfDeletion } from '@/domain/people/notices'
 import { socket_port } from '@/settings'
 import { state } from '@/store'
 import { openTarget } from './open'
@@ -46,7 +46,10 @@ export async function initSocket() {
     // The server binds the connection to the user; a failure has been told already.
     quietly(() => api.user.getVInfo({ sid: channel.id })).catch(() => undefined)
   })
-  channel.on(`user_${userId}`, (notice: AppMessage) => void show(notice))
+  channel.on(`user_${userId}`, (notice: AppMessage) => {
+    if (isAboutSchedule(notice)) emit('scheduleChanged')
+    void show(notice)
+  })
   channel.on('AiChat', ({ data }: { data: unknown }) => emit('AiChat_update', data))
 }
 

@@ -52,5 +52,7 @@ export function noticeTarget(notice: AppMessage): Target | undefined {
   return target && Object.values(target.query).every((value) => value !== '') ? target : undefined
 }
 
+export const isAboutSchedule = ({ type }: AppMessage) => [4, 31].includes(Number(type))
+
 /** A notice that tells of a deletion has nothing left to open. */
 export const tellsOfDeletion = ({ action }: AppMessage) => action.startsWith('删除')
