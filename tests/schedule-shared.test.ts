@@ -1,0 +1,62 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { addDays } from '../src/domain/schedule/days'
+import { dateLabel } from '../src/domain/schedule/times'
+import { askAs, stored } from './app'
+import { usePhone } from './browser'
+import { button, confirm, goTo, shown, signedInOn, visible } from './screen'
+
+const openPhone = usePhone()
+const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10), days)
+const cells = (page: Page) => page.locator(`${visible} .week > button`)
+
+// At any hour it is another day than the firm's in one of them.
+test.each(['Pacific/Pago_Pago', 'Pacific/Kiritimati'])('with the phone in %s, today and every time are the firm’s', async (timezoneId) => {
+  const page = await signedInOn((address) => openPhone(address, { timezoneId }))('chenli')
+  await goTo(page, 'pages/calendar/index')
+  await expect.poll(() => cells(page).and(page.locator('[aria-current]')).getAttribute('aria-label')).toBe(dateLabel(day(0)))
+
+  const title = `去法院 ${timezoneId.slice(8)}`
+  const typed = page.locator(visible).getByPlaceholder('请输入工作摘要')
+  await goTo(page, `packageOther/calendar/create?computedDate=${day(1)}&type=0`)
+  await typed.fill(title)
+  await button(page, '立即创建').tap()
+  await expect.poll(() => stored('schedule_items', 'title', title)).toMatchObject([{ htime: `${day(1)} 09:00` }])
+
+  const [{ rcode }] = stored('schedule_items', 'title', title) as [{ rcode: string }]
+  await goTo(page, `packageOther/calendar/create?code=${rcode}`)
+  await expect.poll(() => typed.inputValue()).toBe(title)
+  await shown(page, '09:00').waitFor()
+  await page.locator(visible).getByRole('switch', { name: '全天' }).tap()
+  await button(page, '保存修改').tap()
+  await expect
+    .poll(() => stored('schedule_items', 'title', title))
+    .toMatchObject([{ htime: `${day(1)} 00:00`, endtime: `${day(1)} 23:59` }])
+})
+
+test('the schedule shows at once what a colleague plans and deletes, and nothing leads to what is gone', async () => {
+  const page = await signedInOn(openPhone)('zhoumin')
+  const isLive = page.waitForResponse(/getUserVinfo/)
+  await goTo(page, 'pages/calendar/index')
+  await isLive
+  const colleague = await askAs('chenli')
+  const entry = cells(page).getByText('临时会议')
+  await cells(page).first().waitFor()
+  const [{ id }] = stored('users', 'email', 'zhoumin@example.com') as [{ id: number }]
+  const { rcode } = await colleague('post', 'record', { title: '临时会议', htime: `${day(0)} 00:10`, huser: String(id) })
+  await confirm(page, '邀请您参与日程：临时会议', '取消')
+  await entry.first().waitFor()
+
+  await colleague('delete', `record/${rcode}`, {})
+  await confirm(page, '删除了日程：临时会议')
+  await entry.first().waitFor({ state: 'detached' })
+
+  await goTo(page, 'packageOther/message/index')
+  await shown(page, '日程通知').tap()
+  await shown(page, '删除了日程：临时会议').first().tap()
+  await page.getByText('该条日程已被删除').waitFor()
+  await goTo(page, `packageOther/calendar/create?code=${rcode}`)
+  await confirm(page, '日程不存在或无权限操作')
+  await page.locator(visible).getByText('加载失败').waitFor()
+  expect(await page.locator(visible).getByPlaceholder('请输入工作摘要').filter({ visible: true }).count()).toBe(0)
+})
