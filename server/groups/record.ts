@@ -84,7 +84,7 @@ export default answers(record, {
   del(call) {
     const item = occurrenceOf(call, 'del')
     tellOfDeletion(call, item)
-    deleteItem(item, reachOf(call))
+    deleteItem(item, reachOf(call), call.user)
     logRecord(call, item, '删除了办理记录')
     return told('删除成功')
   },

@@ -147,8 +147,8 @@ function remove(item: ScheduleItem) {
   removeItem(item.id)
 }
 
-/** Deletes an item that was seen on one of its days, as far as is wanted. */
-export function deleteItem({ id, date }: Occurrence, reach: Reach) {
+/** Deletes an item that was seen on one of its days, as far as is wanted. A day that a matter keeps from the user stays there. */
+export function deleteItem({ id, date }: Occurrence, reach: Reach, user: User) {
   const row = items.get(id)!
   if (!row.repeat_id) return remove(row)
   const series = items.get(row.repeat_id)!
@@ -156,7 +156,9 @@ export function deleteItem({ id, date }: Occurrence, reach: Reach) {
   if (reach !== 3) tellOfGoneItem(series, day, reach === 2 ? undefined : day)
   if (row.replaces && reach < 2) return remove(row)
   if (reach === 1) return skip(series, day)
-  for (const changed of changedRows(series)) if (reach !== 2 || changed.replaces >= day) remove(changed)
+  for (const changed of changedRows(series).filter(({ replaces }) => reach !== 2 || replaces >= day))
+    if (accessToItem(changed, user)?.del) remove(changed)
+    else changeRow(changed, { repeat_id: 0, replaces: '' })
   if (reach === 2) settle(changeRow(series, endBefore(series, day)))
   else remove(series)
 }

@@ -179,6 +179,15 @@ describe('a team', () => {
 
 const daily = '{"freq":"DAILY","interval":1}'
 
+test('a series takes no record out of a case in which the user may delete none', async () => {
+  const { rcode } = await add('chenli', { title: '例会', repeat_rule: '{"freq":"DAILY"}' })
+  const linkid = String(cases.find({ case_name: '海川服饰诉博闻文化著作权许可使用合同纠纷案' })!.id)
+  const tomorrow = { repeat_modify_date: addDays(today(), 1), repeat_modify_type: '1' }
+  expect(await as('chenli', 'put', `record/${rcode}`, { ...tomorrow, type: '1', linkid })).toMatchObject({ code: 0 })
+  expect(await as('hexiaoyu', 'delete', `record/${rcode}`, { repeat_modify_type: '3' })).toMatchObject({ code: 0 })
+  expect(items.all()).toMatchObject([{ type: 1, linkid: Number(linkid), repeat_id: 0 }])
+})
+
 test('a record moves between the cases of its organisation, by who may delete it there, and both tell of it', async () => {
   const place = (case_name: string) => ({ type: '1', linkid: String(cases.find({ case_name })!.id) })
   const [from, to] = [place('禾岸家居诉鲲远物流公路货物运输合同纠纷案'), place('海川服饰诉博闻文化著作权许可使用合同纠纷案')]
