@@ -101,7 +101,7 @@ export function awaitAnswer(): (failed?: boolean) => void {
   }
 }
 
-/** Who has left a page waits for nothing more on it. */
+/** Who looks at another page waits for nothing more on the former one. */
 export function stopWaiting() {
   waiting = { answers: 0 }
   isLoading = false

@@ -73,7 +73,7 @@ async function settle(wanted: Entry[], keepTabs = true) {
   const former = top.value
   const next = pages.at(-1)!
   close(alive.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
-  if (former && !alive.includes(former)) stopWaiting()
+  if (former !== next) stopWaiting()
   isRenewed.value = pages.length === stack.value.length && former !== next && former?.path === next.path
   alive.push(...pages.filter((page) => !alive.includes(page)))
   stack.value = pages

@@ -1,11 +1,11 @@
-import { hideLoading, modal, showLoading, toast } from '@/container'
+import { hideLoading, modal, showLoading, toast, whileHere } from '@/container'
 import { copyText } from '@/phone/clipboard'
 import { openDocument } from '@/phone/documents'
 
 /** Keeps a stored file on the phone and opens it. */
 export async function downloadAndOpen(address: string, name: string, title = '下载中...') {
   showLoading(title)
-  const failure = await openDocument(address, name).then(
+  const failure = await openDocument(address, name, whileHere()).then(
     () => '',
     (error: Error) => error.message,
   )

@@ -23,20 +23,21 @@ function saveByBrowser(address: string, name: string) {
   Object.assign(document.createElement('a'), { href: address, download: name }).click()
 }
 
-async function openInBrowser(url: string, name: string) {
+async function openInBrowser(url: string, name: string, isWanted: () => boolean) {
   const answer = await fetch(url).catch(failure('下载失败'))
   if (!answer.ok) throw new Error('下载失败')
   const content = await answer.blob()
   const address = URL.createObjectURL(content)
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
   journal.push({ service: 'document', name, size: content.size })
-  if (!shown.test(content.type) || !open(address)) saveByBrowser(address, name)
+  if (!isWanted() || !shown.test(content.type) || !open(address)) saveByBrowser(address, name)
 }
 
-/** Fetches a document and shows it in the phone's viewer. A failure says in its message what to tell the user. */
-export async function openDocument(url: string, name: string): Promise<void> {
-  if (!isNative()) return openInBrowser(url, name)
+/** Fetches a document and shows it in the phone's viewer, if the user still wants it then. A failure says in its message what to tell the user. */
+export async function openDocument(url: string, name: string, isWanted: () => boolean): Promise<void> {
+  if (!isNative()) return openInBrowser(url, name, isWanted)
   const filePath = await download(url, name).catch(failure('下载失败'))
+  if (!isWanted()) return
   const { FileOpener } = await import('@capacitor-community/file-opener')
   await FileOpener.open({ filePath }).catch(failure('没有可以打开该文件的应用'))
 }
