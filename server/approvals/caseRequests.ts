@@ -8,7 +8,7 @@ import { keepSetting, setting } from '../secrets.ts'
 import { changeStatus, note, submit, takesEffect } from './engine.ts'
 import { filings } from './filings.ts'
 import { newRequest } from './newRequest.ts'
-import { type Request, requestOf, requests, statusTexts } from './requests.ts'
+import { openTo, type Request, requestOf, requests, statusTexts } from './requests.ts'
 
 // A firm may want to approve the closing (8) and the archiving (9) of its cases.
 type Kind = 8 | 9
@@ -86,6 +86,7 @@ const look = (kind: Kind, word: string) => (call: Call) => {
       remark: form.case_mark,
       add_uid_text: users.get(add_uid)?.real_name ?? '',
       linkinfo: { case_name, case_code },
+      ...openTo(request, call.user),
     },
   }
 }

@@ -25,7 +25,7 @@ import {
   sidesOf,
 } from './filings.ts'
 import { newRequest } from './newRequest.ts'
-import { mayEdit, mayRead, requestOf, statusTexts } from './requests.ts'
+import { mayEdit, mayRead, openTo, requestOf, statusTexts } from './requests.ts'
 import { ruleChoices, ruleOf, rules } from './rules.ts'
 
 /** A fee of 0 has not been agreed. */
@@ -58,20 +58,22 @@ const applyRight = { 1: 'caseApply', 2: 'ProjectApply' }
 
 const extents = ['重大疑难案件', '群体性案件', '涉外案件', '法律援助', '涉及敏感事项']
 
+const OPPOSED = 1
+const NAMESAKES = 2
+const conflictTexts = ['未发现利益冲突', '存在可能的利益冲突', '有同名当事人，未见对立']
+
 /** Everything that a new filing takes over from its matter. */
 export function filingForm(call: Call) {
   const { type: linktype, matter, home, rights } = chargeable(call)
   rights.need(applyRight[linktype])
   const sides = sidesOf(linktype, matter.id)
   const side = (type: number) => sides.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
-  // A conflict is whom the firm stands beside here and against elsewhere.
   const names = sides.map(({ name }) => name)
-  const opposed = conflicts(names, home).filter(
-    (other) =>
-      sides.some((party) => other.name.includes(party.name) && party.type !== other.type) &&
-      !filings.find({ id: other.id, linktype, linkid: matter.id }),
-  )
+  const known = conflicts(names, home).filter(({ id }) => !filings.find({ id, linktype, linkid: matter.id }))
+  // A conflict is whom the firm stands beside here and against elsewhere.
+  const opposed = known.filter((other) => sides.some((party) => other.name.includes(party.name) && party.type !== other.type))
   const found = new Set(opposed.map(({ id }) => id)).size
+  const status = found ? OPPOSED : known.length ? NAMESAKES : 0
   const { c_amount } = matter as Case & Project
   const kind =
     linktype === 1
@@ -89,8 +91,8 @@ export function filingForm(call: Call) {
     },
     extent_arr: extents,
     reviewrule_arr: ruleChoices(home),
-    conflict_status: found ? 1 : 0,
-    conflict_status_text: found ? `发现${found}条可能的利益冲突` : '未发现利益冲突',
+    conflict_status: status,
+    conflict_status_text: found ? `发现${found}条可能的利益冲突` : conflictTexts[status],
   }
 }
 
@@ -156,7 +158,8 @@ export function lookAtFiling(call: Call) {
   return {
     case_data: {
       ...shown(filing),
-      conflict_status_text: Number(form.conflict_status) ? '存在可能的利益冲突' : '未发现利益冲突',
+      ...openTo(filing, call.user),
+      conflict_status_text: conflictTexts[Number(form.conflict_status)] ?? conflictTexts[0],
       rule_id_text: rules.get(rule_id)?.name ?? '',
       ...(matter && { linkinfo: { name: matter.name, code: matter.code } }),
       firmprivyc_list: shownParties(filing),

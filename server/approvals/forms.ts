@@ -16,6 +16,7 @@ import {
   mayDelete,
   mayEdit,
   mayRead,
+  openTo,
   type Request,
   removeRequest,
   requestOf,
@@ -184,7 +185,10 @@ beforeRequestGoes(({ id, kind }) => {
 /** What the app does with the requests of one kind. */
 export function formHandlers(kind: Kind) {
   const { word } = forms[kind]
-  const record = (call: Call) => ({ [word]: shownRequest(requestOf(call, kind, call.id)) })
+  const record = (call: Call) => {
+    const request = requestOf(call, kind, call.id)
+    return { [word]: { ...shownRequest(request), ...openTo(request, call.user) } }
+  }
   return {
     look: record,
     create: (call: Call) => ({ reviewrule_arr: ruleChoices(call.org), link_arr: linkChoices(call), type_arr: sealTypes }),

@@ -3,11 +3,11 @@ import { type Call, refuse } from '../call.ts'
 import { allOf, anyOf, type Condition, rows } from '../db.ts'
 import { among, amounts, days, naming } from '../money/filters.ts'
 import { pageBounds, pageFrom, pageWith } from '../paging.ts'
-import { headOf, rightsIn, users, wholeOrg } from '../people/accounts.ts'
+import { headOf, rightsIn, type User, users, wholeOrg } from '../people/accounts.ts'
 import { list, record, whole } from '../readers.ts'
 import { filings, shown as shownFiling, withParty } from './filings.ts'
 import { shownRequest } from './forms.ts'
-import { listsAll, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
+import { listsAll, openTo, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
 
 /** What lists call the kinds, in the order of their filter. */
 export const listed: [kind: RequestKind, linktype: 0 | 1 | 2, label: string][] = [
@@ -35,12 +35,13 @@ function ofListed(text: string | undefined): Condition | undefined {
   return { text: kind === 1 ? 'kind = 1 AND linktype = ?' : 'kind = ?', values: [kind === 1 ? linktype : kind] }
 }
 
-const row = (request: Request) => {
+const row = (request: Request, user: User) => {
   const { id, code, kind, title, status, add_uid, created_at, updated_at } = request
   const asked = status === 1 ? steps.all({ request_id: id, result: 1 }) : []
   return {
     ...{ id, code, title, status, created_at, updated_at, type: kind, type_text: labelOf(request) },
     status_text: statusTexts[status],
+    may_delete: openTo(request, user).may_delete,
     add_uid_text: users.get(add_uid)?.real_name ?? '',
     auditors: asked.map(({ lawyer_id }) => ({
       img_path: users.get(lawyer_id)?.img_path ?? '',
@@ -64,7 +65,7 @@ export function listRequests(call: Call) {
     naming(data.keyword, 'title'),
     days('substr(created_at, 1, 10)', data.created_at),
   )
-  return pageFrom(requests, { ...where, order: 'id DESC' }, data, row, 10)
+  return pageFrom(requests, { ...where, order: 'id DESC' }, data, (request) => row(request, user), 10)
 }
 
 const shownStep = (step: Step) => ({
@@ -101,7 +102,7 @@ export function listSteps(call: Call) {
     { text, values, order: 'id DESC' },
     data,
     (step) => {
-      const { id: _id, status: _status, ...request } = row(requests.get(step.request_id)!)
+      const { id: _id, status: _status, ...request } = row(requests.get(step.request_id)!, user)
       return { ...request, id: step.id, result: step.result, result_text: resultTexts[step.result], updated_at: step.updated_at }
     },
     10,

@@ -174,6 +174,12 @@ export function mayDelete(request: Request, user: User): boolean {
   return mayRead(request, user) && (rights.may(deleteRight) || rights.sees(deleteRight))
 }
 
+/** What its reader may do with it, for the pages that offer it. */
+export const openTo = (request: Request, user: User) => ({
+  may_edit: Number(mayEdit(request, user)),
+  may_delete: Number(mayDelete(request, user)),
+})
+
 /** The way to a request: by its code, or by its id where a change names it so. It may belong to any of the reader's organisations. */
 export function requestOf({ user }: Pick<Call, 'user'>, kind: RequestKind, key: string | number): Request {
   const request = requests.find({ code: String(key), kind }) ?? requests.find({ id: Number(key) || 0, kind })

@@ -137,7 +137,9 @@ function listFiles({ data, user }: Call) {
   const place = { file_type: 'firmfile' as FileType, linktype: whole(data.linktype), linkid: whole(data.linkid) }
   if (!accessTo({ ...place, org_id: 0, user_id: 0, is_tem_file: 0 }, user)) refuse('申请不存在或无权限查看')
   const text = 'file_type = ? AND linktype = ? AND linkid = ? AND is_tem_file = 0'
-  return pageFrom(files, { text, values: Object.values(place), order: 'id' }, data, listed)
+  const request = requestWithFiles(place)
+  const may_sign = Number(Boolean(request && maySign(request, user)))
+  return pageFrom(files, { text, values: Object.values(place), order: 'id' }, data, (file) => ({ ...listed(file), may_sign }))
 }
 
 /** Reads a signatory from a form; the server trusts no form to have checked it. */

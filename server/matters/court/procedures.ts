@@ -5,7 +5,7 @@ import { applySwitches } from '../../approvals/caseRequests.ts'
 import { note, submit, takesEffect } from '../../approvals/engine.ts'
 import { filingOf } from '../../approvals/filings.ts'
 import { newRequest } from '../../approvals/newRequest.ts'
-import { beforeRequestGoes, mayEdit, requestOf, requests, statusTexts } from '../../approvals/requests.ts'
+import { beforeRequestGoes, mayEdit, openTo, requestOf, requests, statusTexts } from '../../approvals/requests.ts'
 import type { Call } from '../../call.ts'
 import { bindFiles, copyFiles, files } from '../../files/files.ts'
 import { now, type User, users } from '../../people/accounts.ts'
@@ -176,6 +176,7 @@ export function requestedProcedure(call: Call) {
       process_code: process?.process_code ?? '',
       process_data: process ? shownProcedure(process) : {},
       linkinfo: { case_name, firm_anhao: filing?.firm_anhao ?? '' },
+      ...openTo(request, call.user),
     },
   }
 }

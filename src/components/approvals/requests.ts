@@ -1,5 +1,6 @@
-import { api, type Envelope } from '@/api'
+import { api, type Envelope, type ListPage } from '@/api'
 import { deleted, done } from '@/components/list/deletion'
+import { withCodes } from '@/domain/approvals/codes'
 import type { RequestRecord } from '@/domain/approvals/facts'
 import { type RequestKind, requestKinds } from '@/domain/approvals/kinds'
 import type { RowAction } from '@/domain/approvals/rowActions'
@@ -30,8 +31,18 @@ interface Keys {
 export async function lookAt(kind: RequestKind, code: string): Promise<Envelope<RequestRecord>> {
   const { word, record = word } = requestKinds[kind]
   const answer = await ways[kind].look(code)
-  return { ...answer, data: answer.data?.[record] } as Envelope<RequestRecord>
+  const found = answer.data?.[record]
+  return { ...answer, data: found && withCodes(found) } as Envelope<RequestRecord>
 }
+
+type Ask<T> = (query: Record<string, unknown>) => Promise<Envelope<ListPage<T>>>
+/** A list of requests or of what was said of them. */
+export const coded =
+  <T extends object>(ask: Ask<T>): Ask<T> =>
+  async (query) => {
+    const answer = await ask(query)
+    return answer.code === 0 ? { ...answer, data: { ...answer.data, data: answer.data.data.map(withCodes) } } : answer
+  }
 
 /** Submits (`status` 1), withdraws (0), locks or unlocks. */
 const changeRequest = (kind: RequestKind, request: Keys, change: { status: 0 | 1 } | { is_lock: 0 | 1 }) =>

@@ -6,12 +6,14 @@ interface Rule {
   id: number
   name: string
 }
-type Ask = () => Promise<Envelope<{ reviewrule_arr: Rule[] }>>
+interface Choices {
+  reviewrule_arr: Rule[]
+}
 
 /** The ways that a request can go through the firm. */
 export function useRules() {
   const rules = shallowRef<Rule[]>([])
-  let askAgain: Ask | undefined
+  let askAgain: (() => Promise<void>) | undefined
   const isHere = whileHere(usePage())
 
   /** Who finds none is led to where they are written. */
@@ -23,16 +25,18 @@ export function useRules() {
     else if (answer === 'cancel') await navigateBack()
   }
   // One may have been written meanwhile.
-  onShow(async () => {
-    const answer = askAgain && (await quietly(askAgain).catch(() => undefined))
-    if (answer?.code === 0) await offer(answer.data.reviewrule_arr)
-  })
+  onShow(() => void askAgain?.())
   return {
     options: computed(() => rules.value.map(({ id, name }) => ({ value: String(id), text: name }))),
     take: (offered: Rule[]) => (rules.value = offered),
-    /** For a new request, which cannot do without one. */
-    takeOrAsk(offered: Rule[], ask: Ask) {
-      askAgain = ask
+    /** For a new request, which cannot do without one. `renew` takes what else the form offers, whenever it is in front again. */
+    takeOrAsk<T extends Choices>(offered: Rule[], ask: () => Promise<Envelope<T>>, renew?: (data: T) => unknown) {
+      askAgain = async () => {
+        const answer = await quietly(ask).catch(() => undefined)
+        if (answer?.code !== 0) return
+        renew?.(answer.data)
+        await offer(answer.data.reviewrule_arr)
+      }
       return offer(offered)
     },
   }

@@ -12,6 +12,8 @@ export interface RequestRecord {
   linkid: number
   linkinfo?: { case_name?: string; name?: string; firm_anhao?: string; case_code?: string }
   is_lock?: 0 | 1
+  /** What its reader may do with it. */
+  may_edit?: 0 | 1
   [field: string]: unknown
 }
 export type Fact = [label: string, value: unknown]

@@ -14,6 +14,8 @@ export interface SignedFile {
   /** "DRAFT" ready, "DRAFT_FAIL" could not be prepared, "SIGNING", "COMPLETE". */
   qy_status: string
   qy_status_text: string
+  /** Its reader may have it signed. */
+  may_sign: 0 | 1
   /** Why it could not be prepared. */
   msg: string
   contract_id: number | string
