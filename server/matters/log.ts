@@ -36,7 +36,7 @@ export const logEntries = table<LogEntry>(
     detail: 'text',
     created_at: 'text',
   },
-  ['linktype, linkid, id', 'home_id, id'],
+  ['linktype, linkid, id', 'home_id, id, name'],
 )
 beforeRemoval(({ type, matter: { id } }) =>
   run(`UPDATE ${logEntries.name} SET deleted_name = ? WHERE linktype = ? AND linkid = ?`, [matterLabel(type, id)!.name, type, id]),

@@ -93,14 +93,20 @@ function onMatter(condition: (type: MatterType) => Condition): Condition {
     values: parts.flatMap(({ values }) => values),
   }
 }
-/** What the deeds of a log that are about money concern: "添加了收款". */
-const deeds: Record<Thing, string[]> = { Receive: ['收款', '收款计划'], Expense: ['支出'], Distribution: ['收入分配'], Invioce: ['发票'] }
-const things = Object.keys(deeds) as Thing[]
-const isNone = (nouns: string[]): Condition => ({ text: `substr(name, 4) NOT ${anyOf}`, values: [JSON.stringify(nouns)] })
+/** The deeds in a log that are about money, by what they concern: "添加了收款". */
+const deeds: Record<string, Thing> = { 收款: 'Receive', 收款计划: 'Receive', 支出: 'Expense', 收入分配: 'Distribution', 发票: 'Invioce' }
+/** The entries of a log, of those about money only where this holds. */
+function entriesWhere(isOpen: (thing: Thing) => Condition): Condition {
+  const parts = Object.entries(deeds).map(([noun, thing]) => ({ noun, ...isOpen(thing) }))
+  return {
+    text: `CASE substr(name, 4) ${parts.map(({ text }) => `WHEN ? THEN ${text}`).join(' ')} ELSE 1 END`,
+    values: parts.flatMap(({ noun, values }) => [noun, ...values]),
+  }
+}
 
-/** The entries in the log of a matter that are open to who has these rights there. */
-export const entriesOn = ({ type, rights }: Pick<Opened, 'type' | 'rights'>): Condition =>
-  isNone(things.filter((thing) => !rights.may(moneyRight('view', type, thing))).flatMap((thing) => deeds[thing]))
+/** What is open in the log of a matter to who has these rights there. */
+export const entriesOn = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) =>
+  entriesWhere((thing) => ({ text: '?', values: [rights.may(moneyRight('view', type, thing))] }))
 
 /** Of a deleted matter they are for those who may see everything there. */
 function onDeleted(thing: Thing, user: User): Condition {
@@ -113,15 +119,12 @@ function onDeleted(thing: Thing, user: User): Condition {
   }
 }
 
-/** The same in a log of many matters: what tells of money is for those who may see that money. */
-export const entriesFor = (user: User): Condition =>
-  allOf(
-    ...things.map((thing) =>
-      oneOf(
-        isNone(deeds[thing]),
-        onMatter((type) => mattersWith(thing, type, user)),
-        onDeleted(thing, user),
-      ),
+/** The same in a log of many matters. */
+export const entriesFor = (user: User) =>
+  entriesWhere((thing) =>
+    oneOf(
+      onMatter((type) => mattersWith(thing, type, user)),
+      onDeleted(thing, user),
     ),
   )
 
