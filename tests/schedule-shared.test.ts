@@ -4,7 +4,7 @@ import { addDays } from '../src/domain/schedule/days'
 import { dateLabel } from '../src/domain/schedule/times'
 import { askAs, stored } from './app'
 import { usePhone } from './browser'
-import { button, confirm, goTo, shown, signedInOn, visible } from './screen'
+import { button, confirm, goTo, pick, row, shown, signedInOn, visible } from './screen'
 
 const openPhone = usePhone()
 const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10), days)
@@ -59,4 +59,26 @@ test('the schedule shows at once what a colleague plans and deletes, and nothing
   await confirm(page, '日程不存在或无权限操作')
   await page.locator(visible).getByText('加载失败').waitFor()
   expect(await page.locator(visible).getByPlaceholder('请输入工作摘要').filter({ visible: true }).count()).toBe(0)
+})
+
+test('an item keeps its matter when a rule is given up again, and its rows when they are emptied', async () => {
+  const page = await signedInOn(openPhone)('chenli')
+  const item = stored('schedule_items', 'type', 1).find(({ assit, repeat_rule }) => assit && !String(assit).includes(',') && !repeat_rule)!
+  await goTo(page, `packageOther/calendar/create?code=${item.rcode}`)
+  const linked = row(page, '关联类型：').locator('input, textarea')
+  await expect.poll(() => linked.inputValue()).toBe('案件')
+  await pick(page, '日程重复', '每天')
+  await expect.poll(() => linked.inputValue()).toBe('不关联')
+  await pick(page, '日程重复', '永不')
+  await expect.poll(() => linked.inputValue()).toBe('案件')
+
+  await button(page, '设为私密').tap()
+  const secret = page.locator(visible).getByRole('switch', { name: '设为私密' })
+  for (const on of [true, false]) {
+    await secret.tap()
+    await expect.poll(() => secret.isChecked()).toBe(on)
+  }
+  await button(page, '保存修改').tap()
+  await page.getByText('保存成功').waitFor()
+  expect(stored('schedule_items', 'id', Number(item.id))).toMatchObject([{ type: 1, linkid: item.linkid, is_private: 0 }])
 })

@@ -65,7 +65,10 @@ function taskFields({ data }: Call, item: ScheduleItem, former?: SubTask) {
     host: numbers(host).join(),
     status: status === undefined ? (former?.status ?? 0) : whole(status, { to: 1 }),
   }
-  checkPeople(orgs.get(item.org_id)!, idsOf(fields.host), [...peopleOf(item), ...idsOf(former?.host ?? '')])
+  const known = [item.user_id, ...peopleOf(item), ...idsOf(former?.host ?? '')]
+  // Others could not open it.
+  if (item.is_private && idsOf(fields.host).some((id) => !known.includes(id))) refuse('私密日程的子任务只能由参与人员办理')
+  checkPeople(orgs.get(item.org_id)!, idsOf(fields.host), known)
   return fields
 }
 

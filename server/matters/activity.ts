@@ -39,7 +39,7 @@ for (const type of [1, 2, 3] as const) {
             category: 1,
             type,
             typet_text: type_text,
-            action: `${user.real_name}在评论中提到了您`,
+            action: `${user.real_name}在评论中提到了您：${name}`,
             data: { id: linkid, [codeKey]: code, [nameKey]: name, type_text },
             user_avatar: user.img_path,
           })

@@ -32,7 +32,7 @@ test('a due reminder goes to everybody concerned once, also after a pause', asyn
   remindOfItems('2030-04-02 13:00')
   expect(told('luqing')).toEqual([])
   for (const minute of ['2030-04-02 13:30', '2030-04-02 13:31']) remindOfItems(minute)
-  expect(told('luqing').map(({ action }) => action)).toEqual(['开庭'])
+  expect(told('luqing').map(({ action }) => action)).toEqual(['提醒：开庭（2030-04-02 14:00）'])
   expect(latestLetters().map(({ target }) => target)).toEqual(['微信 陈立'])
 
   // Two weeks later the meeting of the day before yesterday is not told any more.
@@ -41,12 +41,12 @@ test('a due reminder goes to everybody concerned once, also after a pause', asyn
   expect(told('luqing').slice(1)).toEqual([
     {
       type: 4,
-      action: '例会',
+      action: '提醒：例会（2030-04-16 10:00）',
       data: { rcode: data.rcode, org_id, repeat_modify_date: '2030-04-16', htime_text: '2030-04-16 10:00', link_title: '' },
     },
     {
       type: 4,
-      action: '例会',
+      action: '提醒：例会（2030-04-23 10:00）',
       data: { rcode: data.rcode, org_id, repeat_modify_date: '2030-04-23', htime_text: '2030-04-23 10:00', link_title: '' },
     },
   ])

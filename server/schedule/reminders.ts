@@ -35,7 +35,7 @@ export function remindOfItems(until = now().slice(0, 16)) {
   const after = setting('reminded') ?? until
   for (const item of dueBetween(after, until)) {
     const about = `${item.title}（${item.allday ? dayOf(item.htime) : item.htime}）`
-    for (const user of tell(item, peopleOf(item), item.title)) sendLetter(user, ['微信'], `日程提醒：${about}`)
+    for (const user of tell(item, peopleOf(item), `提醒：${about}`)) sendLetter(user, ['微信'], `日程提醒：${about}`)
   }
   if (until >= after) keepSetting('reminded', until)
 }

@@ -244,6 +244,13 @@ test('a search goes by words, link and days, and shows a series on its next day 
   expect(await search({ endtime: '{"start":"2030-04-11","end":""}' })).toBe('会见04/10')
 })
 
+test('a part of a private item is given only to who can open it', async () => {
+  const { id: record_id } = await add('luqing', { is_private: '1', assit: id('zhoumin') })
+  const give = (host: string) => as('luqing', 'post', 'recordsub', { record_id: String(record_id), content: '预约', host: id(host) })
+  expect(await give('chenli')).toMatchObject({ code: 1, msg: '私密日程的子任务只能由参与人员办理' })
+  expect(await give('zhoumin')).toMatchObject({ code: 0 })
+})
+
 test('an item of the firm, opened from a team, offers the people and the cases of the firm, and who has left it since', async () => {
   const [firm, team] = ['明澄律师事务所', '运河商事团队'].map((name) => orgs.find({ name })!.id)
   const gone = users.insert({ real_name: '旧同事', org_id: firm })

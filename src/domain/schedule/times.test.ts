@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
-import { covers, dateLabel, timeText } from './times'
+import { covers, dateLabel, plannedLabel, timeText } from './times'
 
 test('times of answers and their labels', () => {
   const start = Date.parse('2025-03-05T09:30+08:00') / 1000
   expect([timeText(start), timeText(0), dateLabel(timeText(start)), dateLabel('')]).toEqual(['2025-03-05 09:30', '', '3月5日 星期三', ''])
+  expect(plannedLabel('2025-03-07')).toBe('03月07日星期五')
 })
 
 test.each([

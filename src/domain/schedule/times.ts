@@ -12,6 +12,9 @@ export const weekdayName = (day: string): string => weekdayNames[firmTime(day).d
 /** "2025-03-05 09:00" as "3月5日 星期三". */
 export const dateLabel = (time: string): string => (time ? `${firmTime(time).format('M月D日')} ${weekdayName(time)}` : '')
 
+/** The day for which a new item is planned: "03月05日星期三". */
+export const plannedLabel = (day: string): string => firmTime(day).format('MM月DD日') + weekdayName(day)
+
 /** Whether an entry of a calendar is shown on a day: from its first one to the one on which it ends, be it at 00:00. */
 export const covers = ({ start_ymd, end_ymd }: { start_ymd: string; end_ymd: string }, day: string): boolean =>
   day >= start_ymd && day <= (end_ymd || start_ymd)

@@ -8,11 +8,11 @@ import { modal, navigateBack, type Query, toast } from '@/container'
 import { type FormFile, newFileIds } from '@/domain/files/attachments'
 import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import { type Member, withPeople } from '@/domain/people/mentions'
-import { firmTime } from '@/domain/schedule/clock'
+import { firmTime, firmToday } from '@/domain/schedule/clock'
 import { type ItemColor, readColor } from '@/domain/schedule/colors'
 import { endsTooEarly, startOn } from '@/domain/schedule/span'
 import { minutesBetween } from '@/domain/schedule/timeSpent'
-import { NO_START, timeText } from '@/domain/schedule/times'
+import { dateLabel, NO_START, plannedLabel, timeText } from '@/domain/schedule/times'
 import { enterOrganisation, isPresent } from '@/session'
 import { state } from '@/store'
 import { filterFormData } from '@/utils'
@@ -103,6 +103,9 @@ function itemOf(query: Query) {
     if (dateStart && dateEnd) Object.assign(form, { htime: dateStart, endtime: dateEnd })
     else form.htime = startOn(query.computedDate, firmTime())
   }
+  /** How its first day reads: one for which it was planned ahead is written in full. */
+  const startLabel = (start: string) =>
+    (!isStored && start === query.computedDate && start !== firmToday() ? plannedLabel : dateLabel)(start)
 
   /** The organisation that keeps a stored item: its people and matters are on offer. */
   const keeper = ref<number>()
@@ -153,7 +156,7 @@ function itemOf(query: Query) {
       repeat_rule: rule,
       repeat_end_date: rule && form.repeat_end_date,
       ...(file_tem_ids && { file_tem_ids }),
-      ...(isHearing.value && link.process !== undefined && { related_process_id: link.process }),
+      ...(isHearing.value && link.process && { related_process_id: link.process }),
     }
   }
 
@@ -203,7 +206,7 @@ function itemOf(query: Query) {
 
   return {
     ...{ isStored, fixedType, id, keeper, form, spent, repetition, link, word, isHearing, files, subTasks, people, inFirm, firm, copies },
-    ...{ reloadSubTasks, countSpent, refuseEnd, save },
+    ...{ reloadSubTasks, countSpent, refuseEnd, startLabel, save },
   }
 }
 
