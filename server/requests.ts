@@ -85,7 +85,7 @@ const nextTurn = () => {
 }
 
 /** What was answered to users who have written something. Who lost the answer sends the same again, under the same nonce. */
-const written = new Memory<string>(2 * CLOCK)
+const answered = new Memory<Uint8Array<ArrayBuffer>>(2 * CLOCK)
 
 /** Names a user's writing request. */
 function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
@@ -94,9 +94,22 @@ function writingRequest(context: Context, user: number | undefined, data: Record
   return user && nonce && method !== 'GET' ? [nonce, user, namedSpace(context) ?? '', method, path, canonicalText(data)] : undefined
 }
 
-const envelope = (result: unknown) =>
-  JSON.stringify(result instanceof Told ? { code: 0, msg: result.msg, data: result.data } : { code: 0, msg: '', data: result ?? null })
-const json = (context: Context, text: string) => context.body(text, 200, { 'content-type': 'application/json' })
+const PIECE = 50
+/** A long list is written piece by piece: one text of a megabyte takes several times as long. */
+function written(data: unknown): Buffer {
+  if (!Array.isArray(data) || data.length <= PIECE) return Buffer.from(JSON.stringify(data))
+  const pieces = [Buffer.from('[')]
+  for (let at = 0; at < data.length; at += PIECE) {
+    const rows = JSON.stringify(data.slice(at, at + PIECE)).slice(1, -1)
+    pieces.push(Buffer.from(at ? `,${rows}` : rows))
+  }
+  return Buffer.concat([...pieces, Buffer.from(']')])
+}
+function envelope(result: unknown): Uint8Array<ArrayBuffer> {
+  const { msg, data } = result instanceof Told ? result : { msg: '', data: result ?? null }
+  return Buffer.concat([Buffer.from(`{"code":0,"msg":${JSON.stringify(msg)},"data":`), written(data), Buffer.from('}')])
+}
+const json = (context: Context, text: Uint8Array<ArrayBuffer>) => context.body(text, 200, { 'content-type': 'application/json' })
 
 function handle(context: Context, handler: AnyHandler, guest: Guest, session: ReturnType<typeof sessionOf>): unknown {
   if ('open' in handler) return handler.open(guest)
@@ -136,13 +149,13 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   if (handler === askForPieces && context.req.raw.signal.aborted) return context.body(null)
   // Nothing waits from here on: the same request cannot come in between.
   const request = writingRequest(context, session?.user_id, data)
-  const former = request && written.get(...request)
+  const former = request && answered.get(...request)
   if (former) return json(context, former)
   const run = () => transaction(() => handle(context, handler, guest, session))
   const result = unsigned.has(path) ? run() : countOnce(context, run)
   if (result instanceof Pieces) return sendPieces(context, result)
   const text = envelope(result)
-  if (request) written.set(text, ...request)
+  if (request) answered.set(text, ...request)
   return json(context, text)
 }
 
