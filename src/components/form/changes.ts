@@ -1,6 +1,5 @@
 import { textOf } from '@/api/normalise'
-
-export type Data = Record<string, unknown>
+import type { Data } from '@/api/table'
 
 const isRecord = (value: unknown): value is Data => typeof value === 'object' && value !== null && !Array.isArray(value)
 

@@ -6,6 +6,7 @@ import { drop } from '@/api/dropped'
 import { feedback } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
 import { alive, stack } from '@/container/stack'
+import { changesIn } from './changes'
 import { useForm } from './useForm'
 
 vi.mock('@/api', () => import('@/api/dropped'))
@@ -130,6 +131,12 @@ test('a stored record is saved with what was changed on the form alone', async (
   expect(changes()).toEqual({})
   fields.title = '开庭'
   expect(changes()).toEqual({ title: '开庭' })
+})
+
+test('the number of a link travels with its kind, though it is the same', () => {
+  const link = ['linktype', 'linkid']
+  expect(changesIn({ linktype: 2, linkid: 5, title: '' }, { linktype: 1, linkid: 5 }, link)).toEqual({ linktype: 2, linkid: 5 })
+  expect(changesIn({ linktype: '1', linkid: 5 }, { linktype: 1, linkid: '5' }, link)).toEqual({})
 })
 
 test('a save whose request was dropped does not block the next one', async () => {

@@ -1,17 +1,18 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
+import type { Data } from '@/api/table'
 import { isCovered, onShow, showBelow, toast, usePage } from '@/container'
 import { deepClone } from '@/utils'
-import { changesIn, type Data } from './changes'
+import { changesIn } from './changes'
 
 type Request<T> = () => Promise<Envelope<T>>
 
 /**
  * Loads what a form shows, and saves it:
  *
- *     const { load, submit } = useForm()
+ *     const { load, submit, changes } = useForm(() => form)
  *     load(() => api.case1.edit<Stored>(code), (stored) => filterFormData(stored, form))
- *     const save = () => submit(() => api.case1.save({ ...form }, id), navigateBack, () => commit('SET_PRIVY_UPDATE', Date.now()))
+ *     const save = () => submit(() => api.case1.save(changes(), id), navigateBack, () => commit('SET_PRIVY_UPDATE', Date.now()))
  *
  * Nothing is saved before everything has arrived. As long as something failed to come, the page says so in place of the form;
  * once the form was there, its first tap asks again, before the user types what the answer would replace.
