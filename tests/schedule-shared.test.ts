@@ -82,3 +82,32 @@ test('an item keeps its matter when a rule is given up again, and its rows when 
   await page.getByText('保存成功').waitFor()
   expect(stored('schedule_items', 'id', Number(item.id))).toMatchObject([{ type: 1, linkid: item.linkid, is_private: 0 }])
 })
+
+test('an item of the firm, opened from a team, names its people and keeps them', async () => {
+  const colleague = await askAs('luqing')
+  const [[firm], [team], [assistant]] = [
+    stored('orgs', 'name', '明澄律师事务所'),
+    stored('orgs', 'name', '运河商事团队'),
+    stored('users', 'email', 'zhoumin@example.com'),
+  ] as [{ id: number }[], { id: number }[], { id: number }[]]
+  const { id, rcode } = await colleague('post', 'record', { title: '跨组织会议', htime: `${day(2)} 10:00`, assit: String(assistant!.id) })
+  await colleague('post', 'switchTeam', { org_id: String(team!.id) })
+  const page = await signedInOn(openPhone)('luqing')
+  const people = row(page, '协办人员：').locator('input, textarea')
+  const typed = page.locator(visible).getByPlaceholder('请输入工作摘要')
+
+  await goTo(page, `packageOther/calendar/create?code=${rcode}`)
+  await expect.poll(() => people.inputValue()).toBe('周敏')
+  await row(page, '协办人员：').tap()
+  await page.getByRole('option', { name: '陈立' }).tap()
+  await page.getByRole('button', { name: '完成' }).filter({ visible: true }).tap()
+  await expect.poll(() => people.inputValue()).toBe('陈立、等')
+  await typed.fill('跨部门会议')
+  await button(page, '保存修改').tap()
+  await expect.poll(() => stored('schedule_items', 'id', id)).toMatchObject([{ title: '跨部门会议', org_id: firm!.id }])
+  expect(String(stored('schedule_items', 'id', id)[0]!.assit).split(',')).toContain(String(assistant!.id))
+
+  // A notice leads into the firm first.
+  await goTo(page, `packageOther/calendar/create?code=${rcode}&org_id=${firm!.id}`)
+  await button(page, '跨组织协作').waitFor()
+})
