@@ -1,5 +1,6 @@
-import { caseNumber, court, parties } from '../matters/formFill.ts'
-import { tidied } from '../matters/labels.ts'
+import { amountsIn } from '../matters/reading/amounts.ts'
+import { caseNumber, court, parties } from '../matters/reading/formFill.ts'
+import { tidied } from '../matters/reading/labels.ts'
 
 const roles = `
   原告 被告 第三人 上诉人 被上诉人 申请人 被申请人 再审申请人 申请执行人 被执行人 原审原告 原审被告 反诉原告 反诉被告 委托人 受托人
@@ -8,7 +9,10 @@ const roles = `
   .split(/\s+/)
 
 const dates = /(?<!\d)((?:19|20)\d\d)\s?[年./-]\s?(\d{1,2})\s?[月./-]\s?(\d{1,2})(?!\d)/g
-const amounts = /(?<![\d,.])\d[\d,]{0,20}(?:\.\d{1,4})?\s?[万亿]?元/g
+/** Somebody's birthday tells nothing of the case. */
+const isBirthday = (text: string, { 0: date, index }: RegExpExecArray) =>
+  /(?:出生|生日|生于).{0,5}$/.test(text.slice(Math.max(0, index - 10), index)) ||
+  /^ ?日? ?(?:出生|生(?=[，,。；;）)\s]|$))/.test(text.slice(index + date.length, index + date.length + 6))
 
 /** A sentence runs into the name of a court: "诉至杭州市西湖区人民法院". */
 const withoutSentence = (name: string) => name.replace(/^.*[致至向由经服在于](?=.{2,}[省市区县州旗盟])/, '')
@@ -23,8 +27,10 @@ export function factsIn(document: string): Record<string, string[]> {
     案号: every(caseNumber, text).map(([number]) => number.replace(/\s/g, '')),
     法院: every(court, text).map(([, name]) => withoutSentence(name!)),
     当事人: parties(text, roles).map(({ c_type, name }) => `${c_type}${name}`),
-    日期: [...text.matchAll(dates)].map(([, year, month, day]) => `${year}-${two(month!)}-${two(day!)}`),
-    金额: [...text.matchAll(amounts)].map(([amount]) => amount.replace(/\s/g, '')),
+    日期: [...text.matchAll(dates)]
+      .filter((date) => !isBirthday(text, date))
+      .map(([, year, month, day]) => `${year}-${two(month!)}-${two(day!)}`),
+    金额: amountsIn(text),
   }
   return Object.fromEntries(Object.entries(facts).map(([name, found]) => [name, [...new Set(found)]]))
 }

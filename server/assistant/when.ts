@@ -1,4 +1,5 @@
 import { addDays } from '../../src/domain/schedule/days.ts'
+import { numberOf } from '../numerals.ts'
 
 /** What a sentence says of a time. */
 export interface When {
@@ -12,14 +13,6 @@ export interface When {
 }
 
 const NUMBER = '(?:\\d{1,2}|[二两三四五六七八九]?十[一二三四五六七八九]?|[一二两三四五六七八九])'
-
-/** "12", "十二" or "二十五". */
-function numberOf(text: string): number {
-  if (/^\d/.test(text)) return Number(text)
-  const digit = (sign = '') => '零一二三四五六七八九'.indexOf(sign.replace('两', '二'))
-  const [tens, ones] = text.split('十')
-  return ones === undefined ? digit(tens) : 10 * (digit(tens) || 1) + digit(ones)
-}
 
 /** Nothing for a day that no calendar has. */
 function calendarDay(year: number, month: number, day: number): string | undefined {

@@ -2,10 +2,10 @@ import { ai } from '../../src/api/groups/ai.ts'
 import { ask } from '../assistant/chat.ts'
 import { chatEntries, conversationOf, conversations, rate, shownEntry } from '../assistant/conversations.ts'
 import { tips } from '../assistant/tips.ts'
-import { answers } from '../call.ts'
+import { answers, refuse } from '../call.ts'
 import { fileOf } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
-import { fillForm } from '../matters/formFill.ts'
+import { fillForm } from '../matters/reading/formFill.ts'
 import { createToken, scopes } from '../people/accessTokens.ts'
 import { list, records } from '../readers.ts'
 
@@ -29,6 +29,7 @@ export default answers(ai, {
     }))
     const processes = records(data.process_list).map(({ id = '', name = '' }) => ({ id, name }))
     const files = records(data.file_fields).map(({ process_id = '', field_key = '' }) => ({ process_id, field_key }))
-    return fillForm(data.content ?? '', schema, processes, files)
+    const found = fillForm(data.content ?? '', schema, processes, files)
+    return Object.keys(found).length ? found : refuse('文件中没有找到可填写的信息')
   },
 })

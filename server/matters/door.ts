@@ -151,7 +151,7 @@ export function removeMatter(opened: Opened) {
     if (files) removeFilesOf(...files, `SELECT id FROM ${table} WHERE ${where}`, [id])
     run(`DELETE FROM ${table} WHERE ${where}`, [id])
   }
-  removeFilesOf('casefile', type, 'SELECT ?', [id])
+  for (const kind of ['casefile', 'pass'] as const) removeFilesOf(kind, type, 'SELECT ?', [id])
   // Comments count the kinds of matters from 5.
   run('DELETE FROM comments WHERE linktype = ? AND linkid = ?', [type + 4, id])
   run('UPDATE schedule_items SET type = 0, linkid = 0, stage = 0, related_process_id = 0 WHERE type = ? AND linkid = ?', [type, id])

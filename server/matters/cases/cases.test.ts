@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { files, storeFile } from '../../files/files.ts'
 import { createUser, members, users } from '../../people/accounts.ts'
 import { startSession } from '../../people/sessions.ts'
 import { useServer } from '../../testing.ts'
@@ -68,6 +69,20 @@ describe('the base data of a case', () => {
     expect(await save(freight, { custom_fields: JSON.stringify({ [lawyer]: '严律师', 9999: 'x' }) })).toMatchObject({ code: 0 })
     expect(cases.get(freight.id)!.custom).toEqual({ ...kept, [lawyer]: '严律师' })
     expect(logEntries.all({ linktype: 1, linkid: freight.id }).at(-1)).toMatchObject({ name: '修改了基础信息' })
+  })
+
+  test('keep the picture that a field names, until it names another one', async () => {
+    const { custom_fields } = (await ask('get', `lawcases/${freight.case_code}`)).data
+    const field = custom_fields.find((it: { field_type: string }) => it.field_type === 'IMAGE').id
+    const [first, second] = ['a', 'b'].map((name) =>
+      storeFile({ file_type: 'pass', is_tem_file: 1, ext: 'png', save_path: `pass/${name}.png` }, Buffer.from(name)),
+    )
+    const show = (path: string) => save(freight, { custom_fields: JSON.stringify({ [field]: path }) })
+    const waiting = () => [first, second].map((it) => files.get(it!.id)?.is_tem_file)
+    await show(first!.save_path)
+    expect(waiting()).toEqual([0, 1])
+    await show(second!.save_path)
+    expect(waiting()).toEqual([undefined, 0])
   })
 
   test('say nothing of closing once the firm wants to be asked for it', async () => {

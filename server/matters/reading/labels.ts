@@ -1,8 +1,24 @@
+import { NUMERALS, numberOf } from '../../numerals.ts'
+
 const LONGEST_LABEL = 40
 const LONGEST_VALUE = 500
 
-/** A document as every pattern wants it: between words stands one blank, between lines one line end. */
-export const tidied = (document: string) => document.replace(/\s+/g, (blanks) => (/[\n\r\u2028\u2029]/.test(blanks) ? '\n' : ' '))
+/** "乙　　方" and "联 系 人" are words that fill their column. */
+const spread = /(?<![^ \n:：])\p{Script=Han}(?: \p{Script=Han})+(?![^ \n:：（(])/gu
+const writtenDay = new RegExp(`([${NUMERALS}]{4}) ?年 ?([${NUMERALS}]{1,3}) ?月 ?([${NUMERALS}]{1,3}) ?日`, 'g')
+
+/**
+ * A document as every pattern wants it: between words stands one blank, between lines one line end, none within a word;
+ * "二〇二六年三月五日" has its digits.
+ */
+export const tidied = (document: string) =>
+  document
+    .replace(/(?:\s|[_＿]{2,})+/g, (blanks) => (/[\n\r\u2028\u2029]/.test(blanks) ? '\n' : ' '))
+    .replace(spread, (signs) => signs.replaceAll(' ', ''))
+    .replace(writtenDay, (_, ...parts: string[]) => {
+      const [year, month, date] = parts.map(numberOf)
+      return `${year}年${month}月${date}日`
+    })
 
 /** What stands behind a colon, up to the end of its clause. */
 export const valueAt = (text: string, at: number) => /^\s*([^\n，。；;]+)/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]?.trim()
@@ -29,11 +45,21 @@ export function valuesBehind(labels: Iterable<string>, text: string): Map<string
   return found
 }
 
+/** A value up to the next clause or label, without the end of a bracket that was opened before it. */
+export const clause = (value: string) =>
+  value
+    .split(/[，,。；;]| (?=[^\s:：]{1,12}[:：])/, 1)[0]!
+    .replace(/^([^（(]*)[）)].*$/, '$1')
+    .trim()
+/** "海月（杭州）服饰有限公司", without the "（以下简称“甲方”）" behind it. */
+export const nameIn = (value: string) => /^(?:[^\s（(]|[（(][^（）()]{1,10}[）)](?=\p{Script=Han}))*/u.exec(clause(value))![0]
+
 export const day = (text: string | undefined) => {
   const found = /(\d{4})\s*[年./-]\s*(\d{1,2})\s*[月./-]\s*(\d{1,2})/.exec(text ?? '')
   return found && `${found[1]}-${found[2]!.padStart(2, '0')}-${found[3]!.padStart(2, '0')}`
 }
-export const isUnit = (name: string) => /公司|律所|事务所|局|院|厂|中心|协会|银行|委员会|集团$/.test(name)
+export const isUnit = (name: string) =>
+  /公司|律所|事务所|局|院|厂|中心|协会|银行|委员会|办事处|企业|(?:集团|政府|学校|大学|基金会|合作社|工作室|经营部|商行|店)$/.test(name)
 
 /** Fields by their keys, each with the labels under which documents tell it, the surest first. */
 export const labelsOf = (fields: Record<string, string[]>) => Object.values(fields).flat()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fillers, growth } from '../testing.ts'
+import { fillers, growth } from '../../testing.ts'
 import { fillForm } from './formFill.ts'
 
 const processes = [
@@ -26,6 +26,8 @@ test.each([
   ['286,000.50元', 286000.5],
   ['0.07万元', 700],
   ['1.2亿元', 120_000_000],
+  ['人民币壹亿贰仟万元整', 120_000_000],
+  ['叁佰零伍元贰角伍分', 305.25],
 ])('reads the amount %s', (amount, c_amount) => {
   const basics = [{ name: 'getCaseBasicInfo', fields: [{ key: 'c_amount', type: 'number', description: '标的额' }] }]
   expect(fillForm(`标的额：${amount}`, basics, [], [])).toEqual({ getCaseBasicInfo: [{ c_amount }] })
@@ -92,6 +94,61 @@ test('tells the client of an engagement contract, not the firm', () => {
     ],
     getClientPrivyc: [{ name: '陈晓' }],
   })
+})
+
+const haiyue = { name: '杭州海月服饰有限公司', mark: '单位' }
+test.each<[string, string, object, object[]]>([
+  [
+    'with several facts on a line and words that fill their column',
+    `甲　　方（委托人）：杭州海月服饰有限公司（以下简称“甲方”）
+统一社会信用代码：91330106　　法定代表人：周海月　　职务：董事
+联 系 人：李华　　电　　话：13900001111　　邮箱：li_hua@example.com
+乙　　方（受托人）：明澄律师事务所（以下简称“乙方”）
+联 系 人：陆青　　电　　话：13800002222`,
+    { ...haiyue, card_num: '91330106', legal_per: '周海月' },
+    [{ name: '李华', mobile: '13900001111', email: 'li_hua@example.com' }],
+  ],
+  [
+    'that describes a person, below the letterhead of the firm',
+    `明澄律师事务所　电话：0571-88880000
+委托人：林晓峰，男，汉族，1986年5月12日出生，身份证号码：330106198605121234，住杭州市文三路1号。
+受委托人：明澄律师事务所
+承办律师：沈一帆，联系电话：13800003333`,
+    { name: '林晓峰', mark: '个人', sex: '男', nation: '汉族', card_num: '330106198605121234', address: '杭州市文三路1号' },
+    [],
+  ],
+  [
+    'that names the people to call in a clause',
+    `聘请方（甲方）：东澜（宁波）机械有限公司
+应聘方（乙方）：明澄律师事务所
+第一条 乙方指派周敏律师，电话：13800002222。
+第二条 甲方指定王芳（电话：13900001111）为联系人；乙方联系人：周敏，电话：13800002222。
+第三条 本合同自二〇二六年一月一日起至二〇二六年十二月三十一日止。`,
+    { name: '东澜（宁波）机械有限公司', mark: '单位', c_start_time: '2026-01-01', c_end_time: '2026-12-31' },
+    [{ name: '王芳', mobile: '13900001111' }],
+  ],
+  [
+    'without colons',
+    '甲方\n杭州海月服饰有限公司\n法定代表人 周海月\n联系人 李华 电话 13900001111\n乙方\n明澄律师事务所\n联系人 陆青',
+    { ...haiyue, legal_per: '周海月' },
+    [{ name: '李华', mobile: '13900001111' }],
+  ],
+  [
+    'whose first party is the firm',
+    '甲方：明澄律师事务所\n联系人：钱芸\n乙方：\n姓名：王芳\n手机号码：13511113333',
+    { name: '王芳', mark: '个人', contact: '13511113333' },
+    [],
+  ],
+  [
+    'that only introduces its parties',
+    '杭州海月服饰有限公司（以下简称甲方）因运输合同纠纷，委托明澄律师事务所（以下简称乙方）代理。\n一、乙方指派陆青，电话：13800002222。',
+    haiyue,
+    [],
+  ],
+])('tells the client of a contract %s', (_, text, client, contacts) => {
+  const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
+  const { getClienttBasicInfo, getClientPrivyc = [] } = fillForm(text, schema, [], [])
+  expect([getClienttBasicInfo, getClientPrivyc]).toEqual([[client], contacts])
 })
 
 test.each(['', '自2026年3月1日', '自2026年3月1日起', '原告：', '（2026', '起始日期：2026'])(

@@ -1,6 +1,7 @@
-import { refuse } from '../refusal.ts'
+import { refuse } from '../../refusal.ts'
+import { amountOf } from './amounts.ts'
 import { clientIn, contactsIn } from './clientFill.ts'
-import { day, isUnit, labelsOf, tidied, told, valueAt, valuesBehind } from './labels.ts'
+import { day, isUnit, labelsOf, nameIn, tidied, told, valueAt, valuesBehind } from './labels.ts'
 
 /** Reads form values out of a document's text by the words that lawyers' documents use. */
 interface Field {
@@ -26,12 +27,6 @@ const moment = (text: string | undefined) => {
   const passed = half === '下午' && Number(hour) < 12 ? Number(hour) + 12 : hour
   return `${date} ${String(passed).padStart(2, '0')}:${minute.padStart(2, '0')}:00`
 }
-const units: Record<string, number> = { 万: 10_000, 亿: 100_000_000 }
-const amount = (text: string | undefined) => {
-  const found = /([\d,]+(?:\.\d+)?)\s*([万亿])?/.exec(text ?? '')
-  return found && Math.round(Number(found[1]!.replaceAll(',', '')) * (units[found[2]!] ?? 1) * 100) / 100
-}
-
 export const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]{1,30}?号/u
 // Both look back from their last word: before it any text may stand.
 const dispute = /纠纷(?<=(\p{Script=Han}{4,18}))/u
@@ -58,9 +53,9 @@ function knownValues(text: string, behind: Map<string, string>) {
     Object.entries({
       anyou: anyou ?? dispute.exec(text)?.[1],
       pr_time: day(pr_time),
-      c_amount: amount(c_amount),
+      c_amount: amountOf(c_amount ?? ''),
       fee_subject,
-      w_fee: amount(w_fee),
+      w_fee: amountOf(w_fee ?? ''),
       charge_desc,
       anhao: caseNumber.exec(text)?.[0],
       unit_name: court.exec(text)?.[1],
@@ -77,7 +72,7 @@ export function parties(text: string, roles: string[]): Values[] {
   const named: { role: string; index: number; name: string }[] = []
   for (const { 0: heading, 1: role = '', index } of text.matchAll(headings)) {
     const value = known.has(role) && valueAt(text, index + heading.length)
-    if (value) named.push({ role, index, name: value.split(/[\s,、]/, 1)[0]! })
+    if (value) named.push({ role, index, name: nameIn(value.split('、', 1)[0]!) })
     if (named.length === MOST) break
   }
   return named.map(({ role, index, name }, at) => {
@@ -132,15 +127,18 @@ export function fillForm(
       }),
     )
 
+  const readGroup = (name: string, fields: Field[]): Values[] => {
+    if (name === 'getCasePrivyc') return parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
+    if (name === 'getClienttBasicInfo') return [clientIn(text)]
+    if (name === 'getClientPrivyc') return contactsIn(text)
+    const isOther = name.startsWith('getCaseProcessInfo_') && name !== `getCaseProcessInfo_${process?.id}`
+    return isOther ? [] : [filled(fields)]
+  }
+
   const answer: Record<string, unknown> = {}
   for (const [name, fields] of new Map(schema.map((entry) => [entry.name, entry.fields]))) {
-    if (name === 'getCasePrivyc') answer[name] = parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
-    else if (name === 'getClienttBasicInfo') answer[name] = [clientIn(text)]
-    else if (name === 'getClientPrivyc') answer[name] = contactsIn(text)
-    else if (!name.startsWith('getCaseProcessInfo_') || name === `getCaseProcessInfo_${process?.id}`) {
-      const values = filled(fields)
-      if (Object.keys(values).length) answer[name] = [values]
-    }
+    const found = readGroup(name, fields).filter((values) => Object.keys(values).length)
+    if (found.length) answer[name] = found
   }
   if (detected) {
     answer._process_detection = {

@@ -1,0 +1,151 @@
+import { clause, day, isUnit, labelsOf, nameIn, told, valuesBehind } from './labels.ts'
+
+/** The labels under which documents tell of a client, the surest first. */
+const ofClient: Record<string, string[]> = {
+  c_num: ['客户编号'],
+  name: ['客户名称', '单位名称', '公司名称', '企业名称', '名称', '姓名'],
+  legal_per: ['法定代表人', '法人代表', '负责人', '经营者'],
+  address: ['单位地址', '注册地址', '住所地', '住所', '住址', '通讯地址', '联系地址', '地址'],
+  contact: ['联系电话', '电话号码', '电话', '手机号码', '手机号', '手机', '联系方式'],
+  card_num: ['统一社会信用代码', '证件号码', '公民身份号码', '身份证号码', '身份证号'],
+  nation: ['民族'],
+  sex: ['性别'],
+  description: ['备注', '经营范围'],
+}
+const ofContact: Record<string, string[]> = {
+  mobile: ofClient.contact!,
+  email: ['电子邮箱', '邮箱', '电子邮件'],
+  address: ['办公地址', '通讯地址', '联系地址', '地址'],
+  remark: ['备注'],
+  sex: ['性别'],
+}
+const periods = { c_start_time: ['合同起始时间', '合同起始日期', '起始日期'], c_end_time: ['合同结束时间', '合同终止日期', '终止日期'] }
+/** "自2026年3月1日起至2027年2月28日止" */
+const term = /自\s*(\d{4}\s*年[\d\s月]{2,9})日\s*起?\s*至\s*(\d{4}\s*年[\d\s月]{2,9})日/
+
+const clients = ['委托人', '委托方', '委托单位', '聘请人', '聘请方', '聘请单位', '聘用方']
+const firms = ['受托人', '受托方', '受委托人', '受委托方', '受托单位', '受聘人', '受聘方', '受聘单位', '应聘人', '应聘方']
+const sides = ['甲方', '乙方', '丙方', ...clients, ...firms]
+const callers = ['联系人及联系电话', '联系人及联系方式', '联系人及电话', '联系人姓名', '联系人', '联络人']
+/** They only end what stands before them. */
+const others = `
+  合同名称 项目名称 账户名称 开户名称 户名 开户银行 开户行 账号 职务 传真 邮编 邮政编码 日期 签订日期 签订地点 承办律师 指派律师 经办律师
+  类型 注册资本 成立日期 营业期限 登记机关 出生日期`
+  .trim()
+  .split(/\s+/)
+
+const ofContactAlone = new Set([...callers, ...[ofContact.mobile!, ofContact.email!, ofContact.remark!, ofContact.sex!].flat()])
+
+const words = [...new Set([...sides, ...callers, ...labelsOf(ofClient), ...labelsOf(ofContact), ...others])]
+const label = `(${words.sort((a, b) => b.length - a.length).join('|')})( ?[（(][^（）()\n]{0,50}[）)])?`
+/** With a colon a label may end longer words: "甲方指定联系人："; without one it stands alone. */
+const marks = new RegExp(
+  `${label}(?: ?[:：]|(?<=联系人|电话|邮箱|地址)为|(?=[ \n]|$))|(?<=^|\n)(?:第[\\d一二三四五六七八九十]{1,3}条|鉴于|[一二三四五六七八九十]{1,3}、)`,
+  'g',
+)
+
+interface Fact {
+  /** Nothing where a clause begins. */
+  word?: string
+  /** The word with what stands before and behind it. */
+  label: string
+  value: string
+}
+const LONGEST_VALUE = 500
+/** "甲方指定李华（电话：13900001111）为联系人" */
+const appointed = /指定 ?(?=\p{Script=Han}{2,4} ?(?:[（(][^（）()\n]{0,60}[）)])? ?[为作担][^，。；\n]{0,10}联系人)/gu
+
+/** All that a document tells under a label, each up to the next one. */
+function factsIn(text: string): Fact[] {
+  const found = [...text.matchAll(marks)]
+    .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^\s?$/.test(text.charAt(index - 1)))
+    .map(({ 0: mark, 1: word, index }) => {
+      const before = word ? /[^\s，,。；;、:：（(]*$/.exec(text.slice(Math.max(0, index - 10), index))![0] : ''
+      return { word, label: before + mark, start: index - before.length, end: index + mark.length }
+    })
+  return found.map(({ word, label, end }, at) => {
+    const value = text.slice(end, Math.min(found[at + 1]?.start ?? text.length, end + LONGEST_VALUE))
+    return { word, label, value: value.trimStart().split('\n', 1)[0]! }
+  })
+}
+
+const holds = (text: string, words: string[]) => words.some((word) => text.includes(word))
+const isSide = ({ word }: Fact) => sides.includes(word!)
+const isCaller = ({ word }: Fact) => callers.includes(word!)
+
+/** "海月服饰有限公司（以下简称甲方）因…一案，委托明澄律师事务所（以下简称乙方）" */
+const introduced = /[（(][^（）()\n]{0,6}称[^（）()\n]{0,3}[甲乙]方/g
+const introducedIn = (text: string) =>
+  [...text.matchAll(introduced)]
+    .map(({ index }) => /[^\s，,。；;：:]*$/.exec(text.slice(Math.max(0, index - 40), index))![0].replace(/^(?:委托|聘请)[人方]/, ''))
+    .find((name) => name && !name.includes('律师事务所'))
+
+/** What is told of the client, not of the firm. Without parties all of it is. */
+function factsOfClient(text: string): Fact[] {
+  const facts = factsIn(text.replace(appointed, '联系人：'))
+  const isFirm = ({ label, value }: Fact) => holds(label, firms) || (!holds(label, clients) && value.includes('律师事务所'))
+  const client = facts.some((fact) => fact.label.includes('甲方') && isSide(fact) && isFirm(fact)) ? '乙方' : '甲方'
+  const sideOf = (label: string) => {
+    if (holds(label, firms)) return false
+    return holds(label, clients) || (/[甲乙丙]方/.test(label) ? label.includes(client) : undefined)
+  }
+  const hasParties = facts.some(isSide) || !!introducedIn(text)
+  let isClients = !hasParties
+  return facts.filter(({ word, label }) => {
+    isClients = word ? (sideOf(label) ?? isClients) : !hasParties
+    return word && isClients
+  })
+}
+
+/** A contract names its parties again where they sign: what comes first holds. */
+const behind = (facts: Fact[]) =>
+  new Map(facts.flatMap(({ word, value }) => (clause(value) ? [[word!, clause(value)] as const] : [])).reverse())
+
+/** A person is described without labels: "林晓峰，男，汉族，住杭州市西湖区文三路1号". */
+function described(text: string): Record<string, string> {
+  const sex = /[，,\s](男|女)(?=[，,。；;\s]|$)/.exec(text)?.[1]
+  const nation = /[，,\s](\p{Script=Han}{1,5}族)(?=[，,。；;\s]|$)/u.exec(text)?.[1]
+  const address = /[，,\s]现?住(?![所址])[在于]?([^，,。；;\n]{4,})/.exec(text)?.[1]
+  return { ...(sex && { sex }), ...(nation && { nation }), ...(address && { address }) }
+}
+
+const MOST = 100
+/** Each contact begins with a name of its own; what else tells of it follows. */
+function grouped(facts: Fact[]) {
+  const own: Fact[] = []
+  const contacts = new Map<string, Fact[]>()
+  let group = own
+  for (const fact of facts) {
+    const name = isCaller(fact) && clause(fact.value).split(/[\s、（(\d]/, 1)[0]!
+    if (isSide(fact)) group = own
+    if (name && (contacts.has(name) || contacts.size < MOST)) contacts.set(name, (group = contacts.get(name) ?? []))
+    group.push(fact)
+    // A telephone number is its contact's alone.
+    if (group !== own && !ofContactAlone.has(fact.word!)) own.push(fact)
+  }
+  return { own, contacts }
+}
+
+/** A company or a person, as a contract or a register tells of it. */
+export function clientIn(text: string): Record<string, string> {
+  const { own } = grouped(factsOfClient(text))
+  const values = told(ofClient, behind(own))
+  const heading = own.find((fact) => isSide(fact) && nameIn(fact.value))
+  const name = nameIn(heading?.value ?? values.name ?? introducedIn(text) ?? '')
+  const [, c_start_time, c_end_time] = term.exec(text) ?? []
+  const days = Object.entries({ c_start_time, c_end_time, ...told(periods, valuesBehind(labelsOf(periods), text)) })
+    .map(([key, value]) => [key, day(value)])
+    .filter(([, value]) => value)
+  return {
+    ...(name && !isUnit(name) && described(own.map(({ value }) => value).join('，'))),
+    ...values,
+    ...Object.fromEntries(days),
+    ...(name && { name, mark: isUnit(name) ? '单位' : '个人' }),
+  }
+}
+
+export const contactsIn = (text: string): Record<string, string>[] =>
+  [...grouped(factsOfClient(text)).contacts].map(([name, facts]) => {
+    const mobile = /1\d{10}|0\d{2,3}-\d{7,8}/.exec(facts[0]!.value)?.[0]
+    return { name, ...(mobile && { mobile }), ...told(ofContact, behind(facts)) }
+  })
