@@ -12,6 +12,7 @@ import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
 import { openFiles } from './files/files.ts'
 import { uploads } from './files/uploads.ts'
+import { namePayees } from './money/receivables.ts'
 import { simplePage } from './pages/page.ts'
 import { openChannel } from './people/notices.ts'
 import { requests } from './requests.ts'
@@ -24,6 +25,7 @@ const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null)
 export function openServer(data: string) {
   openDatabase(data)
   openFiles(data)
+  namePayees()
   if (isDemo) seed()
   const app = new Hono().use(readToEnd, phones).route('/api', uploads()).route('/api', requests()).route('/', site())
   return app.notFound((context) =>

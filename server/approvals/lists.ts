@@ -2,9 +2,10 @@ import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
 import { type Call, refuse } from '../call.ts'
 import { allOf, anyOf, type Condition, rows } from '../db.ts'
 import { among, amounts, days, naming } from '../money/filters.ts'
+import { ofMattersIn, placesAsked } from '../money/scope.ts'
 import { pageBounds, pageFrom, pageWith } from '../paging.ts'
 import { headOf, rightsIn, type User, users, wholeOrg } from '../people/accounts.ts'
-import { list, record, whole } from '../readers.ts'
+import { record, whole } from '../readers.ts'
 import { filings, shown as shownFiling, withParty } from './filings.ts'
 import { shownRequest } from './forms.ts'
 import { listsAll, openTo, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
@@ -136,10 +137,11 @@ function linkedTo(linktype: string | undefined): Condition | undefined {
   return { text: 'filing_id IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ?)', values: [whole(linktype)] }
 }
 
-/** Those of the chosen departments count as the whole organisation's: it decides. */
-function inOrgs({ org, data }: Call): Condition | undefined {
-  const wanted = list(data.select_org_id).map(Number)
-  return wanted.length && !wanted.some((id) => wholeOrg(org).includes(id)) ? { text: '0', values: [] } : undefined
+/** The whole organisation's, whatever the space, unless departments are chosen: a filing belongs to the one that keeps its matter. */
+function inOrgs(call: Call): Condition | undefined {
+  const all = wholeOrg(call.org)
+  const places = placesAsked(call, all)
+  return places.length < all.length ? ofMattersIn(places) : undefined
 }
 
 const filed = (filing: Request) => ({ ...shownFiling(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })

@@ -1,7 +1,7 @@
 import type { Call } from '../call.ts'
 import { row, run, type Table } from '../db.ts'
 import { type FileType, removeFilesOf } from '../files/files.ts'
-import { hasLeft, type Org, orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { hasLeft, headOf, type Org, orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type Rights, rightsOf } from '../people/rights.ts'
 import { refuse } from '../refusal.ts'
 import {
@@ -91,7 +91,11 @@ export function matterIn<K extends MatterType>(home: Org, call: Asker, type: K, 
 }
 
 /** The user as somebody who asks in the organisation that keeps a matter, whatever space they work in. */
-export const askerIn = ({ home, rights }: Pick<Opened, 'home' | 'rights'>, { user }: Pick<Call, 'user'>) => ({ user, org: home, rights })
+export const askerIn = ({ home, rights }: Pick<Opened, 'home' | 'rights'>, { user }: Pick<Call, 'user'>) => ({
+  user,
+  org: headOf(home),
+  rights,
+})
 
 interface Hanging {
   table: string

@@ -5,7 +5,7 @@ import type { Call } from '../call.ts'
 import { anyOf, type Condition, holding, rows, type Table } from '../db.ts'
 import { yuan } from '../money/money.ts'
 import { pageFrom } from '../paging.ts'
-import { type User, wholeOrg } from '../people/accounts.ts'
+import { partsOf, type User, wholeOrg } from '../people/accounts.ts'
 import { type Entry, fen, list, record } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { COUNTS } from './caseParts.ts'
@@ -105,7 +105,7 @@ function within(type: MatterType, query: Entry, call: Call): Condition {
   const { user, org } = call
   if (asClient(query, call)) return contactIn(type, user)
   if (query.filter_id === ALL) return isHere(type, call, true)
-  return workingOn(type, user, wholeOrg(org), query.filter_id === HELPED ? helpers[type] : undefined)
+  return workingOn(type, user, partsOf(org), query.filter_id === HELPED ? helpers[type] : undefined)
 }
 
 type Sought = Pick<SearchField, 'field_name' | 'field_type'>

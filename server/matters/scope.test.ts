@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { members, orgs, users } from '../people/accounts.ts'
+import { members, orgs, users, wholeOrg } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { rightsOn } from './door.ts'
-import { matterTables } from './matters.ts'
+import { type MatterType, matterTables } from './matters.ts'
 
 const { ask, signIn } = useServer()
 const view = (filter_id: string) => ({ sdata: JSON.stringify({ filter_id }) })
@@ -18,6 +18,47 @@ test.each<[path: string, own: Record<string, string>, all: Record<string, string
   const told = async (token: string, data: Record<string, string>) => (await ask('get', path, data, { token })).data
   expect(await told(lawyer, all)).toEqual(await told(lawyer, own))
   expect(await told(partner, all)).not.toEqual(await told(partner, own))
+})
+
+test('a department’s space knows its own matters alone, and one amount of money wherever it is told', async () => {
+  const { id } = orgs.find({ name: '诉讼部' })!
+  const there = { token: await signIn('chenli'), headers: { cookie: `oa_storage_user_org_id=${id}` } }
+  const get = async (path: string, data = {}) => (await ask('get', path, data, there)).data
+  const own = (await get('getMycases')) as { id: number }[]
+  const [matter] = own
+  await ask(
+    'post',
+    'receivables',
+    { linktype: '1', linkid: String(matter!.id), title: '新款', r_amount: '7', effective_amount: '0' },
+    there,
+  )
+  const owed: { linktype: MatterType; linkid: number; title: string; r_amount: string }[] = (
+    await get('receivables', { select_org_id: '', pageSize: '1000' })
+  ).data
+  expect(owed[0]!.title).toBe('新款')
+  const listed: { id: number }[] = (await get('lawcases/list', { ...view('3'), pageSize: '1000' })).data
+  const keepers = [...own, ...listed].map((it) => matterTables[1].get(it.id)!.org_id)
+  expect(new Set([...keepers, ...owed.map((it) => matterTables[it.linktype].get(it.linkid)!.org_id)])).toEqual(new Set([id]))
+  // Filings are the whole firm's, until one of its departments is chosen.
+  const filed = async (query: object) => {
+    const { data } = await get('firmcase', { page: '1', pageSize: '1000', ...query })
+    return new Set(data.map((it: { linktype: 1 | 2; linkid: number }) => matterTables[it.linktype].get(it.linkid)!.org_id))
+  }
+  expect((await filed({})).size).toBeGreaterThan(1)
+  expect(await filed({ select_org_id: `${id},${orgs.get(id)!.pid}` })).toEqual(new Set([id]))
+  const sum = owed.reduce((all, { r_amount }) => all + Number(r_amount), 0).toFixed(2)
+  expect((await get('analytics/workbench/financeSummary', { type: '2' })).summary.amount_yingshou).toBe(sum)
+})
+
+test('who keeps the accounts chooses among all matters; a helper chooses those shared for a task, not for money', async () => {
+  const offered = async (name: string, path: string, data = {}) =>
+    (await ask('get', path, data, { token: await signIn(name) })).data.map((it: { id: number }) => it.id).sort()
+  const firm = wholeOrg(orgs.find({ name: '诉讼部' })!)
+  const ids = (type: MatterType) => matterTables[type].all().flatMap(({ id, org_id }) => (firm.includes(org_id) ? id : []))
+  expect(await offered('qianyun', 'getMycases', { for_money: '1' })).toEqual(ids(1).sort())
+  expect(await offered('qianyun', 'getMyClient')).toEqual(ids(3).sort())
+  expect(await offered('suwei', 'getMyProjects')).toHaveLength(1)
+  expect(await offered('suwei', 'getMyProjects', { for_money: '1' })).toEqual([])
 })
 
 test('who leads a department does not see or run the whole firm from there', async () => {

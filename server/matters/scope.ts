@@ -1,8 +1,8 @@
 import type { Call } from '../call.ts'
 import { allOf, anyOf, type Condition, keptBy, row, rows } from '../db.ts'
-import { formerMembers, members, type Org, orgs, rightsIn, roleIn, type User, wholeOrg } from '../people/accounts.ts'
-import { rightsOf } from '../people/rights.ts'
-import { whole } from '../readers.ts'
+import { formerMembers, headOf, members, type Org, orgs, partsOf, rightsIn, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { rightsOf, rolesIn } from '../people/rights.ts'
+import { isOn, whole } from '../readers.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
 /** The organisations in which the user has a place, with their departments. */
@@ -47,12 +47,12 @@ type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
 /** The parts of the organisation in which the user may see everybody's data: who leads a department does not lead the firm. */
 export const openWhole = ({ user, org, rights }: Asker): number[] =>
-  rights.may('viewOrgData') ? wholeOrg(org).filter((id) => rightsIn(user, orgs.get(id)!).may('viewOrgData')) : []
+  rights.may('viewOrgData') ? partsOf(org).filter((id) => rightsIn(user, orgs.get(id)!).may('viewOrgData')) : []
 
 /** Whether a matter counts in a space: because the user works on it, or because all do, if the user may see them. */
 export function isHere(type: MatterType, asker: Asker, all = false): Condition {
   if (asker.rights.role === 'client') return contactIn(type, asker.user)
-  const here = wholeOrg(asker.org)
+  const here = partsOf(asker.org)
   const whole = all ? openWhole(asker) : []
   const open = keptBy(whole)
   if (whole.length === here.length) return open
@@ -76,19 +76,24 @@ const names = (type: MatterType, { text, values }: Condition) =>
   )
 /** The names of the matters on which the user works here, to choose from. */
 export const namesHere = (type: MatterType, call: Asker) => names(type, isHere(type, call))
-/** Those that this organisation keeps: only they can be tied to another matter of it. */
-export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) =>
-  names(type, allOf(isHere(type, askerAt(home, user)), keptBy(wholeOrg(home))))
+/** Of these the ones that the space itself keeps, without what others have shared. */
+const keptHere = (type: MatterType, asker: Asker, all = false) => allOf(isHere(type, asker, all), keptBy(partsOf(asker.org)))
+export const namesKeptHere = (type: MatterType, call: Asker) => names(type, keptHere(type, call))
+/** Those that the organisation keeps, in whatever department: only they can be tied to another matter of it. */
+export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) => names(type, keptHere(type, askerAt(home, user)))
 
 /** Who comes from outside chooses among what they help with there. */
-const askerAt = (org: Org, user: User): Asker => ({ user, org, rights: rightsOf(roleIn(user, org) ?? 'helper') })
+const askerAt = (home: Org, user: User): Asker => ({ user, org: headOf(home), rights: rightsOf(roleIn(user, home) ?? 'helper') })
 /**
  * What the form of a record offers: of a stored one what the user works on in the organisation that it names as its own.
- * What others have shared is there too: a helper's own schedule item may join it.
+ * What others have shared is there too: a helper's own schedule item may join it, but no money. Who keeps the accounts
+ * works on no matter and chooses among all.
  */
 export function offeredMatters(type: MatterType, call: Asker & Pick<Call, 'data'>) {
   const keeper = orgs.get(whole(call.data.org_id))
-  return namesHere(type, keeper ? askerAt(keeper, call.user) : call)
+  const asker = keeper ? askerAt(keeper, call.user) : call
+  const offer = isOn(call.data.for_money) ? keptHere : isHere
+  return names(type, offer(type, asker, rolesIn(asker.rights.role).includes('finance')))
 }
 
 export function countHere(type: MatterType, call: Asker): number {

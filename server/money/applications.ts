@@ -69,7 +69,7 @@ export function listApplications(call: Call) {
     },
   )
   const where = allOf(
-    keptBy(placesAsked(call)),
+    keptBy(placesAsked(call, wholeOrg(call.org))),
     seesAll(call) ? undefined : own,
     among('uid', data.uid),
     among('status', data.status),

@@ -94,7 +94,8 @@ function read(owner: Org, entry: Entry, former?: Instalment): Partial<Instalment
     status: given('status', (text) => (text === '2' ? 2 : 1)),
     kp_date: given('kp_date', day),
     kp_amount: given('kp_amount', fen),
-    uid: given('uid', (text) => personNamed(owner, text, former?.uid)),
+    // Somebody always collects it.
+    uid: given('uid', (text) => personNamed(owner, text, former?.uid) || undefined),
     remark: entry.remark,
     remind_time: given('remind_time', day),
   }
@@ -116,15 +117,15 @@ const blank = Object.fromEntries(
 /** An entry of a receivable's form holds all that there is of an instalment: what it leaves out is empty. */
 export function readWhole(owner: Org, { id: _id, ...entry }: Entry, former?: Instalment) {
   if (entry.status === '2' && !entry.date_r) refuse('收款状态为已收款时，必须选择实际收款日期')
-  return read(owner, { ...blank, ...entry }, former)
+  return defined(read(owner, { ...blank, ...entry }, former))
 }
 export const isBlank = (entry: Entry) => !Object.keys(entry).length
 
-/** The entries of a receivable's form: those with an id replace theirs, the others are new. All that are not named stay. */
-export function keepPlan(owner: Org, receivable_id: number, entries: Entry[]) {
+/** The entries of a receivable's form: those with an id replace theirs, the others are new and the user's to collect. All that are not named stay. */
+export function keepPlan(owner: Org, receivable_id: number, entries: Entry[], uid: number) {
   for (const entry of entries) {
     if (!entry.id) {
-      instalments.insert({ frid: 0, fbid: 0, ...readWhole(owner, entry), receivable_id })
+      instalments.insert({ frid: 0, fbid: 0, uid, ...readWhole(owner, entry), receivable_id })
       continue
     }
     const former = instalments.find({ id: whole(entry.id), receivable_id }) ?? refuse('收款计划不存在')

@@ -129,7 +129,11 @@ test('who was given a share finds its matter in the list and may look at it, wit
   const [listed] = (await ask('get', 'receiptDistributions/index', { uid, page: '1' }, { token: shen })).data.data
   expect(listed.link_type_name).toBe('【项目】禾岸家居供应链合同合规专项')
   const one = { receiptDistribution_id: String(listed.link_receiptDistributions[0].receiptDistribution_id) }
-  expect((await ask('get', 'receiptDistributions/edit', one, { token: shen })).data.data).toMatchObject({ type: '案源', amount: '10.00' })
+  expect((await ask('get', 'receiptDistributions/edit', one, { token: shen })).data).toMatchObject({
+    ...{ may_edit: 0, may_delete: 0 },
+    data: { type: '案源', amount: '10.00' },
+  })
+  expect((await ask('get', 'receiptDistributions/edit', one, { token: zhou })).data).toMatchObject({ may_edit: 1, may_delete: 1 })
   expect((await ask('put', 'receiptDistributions', { ...share, ...one, amount: '20' }, { token: shen })).code).toBe(1)
   expect((await ask('get', 'receiptDistributions/edit', one, { token: he })).code).toBe(1)
 })

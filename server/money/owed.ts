@@ -158,6 +158,7 @@ export function changeReceivable(call: Call) {
     ownerOf(receivables.get(record.id)!),
     record.id,
     records(data.record_data).filter((entry) => !isBlank(entry)),
+    call.user.id,
   )
   const changed = { ...record, ...defined(next) }
   if (moves) noted(call, record, '移出了收款')

@@ -5,6 +5,7 @@ import { type MatterType, workers } from '../matters/matters.ts'
 import { createUser, now, users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
 import { useServer } from '../testing.ts'
+import { namePayees } from './receivables.ts'
 
 const { ask, signIn } = useServer()
 
@@ -80,6 +81,16 @@ test('a form replaces the instalments that it names, adds new ones and leaves th
   ])
   expect(data.linkid_info.name).toBe('云栈科技诉鲲远物流服务合同纠纷案')
   expect(team_lawyers).toHaveLength(6)
+  // Whoever writes one down collects it; an emptied payee stays.
+  const uid = { shen: data.record_list[0].uid, qian: users.find({ email: 'qianyun@example.com' })!.id }
+  const qian = await as('qianyun')
+  await qian('put', `receivables/${id}`, { record_data: plan({ id: parts[0] }, { amount: '5', status: 2, date_r: today }) })
+  const payees = async () => (await shen('get', 'receivables/detail', { id })).record_list.map((it: { uid: number }) => it.uid)
+  expect(await payees()).toEqual([uid.shen, uid.shen, uid.shen, uid.qian])
+  expect((await qian('get', 'fundflow', { type: '1', uid: uid.qian })).data).toContainEqual(expect.objectContaining({ amount: '5.00' }))
+  run('UPDATE instalments SET uid = 0 WHERE id = ?', [parts[1]])
+  namePayees()
+  expect(await payees()).toEqual([uid.shen, uid.shen, uid.shen, uid.qian])
   const elsewhere = await newReceivable(shen, 1)
   expect(await shen('put', `receivables/${elsewhere.id}`, { record_data: plan({ id: parts[0] }) })).toBe('收款计划不存在')
   expect(await shen('post', 'receiverecord', { linkid: '', amount: '1' })).toBe('应收款项不存在')
@@ -229,7 +240,8 @@ test('the lists hold what their filters ask for', async () => {
     ['receivables', { receivable_status: '3' }, '收齐'],
     ['receivables', { orderBy: 'recent_date' }, '收齐 部分 未收'],
     ['receivables', { link_keyword: '二审' }, '部分'],
-    ['receivables', { uid: String(user.id) }, '收齐 未收'],
+    ['receivables', { uid: String(user.id) }, '收齐 部分 未收'],
+    ['receivables', { uid: '1' }, ''],
     ['receivables', { work_uid: '1' }, ''],
     ['receivables', { amount_ys: range('', 300) }, '收齐 未收'],
     ['receivables', { amount_ss: range(150, '') }, '部分'],

@@ -73,6 +73,14 @@ export const instalments = table<Instalment>(
   ['receivable_id, status, date_r, amount, kp_amount', 'status, date_r', 'uid', 'frid'],
 )
 
+/** Earlier ones were stored without anybody who collects them: whoever collects the first of their receivable does. */
+export function namePayees() {
+  run(
+    `UPDATE instalments SET uid = coalesce((SELECT uid FROM instalments AS first
+       WHERE first.receivable_id = instalments.receivable_id AND first.uid > 0 ORDER BY id LIMIT 1), 0) WHERE uid = 0`,
+  )
+}
+
 /** A share of a receivable's income, and who gets it. */
 export interface Share {
   id: number

@@ -4,7 +4,7 @@ import { allOf, anyOf, type Condition, holding, keptBy, oneOf, row } from '../db
 import type { Opened } from '../matters/door.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
 import { contactIn, nameColumns, placesOf } from '../matters/scope.ts'
-import { orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { orgs, partsOf, roleIn, type User } from '../people/accounts.ts'
 import { rightsOf } from '../people/rights.ts'
 import { list } from '../readers.ts'
 import { refuse } from '../refusal.ts'
@@ -156,20 +156,22 @@ export const opensList = ({ rights }: Pick<Call, 'rights'>, list: keyof typeof p
 const seesMoney = ({ rights }: Pick<Call, 'rights'>) => Object.values(pages).some((names) => names.some((page) => rights.sees(page)))
 
 /** The organisations to choose from in the lists of the money: the own one and its departments. */
-export const orgChoices = ({ org }: Pick<Call, 'org'>) => wholeOrg(org).map((id) => ({ id, name: orgs.get(id)!.name }))
+export const orgChoices = ({ org }: Pick<Call, 'org'>) => partsOf(org).map((id) => ({ id, name: orgs.get(id)!.name }))
 
-/** Those that a list asks for, each with its departments: the current one when it names none, all when it leaves them empty. */
-export function placesAsked({ org, data: { select_org_id } }: Pick<Call, 'org' | 'data'>): number[] {
-  const all = wholeOrg(org)
-  const named = select_org_id === undefined ? [org.id] : list(select_org_id).map(Number)
-  return named.length ? all.filter((id) => named.includes(id) || named.includes(orgs.get(id)!.pid)) : all
+/** Those that a list asks for, each with its departments; all of the space when it names none. */
+export function placesAsked({ org, data }: Pick<Call, 'org' | 'data'>, all = partsOf(org)): number[] {
+  const named = list(data.select_org_id).map(Number)
+  if (!named.length) return all
+  // Chosen beside one of its departments, an organisation stands for what it keeps itself.
+  const whole = named.filter((id) => !named.some((other) => orgs.get(other)?.pid === id))
+  return all.filter((id) => named.includes(id) || whole.includes(orgs.get(id)!.pid))
 }
 
-/** The receivables of matters that these organisations keep. */
-export const receivablesIn = (places: number[]): Condition => onMatter(() => keptBy(places))
+/** What belongs to matters that these organisations keep. */
+export const ofMattersIn = (places: number[]): Condition => onMatter(() => keptBy(places))
 
 /** The money of a space: all of it for who may see it, else what the user handles, collects or has spent. */
-export function moneyHere({ user, org, rights }: Asker, all: boolean, places = wholeOrg(org)): MoneyPart & { instalments: Condition } {
+export function moneyHere({ user, org, rights }: Asker, all: boolean, places = partsOf(org)): MoneyPart & { instalments: Condition } {
   const isHere = keptBy(seesMoney({ rights }) ? places : [])
   // Who leads a department sees all of its money, not all of the firm's.
   const seesAll = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')

@@ -3,19 +3,19 @@ import { ratioOf } from '../../src/domain/money/distributions.ts'
 import { linkedTo } from '../../src/domain/money/records.ts'
 import { type Call, told } from '../call.ts'
 import { allOf, type Condition, holding, row, rows } from '../db.ts'
-import { matterOf, type Opened } from '../matters/door.ts'
+import { matterOf, type Opened, rightsOn } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
-import { type MatterType, matterLabel, tableNames } from '../matters/matters.ts'
+import { type MatterType, matterLabel, matterTables, tableNames } from '../matters/matters.ts'
 import { nameColumns } from '../matters/scope.ts'
 import { pageFrom } from '../paging.ts'
-import { type Org, offeredPeople, personNamed, users, wholeOrg } from '../people/accounts.ts'
+import { type Org, offeredPeople, partsOf, personNamed, users, wholeOrg } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivableOf, receivables, type Share, shares } from './receivables.ts'
-import { matterNamed, mattersWith, moneyRight, receivablesIn } from './scope.ts'
+import { matterNamed, mattersWith, moneyRight, ofMattersIn } from './scope.ts'
 
 const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
   rows<Record<string, unknown>>(`SELECT * FROM shares WHERE receivable_id = ? AND ${text} ORDER BY id`, [receivable_id, ...values]).map(
@@ -59,7 +59,7 @@ function sharedHere(call: Call) {
   )
   const where = allOf(
     { text: `id IN (SELECT receivable_id FROM shares WHERE ${share.text})`, values: share.values },
-    receivablesIn(wholeOrg(call.org)),
+    ofMattersIn(partsOf(call.org)),
     among('linktype', data.link_type),
     matterNamed(data.link_keyword),
     naming(data.keyword, 'title'),
@@ -82,8 +82,10 @@ export function sharedReceivables(call: Call) {
 }
 
 /** Income is shared out by the right on its matter, or by that of the lists of the money. */
-function needShares({ type, rights }: Pick<Opened, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') {
-  if (!rights.may(moneyRight(verb, type, 'Distribution'))) rights.need(`${verb}Distribution`)
+const mayShare = ({ type, rights }: Pick<Opened, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') =>
+  rights.may(moneyRight(verb, type, 'Distribution')) || rights.may(`${verb}Distribution`)
+function needShares(opened: Pick<Opened, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') {
+  if (!mayShare(opened, verb)) refuse('无权限操作！')
 }
 function shareable(call: Call, id: string | number, verb: 'add' | 'edit' | 'del') {
   const opened = receivableOf(call, id)
@@ -124,7 +126,7 @@ function shareOf(call: Call, verb: 'edit' | 'del') {
 }
 /** The receivable of a share that the user was given here: they may look at it without working on its matter. */
 function ownShare({ user, org }: Call, { uid, receivable_id }: { uid: number; receivable_id: number }): Receivable | undefined {
-  const { text, values } = receivablesIn(wholeOrg(org))
+  const { text, values } = ofMattersIn(wholeOrg(org))
   const isHere = row(`SELECT 1 FROM receivables WHERE id = ? AND ${text}`, [receivable_id, ...values])
   return uid === user.id && isHere ? receivables.get(receivable_id) : undefined
 }
@@ -132,7 +134,10 @@ export function shareEditForm(call: Call) {
   const share = shareNamed(call)
   const record = ownShare(call, share) ?? shareable(call, share.receivable_id, 'edit').record
   const { linktype, linkid, effective_amount } = record
+  const rights = rightsOn(linktype, matterTables[linktype].get(linkid)!, call.user)
+  const may = (verb: 'edit' | 'del') => Number(Boolean(rights && mayShare({ type: linktype, rights }, verb)))
   return {
+    ...{ may_edit: may('edit'), may_delete: may('del') },
     data: { ...share, linktype, linkid, amount: yuan(share.amount), ratio: ratioOf(share.amount / 100, effective_amount / 100) },
     ...choices(ownerOf(record), share.uid, [record]),
     ...figures(record),

@@ -143,9 +143,11 @@ export function spaceOf(user: User, wanted: number | undefined): Org {
 /** The organisation itself, or the one of which it is a department. */
 export const headOf = (org: Org): Org => (org.pid ? orgs.get(org.pid)! : org)
 
+/** What stands in a space: the organisation with its departments, or a department alone. */
+export const partsOf = ({ id }: Org): number[] =>
+  rows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [id, id]).map((part) => part.id)
 /** The organisation itself with its departments, or those of which a department is one. */
-export const wholeOrg = (org: Org): number[] =>
-  rows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [org.pid || org.id, org.pid || org.id]).map(({ id }) => id)
+export const wholeOrg = (org: Org): number[] => partsOf(headOf(org))
 
 /** Everybody who works in the organisation, each once; its clients do not. */
 export function colleagues(org: Org): (User & { role: string; place_id: number })[] {

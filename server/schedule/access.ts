@@ -3,7 +3,7 @@ import { anyOf, type Condition } from '../db.ts'
 import { type Access, filesHangOn, matterWords } from '../files/access.ts'
 import { rightsOn } from '../matters/door.ts'
 import { matterTables } from '../matters/matters.ts'
-import { hasLeft, orgs, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { hasLeft, orgs, partsOf, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { type Rights, rightsOf } from '../people/rights.ts'
 import { refuse } from '../refusal.ts'
 import { items, SCHEDULED, type ScheduleItem } from './items.ts'
@@ -76,5 +76,5 @@ export function itemsHere({ user, org, rights }: Pick<Call, 'user' | 'org' | 'ri
   if (!team) return ownItems(user, wholeOrg(org))
   if (!seesTeam(rights)) refuse('抱歉，无权限查看')
   const { text, values } = openTo(user)
-  return { text: `org_id IN (SELECT id FROM orgs WHERE id = ? OR pid = ?) AND ${text}`, values: [org.id, org.id, ...values] }
+  return { text: `org_id ${anyOf} AND ${text}`, values: [JSON.stringify(partsOf(org)), ...values] }
 }

@@ -6,7 +6,6 @@ interface AppEvents {
   AiChat_update: unknown
   /** Somebody else has changed the user's schedule. */
   scheduleChanged: undefined
-  refreshDistributionList: undefined
   /** A new matter was created for a picker: the number of its kind. */
   groupUpdateList: string
 }

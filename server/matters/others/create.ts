@@ -10,7 +10,7 @@ import { contacts } from '../handling/contacts.ts'
 import { logged } from '../log.ts'
 import { keepStaff, refreshSearch } from '../matterForms.ts'
 import { clients, projects } from '../matters.ts'
-import { namesIn } from '../scope.ts'
+import { namesKeptHere } from '../scope.ts'
 import { clientFields, projectFields } from './fields.ts'
 import { industries, projectTypes } from './trees.ts'
 
@@ -18,7 +18,7 @@ export const clientSources = ['老客户介绍', '朋友推荐', '网络咨询',
 
 export const projectForm = (call: Call) => ({
   pr_type: projectTypes,
-  client_arr: namesIn(call.org, 3, call),
+  client_arr: namesKeptHere(3, call),
   team_lawyers: offeredPeople(call.org),
 })
 

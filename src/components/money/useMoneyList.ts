@@ -23,11 +23,13 @@ export interface MoneyListDescription<Row> {
   kept?: (filter: Filter) => Filter
   /** How many people can be chosen, and whether they are asked for only once. */
   people?: { pageSize?: number; once?: boolean }
+  /** Coming back to it applies what was entered in the panel; elsewhere that waits for "确定". */
+  appliesOnReturn?: boolean
 }
 
 /** Menus and panel write one filter. It counts from the next load of the first page on, for all pages behind it. */
 export function useMoneyList<Row extends { id: number }>(description: MoneyListDescription<Row>) {
-  const { ask, idOf = ({ id }) => id, pageSize = 10, fixed, menus = [], panel, start = {}, left = {}, kept } = description
+  const { ask, idOf = ({ id }) => id, pageSize = 10, fixed, menus = [], panel, start = {}, left = {}, kept, appliesOnReturn } = description
   const filter = ref(filterOf(menus, panel, start))
   const inForce = ref<Filter>({})
   const list = usePagedList((page) => ask({ page, pageSize, ...filterQuery(inForce.value, panel), ...fixed }), idOf)
@@ -39,7 +41,7 @@ export function useMoneyList<Row extends { id: number }>(description: MoneyListD
     return isSame ? list.reload() : list.restart()
   }
   void apply()
-  onShow(() => void apply())
+  onShow(() => void (appliesOnReturn ? apply() : list.reload()))
 
   return {
     list,
@@ -50,7 +52,9 @@ export function useMoneyList<Row extends { id: number }>(description: MoneyListD
         const choices = menu.options.map(({ value, label }) => ({ value, name: label }))
         const wanted = inForce.value[menu.field]
         const told = [...menu.options, ...(menu.brought ?? [])].find(({ value }) => value && value === wanted)
-        return { ...menu, title: told?.label ?? menu.title, choices, chosen: choices.find(({ value }) => value === wanted) }
+        // What nobody has chosen here says what it is about.
+        const title = told && start[menu.field] ? `${menu.title}：${told.label}` : (told?.label ?? menu.title)
+        return { ...menu, title, choices, chosen: choices.find(({ value }) => value === wanted) }
       }),
     ),
     narrowed: computed(() => isNarrowed(inForce.value, menus, panel, start)),

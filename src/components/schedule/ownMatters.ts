@@ -12,10 +12,10 @@ const lists = {
 
 /**
  * The user's own matters of one kind, to choose from: those of the present space, or of the organisation that keeps the
- * record which is to name one. Nothing when they could not be had.
+ * record which is to name one; for money without those that others have only shared. Nothing when they could not be had.
  */
-export async function ownMatters(type: MatterType, org_id?: number): Promise<OwnMatter[] | undefined> {
+export async function ownMatters(type: MatterType, asked: { org_id?: number; for_money?: 1 } = {}): Promise<OwnMatter[] | undefined> {
   const { ask, name } = lists[type]
-  const answer = await ask(org_id ? { org_id } : {}).catch(() => undefined)
+  const answer = await ask(asked).catch(() => undefined)
   return answer?.code === 0 ? answer.data.map((row) => ({ id: row.id, title: row[name] })) : undefined
 }

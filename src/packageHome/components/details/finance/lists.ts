@@ -3,7 +3,6 @@ import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import type { ProjectInfo } from '@/domain/matters/records'
 import { type SharedReceivable, type ShareRow, shareRows } from '@/domain/money/distributions'
 import type { Expense, Invoice, Receivable } from '@/domain/money/records'
-import type { State } from '@/store'
 import type { Matter } from '../matter'
 
 interface Rows {
@@ -16,8 +15,6 @@ export type MoneyName = keyof Rows
 
 interface MoneyList<Row> {
   load: (matter: Matter) => Promise<Envelope<Row[]>>
-  /** Told by other pages after a save. */
-  saved: (keyof State & `${string}_update`)[]
   /** The page on which one is written, with its query. */
   page: string
   query: (matter: Matter) => Record<string, unknown>
@@ -42,19 +39,16 @@ async function rowsIn<T, Row = T>(asked: Promise<Envelope<ListPage<T>>>, read = 
 export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
   expense: {
     load: (matter) => rowsIn(api.expense.list<ListPage<Expense>>({ ...linkOf(matter), ...first, isdetail: true })),
-    saved: ['fill_update', 'expense_update', 'reimbur_update'],
     page: 'packageFinance/expense/child/expense-edit/index',
     query: (matter) => ({ ...linkOf(matter), editAuth: editAuth(matter) }),
   },
   receivable: {
     load: (matter) => rowsIn(api.receivables.list<ListPage<Receivable>>({ ...linkOf(matter), ...first, isdetail: true })),
-    saved: ['fill_update', 'receivable_update', 'receivable_record_update', 'receipt_update', 'bill_update'],
     page: 'packageFinance/receipts/child/receivable-edit/index',
     query: linkOf,
   },
   invoice: {
     load: ({ type, id }) => rowsIn(api.invoice.list<ListPage<Invoice>>(type === 2 ? { pr_id: id } : { cl_id: id })),
-    saved: ['invoice_update'],
     page: 'packageHome/pages/child/invoice/add',
     query: ({ type, id, record }) =>
       type === 2 ? { pr_id: id, pr_name: (record.value as ProjectInfo).pr_name, type } : { cl_id: id, type },
@@ -66,7 +60,6 @@ export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
       const asked = { link_keyword: nameOf(matter), link_type: matter.record.value.res_type, ...first }
       return rowsIn(api.distribution.list<ListPage<SharedReceivable>>(asked), (found) => shareRows(found.filter(own)))
     },
-    saved: [],
     page: 'packageFinance/distribution/child/distribution-edit/index',
     query: (matter) => ({ ...linkOf(matter), editAuth: editAuth(matter), source: matterKinds[matter.type].name }),
   },
