@@ -171,6 +171,15 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
   }
   await filing.waitFor()
   expect(await card(page).count()).toBe(1)
+  // What is typed and not confirmed waits, also on the way back from another page.
+  await shown(page, '筛选').tap()
+  await page.locator('h3:text("当事人名称") + .van-field input').fill('无此人')
+  await page.touchscreen.tap(10, 400)
+  await filing.tap()
+  await page.waitForURL(/firm-detail/)
+  const again = page.waitForResponse(/firmcase\?/)
+  await page.goBack()
+  expect(new URL((await again).url()).searchParams.get('privyc_name')).toBe('谢子云')
   await lock('锁定')
   await filing.getByLabel('已锁定').waitFor()
   await lock('解锁')

@@ -73,7 +73,7 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   const second = card(page, '￥6000.00')
   await second.getByRole('button', { name: '编辑' }).tap()
   await row(page, '收款状态：').getByText('已收款').tap()
-  await choose(page, '收款人：', '陈立')
+  await expect.poll(() => row(page, '收款人：').locator('textarea, input').inputValue()).toBe('陈立')
   await button(page, '保存').tap()
   await shown(page, '全部已收回').waitFor()
 
@@ -88,6 +88,27 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   for (const amount of ['+4000.00', '+6000.00']) await card(page, '诉讼保全代理费', amount, today()).waitFor()
   await goTo(page, 'pages/working/index')
   expect(await income()).toBeCloseTo(before + 1)
+})
+
+test('what a colleague deletes meanwhile leaves the form, and nothing else that was typed', async () => {
+  const page = await open('chenli')
+  const linkid = await openMatter(page, 'case', '禾岸家居诉鲲远物流公路货物运输合同纠纷案', 'index')
+  await shown(page, '财务情况').tap()
+  await shown(page, '案件收款').tap()
+  await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
+  const owed = stored('receivables', 'linkid', linkid).find(({ title }) => title === '风险收费')!
+  const amounts = row(page, '收款金额：').locator('input')
+  await expect.poll(() => amounts.first().inputValue()).not.toBe('')
+  await plan(page, '100', '200')
+  const colleague = await askAs('zhoumin')
+  for (const { id } of stored('instalments', 'receivable_id', Number(owed.id))) await colleague('delete', `receiverecord/${id}`)
+  await button(page, '保存').tap()
+  await confirm(page, '收款计划不存在')
+  await expect.poll(() => amounts.count()).toBe(1)
+  expect(await amounts.inputValue()).toBe('200')
+  await button(page, '保存').tap()
+  await card(page, '风险收费').waitFor()
+  expect(stored('instalments', 'receivable_id', Number(owed.id)).map(({ amount }) => amount)).toEqual([20_000])
 })
 
 test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {

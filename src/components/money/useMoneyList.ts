@@ -23,13 +23,13 @@ export interface MoneyListDescription<Row> {
   kept?: (filter: Filter) => Filter
   /** How many people can be chosen, and whether they are asked for only once. */
   people?: { pageSize?: number; once?: boolean }
-  /** Coming back to it applies what was entered in the panel; elsewhere that waits for "确定". */
-  appliesOnReturn?: boolean
+  /** Whatever loads it anew applies what was entered in the panel; elsewhere that waits for "确定". */
+  appliesOnReload?: boolean
 }
 
 /** Menus and panel write one filter. It counts from the next load of the first page on, for all pages behind it. */
 export function useMoneyList<Row extends { id: number }>(description: MoneyListDescription<Row>) {
-  const { ask, idOf = ({ id }) => id, pageSize = 10, fixed, menus = [], panel, start = {}, left = {}, kept, appliesOnReturn } = description
+  const { ask, idOf = ({ id }) => id, pageSize = 10, fixed, menus = [], panel, start = {}, left = {}, kept, appliesOnReload } = description
   const filter = ref(filterOf(menus, panel, start))
   const inForce = ref<Filter>({})
   const list = usePagedList((page) => ask({ page, pageSize, ...filterQuery(inForce.value, panel), ...fixed }), idOf)
@@ -41,7 +41,8 @@ export function useMoneyList<Row extends { id: number }>(description: MoneyListD
     return isSame ? list.reload() : list.restart()
   }
   void apply()
-  onShow(() => void (appliesOnReturn ? apply() : list.reload()))
+  const reload = () => (appliesOnReload ? apply() : list.reload())
+  onShow(() => void reload())
 
   return {
     list,
@@ -59,6 +60,8 @@ export function useMoneyList<Row extends { id: number }>(description: MoneyListD
     ),
     narrowed: computed(() => isNarrowed(inForce.value, menus, panel, start)),
     apply,
+    /** Asks again: after a change, and on every return. */
+    reload,
     choose(menu: FilterMenu, value: string) {
       filter.value[menu.field] = chosenInMenu(menu, inForce.value[menu.field], value)
       for (const field of menu.empties ?? []) filter.value[field] = ''
