@@ -14,7 +14,7 @@ import { matterOf } from '../matters/door.ts'
 import { orgActivity } from '../matters/orgActivity.ts'
 import { keepCharges } from '../money/charges.ts'
 import { orgChoices } from '../money/scope.ts'
-import { colleagues, headOf, profile, rightsIn } from '../people/accounts.ts'
+import { headOf, profile, rightsIn, sizeOf } from '../people/accounts.ts'
 import { join } from '../people/invitations.ts'
 import { changeRoles, memberForm, numbered, removeMember, roleChoices, saveMember } from '../people/members.ts'
 import { departmentHandlers, rename } from '../people/organisations.ts'
@@ -27,7 +27,7 @@ export default answers(lawfirm, {
   look: ({ org, rights }) => ({
     ...org,
     ...Object.fromEntries(numberParts.map((part) => [part, setting(`${part} ${headOf(org).id}`) ?? ''])),
-    members_count: colleagues(org).length,
+    members_count: sizeOf(org),
     isAdmin: rights.manages,
   }),
   save: {

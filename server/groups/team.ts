@@ -1,11 +1,11 @@
 import { team } from '../../src/api/groups/team.ts'
 import { answers, told } from '../call.ts'
-import { colleagues } from '../people/accounts.ts'
+import { sizeOf } from '../people/accounts.ts'
 import { formerPeopleOf, giveLevel, peopleOf, removeMember, ticked } from '../people/members.ts'
 import { rename } from '../people/organisations.ts'
 
 export default answers(team, {
-  teamId: ({ org }) => ({ t_name: org.name, members_count: colleagues(org).length }),
+  teamId: ({ org }) => ({ t_name: org.name, members_count: sizeOf(org) }),
   save(call) {
     rename(call, call.data.t_name)
     return told('保存成功')

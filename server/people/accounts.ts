@@ -159,6 +159,10 @@ export function colleagues(org: Org): (User & { role: string; place_id: number }
   return places.map(({ user_id, role, place_id }) => ({ ...users.get(user_id)!, role, place_id }))
 }
 
+/** How many people work in an organisation, or in the one department. */
+export const sizeOf = (org: Org) =>
+  org.pid ? members.all({ org_id: org.id }).filter(({ role }) => role !== 'client').length : colleagues(org).length
+
 /** The colleague there whom a form names. Who stands there already may have left since. */
 export function personNamed(org: Org, text: string | undefined, former = 0): number {
   const uid = whole(text)

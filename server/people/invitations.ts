@@ -1,3 +1,4 @@
+import { joiningAddress } from '../../src/domain/people/invitations.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { row, table } from '../db.ts'
 import { noted } from '../matters/log.ts'
@@ -10,6 +11,8 @@ interface Invitation {
   id: number
   /** Never a department. */
   org_id: number
+  /** The department of it from which the invitation comes; nothing for the organisation itself. */
+  dept_id: number | null
   token: string
   /** Where it went by e-mail; empty for one that is handed on as a link. */
   email: string
@@ -19,7 +22,7 @@ interface Invitation {
 }
 export const invitations = table<Invitation>(
   'org_invitations',
-  { org_id: 'integer', token: 'text', email: 'text', user_id: 'integer', created_at: 'text' },
+  { org_id: 'integer', dept_id: 'integer', token: 'text', email: 'text', user_id: 'integer', created_at: 'text' },
   ['unique token', 'org_id'],
 )
 
@@ -51,19 +54,21 @@ export function listInvitations(call: Call) {
 }
 
 export function invite(call: Call) {
+  const { org, user } = call
   const { id: org_id } = invitingFor(call)
-  if (!placesLeft(call.org)) refuse('邀请人数已经到达上限')
-  const { token } = invitations.insert({ org_id, token: randomName(), email: '', user_id: call.user.id, created_at: now() })
+  if (!placesLeft(org)) refuse('邀请人数已经到达上限')
+  const dept_id = org.pid ? org.id : null
+  const { token } = invitations.insert({ org_id, dept_id, token: randomName(), email: '', user_id: user.id, created_at: now() })
   return { token }
 }
 
 export function inviteAgain(call: Call) {
-  const { email, token, org_id } = ownInvitation(call)
+  const { email, token, org_id, dept_id } = ownInvitation(call)
   if (!email) refuse('该邀请没有邮箱地址')
-  const { real_name, id } = call.user
-  const { name } = orgs.get(org_id)!
-  const query = new URLSearchParams({ name: real_name, organize: name, token, inviterid: String(id), org_id: String(org_id) })
-  sendMail(email, `${real_name}邀请您加入${name}：${call.site}#/packageOther/team-agree/index?${query}`)
+  const { real_name, id: inviterid } = call.user
+  const { id, name } = orgs.get(dept_id ?? org_id)!
+  const address = joiningAddress({ name: real_name, organize: name, token, inviterid, org_id: id })
+  sendMail(email, `${real_name}邀请您加入${name}：${call.site}#${address}`)
   return told('邀请已重新发送')
 }
 
@@ -75,7 +80,7 @@ export function withdraw(call: Call) {
 /** Nobody comes back with an invitation of their own. */
 export const withdrawInvitationsOf = ({ id }: User, org: Org) => invitations.remove({ org_id: headOf(org).id, user_id: id })
 
-/** Who was invited joins as a lawyer, as long as who invited them may still do so. */
+/** Who was invited joins as a lawyer, the department included that has sent for them, as long as who invited them may still do so. */
 export function join({ data, user }: Call) {
   const invitation = data.token ? invitations.find({ token: data.token }) : undefined
   const org = invitation && orgs.get(invitation.org_id)
@@ -83,7 +88,8 @@ export function join({ data, user }: Call) {
   if (roleIn(user, org)) refuse('您已是该组织成员')
   invitations.remove({ id: invitation.id })
   formerMembers.remove({ org_id: org.id, user_id: user.id })
-  members.insert({ org_id: org.id, user_id: user.id, role: 'lawyer', created_at: now() })
+  for (const org_id of [org.id, invitation.dept_id ?? []].flat())
+    members.insert({ org_id, user_id: user.id, role: 'lawyer', created_at: now() })
   noted({ user, org }, '加入了组织')
   return told('加入成功')
 }

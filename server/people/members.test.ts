@@ -29,14 +29,18 @@ const person = async (name: string) => as(await signIn(name))
 const permits = async ({ get }: ReturnType<typeof as>, action: string) =>
   (await get('user/permission')).data.action.some((it: { front_name: string }) => it.front_name === action)
 
-test('an invitation lets one person in, who is told when it is used up', async () => {
+test('an invitation from a department lets one person into it and the firm, who is told when it is used up', async () => {
   const [chen, su, client] = [await person('chenli'), await person('suwei'), await person('client')]
   const before = (await chen.get('invitations')).data
-  const { token } = (await chen.post('invitation')).data
+  const headers = { cookie: `oa_storage_user_org_id=${orgs.find({ name: '诉讼部' })!.id}` }
+  const inDepartment = async (verb: string, path: string) => (await ask(verb, path, {}, { token: chen.token, headers })).data
+  const { token } = await inDepartment('post', 'invitation')
+  expect((await inDepartment('get', 'orgInfo')).members_count).toBe(2)
   expect((await chen.get('invitations')).data.invite_limit).toBe(before.invite_limit - 1)
   expect(await chen.post('member', { token })).toMatchObject({ code: 1, msg: '您已是该组织成员' })
   expect(await su.post('member', { token })).toMatchObject(DONE)
-  expect(await chen.row('苏苇')).toMatchObject({ member_role_text: '律师' })
+  expect(await chen.row('苏苇')).toMatchObject({ member_role_text: '律师', member_org_text: '诉讼部' })
+  expect((await inDepartment('get', 'orgInfo')).members_count).toBe(3)
   for (const spent of [token, '']) expect(await client.post('member', { token: spent })).toMatchObject({ code: 1, msg: '邀请已失效' })
   expect((await chen.get('invitations')).data.data).toHaveLength(before.data.length)
 })
