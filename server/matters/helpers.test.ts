@@ -62,6 +62,15 @@ test('who was invited from outside leaves the case and what others wrote as they
   ] as [string, string, Record<string, string>?][])
     expect([verb, path, data, await as(verb, path, data)]).toMatchObject([verb, path, data, REFUSED])
 
+  const may = async (token: string) => {
+    const sdata = JSON.stringify({ filter_id: '1', keyword: found.case_name })
+    return (await ask('get', 'lawcases/list', { sdata }, { token })).data.data[0].may
+  }
+  expect([await may(guest.token), await may(await signIn('chenli'))]).toEqual([
+    [],
+    expect.arrayContaining(['degree', 'editCase', 'delCase']),
+  ])
+
   const { data } = await as('get', 'user/permission', { link_type: '2', link_id: found.case_code })
   const names = (data.action as { front_name: string }[]).map(({ front_name }) => front_name).filter((name) => /Case[A-Z]/.test(name))
   expect(names.filter((name) => /^(set|edit|del|close|file|share|add)/.test(name)).sort()).toEqual([

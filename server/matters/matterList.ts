@@ -9,6 +9,7 @@ import { partsOf, type User, wholeOrg } from '../people/accounts.ts'
 import { type Entry, fen, list, record } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { COUNTS } from './caseParts.ts'
+import { rightsOn } from './door.ts'
 import { staffNames } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterTables, type Project, tableNames } from './matters.ts'
 import { codeColumns, contactIn, isHere, nameColumns, workingOn } from './scope.ts'
@@ -142,12 +143,26 @@ function searched(type: MatterType, { field_name, field_type }: Sought, value: s
   return parts.length ? { text: parts.map(({ text }) => text).join(' AND '), values: parts.map((part) => part.value) } : undefined
 }
 
+const deeds: Record<MatterType, string[]> = {
+  1: ['editCase', 'shareCase', 'caseApply', 'closeCase', 'fileCase', 'delCase'],
+  2: ['editProject', 'shareCase', 'ProjectApply', 'delProject'],
+  3: ['editClient', 'shareCase', 'delClient'],
+}
+/** What the reader may do with the matter from the list, by the rights there. Everybody who belongs to it marks it, nobody from outside. */
+function openTo(type: MatterType, matter: Matter, user: User): string[] {
+  const rights = rightsOn(type, matter, user)
+  if (!rights || rights.role === 'helper') return []
+  return ['degree', ...deeds[type].filter((name) => rights.may(name))]
+}
+
 /** What cards show of every kind: the next steps and who works on it. */
-function common(type: MatterType, { id }: Matter, user: User) {
+function common(type: MatterType, matter: Matter, user: User) {
+  const { id } = matter
   const filing = filingOf(type, id)
   return {
     record_list: latestRecords(type, id, user),
     related_worker: staffNames(type, id).join('、'),
+    may: openTo(type, matter, user),
     ...(filing && { firmcase_status: filing.status, firmcase_status_text: filing.status_text }),
   }
 }

@@ -1,4 +1,5 @@
-import { api } from '@/api'
+import { ACA, api } from '@/api'
+import { toast } from '@/container'
 import type { ListedCase } from '@/domain/approvals/caseGates'
 import type { MatterType } from '@/domain/matters/matters'
 import { contractDue, projectDue } from '@/domain/schedule/dueDate'
@@ -28,7 +29,12 @@ export interface MatterRow extends ListedCase, Partial<Record<Texts, string | nu
   id: number
   degree: number
   record_list?: { text: string }[] | null
+  /** What the user may do with it by the rights that hold there, `degree` for marking it; the list shows matters of several organisations. */
+  may?: string[]
 }
+
+export const mayWith = ({ may }: MatterRow, right: string) => (may ? may.includes(right) : right === 'degree' || ACA(right))
+export const tellRefused = () => toast('无权限操作！')
 
 interface Fact {
   name: string
