@@ -92,7 +92,7 @@ export default answers(notice, {
       order: 'id DESC',
     }
     const shown = (it: Announcement) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) })
-    return pageFrom(announcements, where, data, shown, 10)
+    return { ...pageFrom(announcements, where, data, shown, 10), may_write: Number(mayWrite({ user, org })) }
   },
   save: {
     create(call) {
