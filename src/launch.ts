@@ -1,4 +1,4 @@
-import { watch, watchEffect } from 'vue'
+import { watchEffect } from 'vue'
 import { hideTabBar, modal, off, on, type Query, showTabBar } from '@/container'
 import { top } from '@/container/stack'
 import { isClientOnly, isSignedIn, openClientPortal } from '@/session'
@@ -33,11 +33,15 @@ const publicPages = new Set([
 /** No page depends on the answer. */
 const getServiceTime = () => void fetch(`${server_base_url}getTime`).catch(() => undefined)
 
-async function followVersion() {
-  const { ahead, forced, msg } = await checkVersion()
+/** False without the server's answer. */
+async function followVersion(): Promise<boolean> {
+  const found = await checkVersion()
+  if (!found) return false
+  const { ahead, forced, msg } = found
   // However the dialog is closed, the update starts.
   if (ahead > 0 && forced) void modal({ title: '有新的版本发布', text: msg, confirm: '立即更新', cancel: false }).then(updateApp)
   if (ahead < 0) commit('SET_VERSION_AUDIT_STATUS', true)
+  return true
 }
 
 /** A build that replaced the running one took its files away: the app starts anew on the new one. */
@@ -62,21 +66,20 @@ function followNewBuild() {
 
 // The tabs are the lawyers'. A client whom an address or a notice leads to one finds the portal.
 watchEffect(() => (isClientOnly() ? hideTabBar() : showTabBar()))
-watch(top, (page) => {
-  if (page?.route.tab && isClientOnly()) openClientPortal()
+watchEffect(() => {
+  if (top.value?.route.tab && isClientOnly()) openClientPortal()
 })
 
 export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
   if (query.reg_from) commit('SET_REG_FROM', query.reg_from)
-  await followVersion()
+  if (!(await followVersion())) return
   cookieStorage.set('client_type', 'app')
   void MessagePush()
   getServiceTime()
   followNewBuild()
   const invited = query.canEnter === '1' || scene.split('&')[1] === '1'
   if (!isSignedIn() && !invited && !publicPages.has(path)) return
-  if (isClientOnly()) return openClientPortal()
-  void initSocket()
+  if (!isClientOnly()) void initSocket()
 }
 
 /** Each time the app comes to the foreground. */

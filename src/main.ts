@@ -19,8 +19,7 @@ void start({ routes, home: () => (isClientOnly() ? clientPortal : home), allow: 
   // Who is signed out begins on the login guide: it is drawn at once with the workbench below it.
   if (path === home && !isSignedIn()) await navigateTo('packageOther/login-guide/index')
   app.mount('#app')
-  // Without the server's answer the launch ends early; the request layer has told the user.
-  onLaunch({ path, query, scene: query.scene }).catch(console.error)
+  void onLaunch({ path, query, scene: query.scene })
   onAppShow()
   onForeground(onAppShow)
   onBackKey(pressBack)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { app, order, stored } from './app'
 import { usePhone } from './browser'
-import { button, confirm, openMatter, shown, signIn, visible } from './screen'
+import { button, confirm, goTo, openMatter, shown, signIn, visible } from './screen'
 
 const openPhone = usePhone()
 const openGuide = () => openPhone(`${app}#/packageOther/login-guide/index`)
@@ -11,6 +11,10 @@ const fitting = '云帆酒店与杭州松间装饰工程有限公司装饰装修
 test('a client finds, filters and opens the own cases and no others, reads a document and signs out', async () => {
   const page = await openGuide()
   const portal = () => page.waitForURL(/#\/packageOther\/clientCase/)
+  const back = async () => {
+    await page.locator(`${visible} .van-nav-bar__left`).tap()
+    await portal()
+  }
   const cards = page.locator(`${visible} article`)
   const open = () => page.evaluate(() => (history.state as { address: string }[]).map(({ address }) => address.split('?')[0]))
   await signIn(page, 'client', /packageOther\/clientCase/)
@@ -56,13 +60,12 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   const foreign = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
   await openMatter(page, 'case', foreign, 'index')
   await confirm(page, '案件不存在或无权限查看')
-  await portal()
+  await back()
   const { id, case_code } = stored('cases', 'case_name', foreign)[0]!
   await page.evaluate((hash) => (location.hash = hash), `#/packageHome/pages/case/details/index?id=${id}&code=${case_code}`)
   await confirm(page, '案件不存在或无权限查看')
   expect(await shown(page, foreign).count()).toBe(0)
-  await page.locator(`${visible} .van-nav-bar__left`).tap()
-  await portal()
+  await back()
   await page.evaluate(() => (location.hash = '#/pages/working/index'))
   await expect.poll(open).toEqual(['packageOther/clientCase/index'])
 
@@ -75,4 +78,25 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await button(page, '登录').tap()
   await confirm(page, '服务协议', '我同意')
   await page.locator(`${visible} nav`).getByRole('button', { name: '案件', exact: true }).waitFor()
+})
+
+test('what a client has opened stays in front, also after the sign-in that it asked for', async () => {
+  const { id, case_code } = stored('cases', 'case_name', fitting)[0]!
+  const page = await openPhone(`${app}#/packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1&canEnter=1`)
+  await confirm(page, '请先登录')
+  await signIn(page, 'client', /case\/details/)
+  await shown(page, '与法官确认开庭时间').waitFor()
+  await page.locator(`${visible} .van-nav-bar__left`).tap()
+  await page.waitForURL(/#\/packageOther\/clientCase/)
+
+  const { code } = stored('business_cards', 'name', '陆青')[0]!
+  await goTo(page, `packageOther/card/index?code=${code}&canEnter=1`)
+  await shown(page, '陆青').waitFor()
+  await order('namecard', { do: 'refuse', msg: '稍后再试' })
+  await button(page, '创建名片').tap()
+  await confirm(page, '稍后再试')
+  await shown(page, '陆青').waitFor()
+  await button(page, '创建名片').waitFor()
+  await page.locator(`${visible} .van-nav-bar__left`).tap()
+  await page.waitForURL(/#\/packageOther\/clientCase/)
 })

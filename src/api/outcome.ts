@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { currentQuery, linkTo, modal, Tip, toast } from '@/container'
+import { address, currentPath, currentQuery, linkTo, modal, Tip, toast } from '@/container'
 import type { HttpAnswer } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
@@ -22,9 +22,12 @@ async function tellSessionEnded(text: string) {
   const answer = await modal({ text, cancel: false })
   dispatch('SET_HAS_MODEL', false)
   if (answer !== 'confirm') return
+  // Who had not signed in yet comes back to what they have opened.
+  const opened = state.user_info.login ? undefined : currentPath()
+  const callback = { url: `/${address(opened ?? '', currentQuery())}`, routerType: 'reLaunch' }
   dispatch('set_user_info', null)
   cookieStorage.remove('user_org_id')
-  linkTo({ url: '/packageOther/login-guide/index', routerType: 'reLaunch' })
+  linkTo({ url: '/packageOther/login-guide/index', routerType: 'reLaunch', data: opened ? { callback } : undefined })
 }
 
 async function offerRegistration(text: string) {

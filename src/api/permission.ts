@@ -21,13 +21,15 @@ export const listsFor = (code: string) => {
 
 const entrances: Record<number, string> = { 2: 'caseBasic', 3: 'projectBasic', 4: 'clientBasic' }
 
+const tellClosed = () => toast('抱歉，无权限查看', { duration: 500, mask: true })
+
 /** Asks whether the user may open this matter. If so, the rights on it are in force from now on. */
-export async function allowMatter({ link_type, link_id }: Scope): Promise<boolean> {
+export async function allowMatter({ link_type, link_id }: Scope, refuse = tellClosed): Promise<boolean> {
   const answer = await api.user.getPermission<PermissionLists>({ link_type, link_id }).catch(() => undefined)
   // A refusal or a failure has been told already.
   if (answer?.code !== 0) return false
   if (!holds(answer.data, 'page', entrances[link_type] ?? '')) {
-    toast('抱歉，无权限查看', { duration: 500, mask: true })
+    refuse()
     return false
   }
   matterOf.set(answer.data, link_id)

@@ -100,15 +100,14 @@ export const isClientOnly = () => isSignedIn() && ACA('clientCase', 'page') && !
 
 export const clientPortal = 'packageOther/clientCase/index'
 
-/** Nothing lies below the portal. Where it is open, also under other pages, everything stays as it is. */
+/** It takes the place of the tabs and of the sign-in page; whatever else a client opens stays in front. Nothing lies below it. */
 export function openClientPortal() {
   if (!stack.value.some(({ route }) => route.first)) void reLaunch(clientPortal)
 }
 
 /** Makes good what a lost connection left out of a sign-in or a change of space. */
 export async function completeSession() {
-  if (!isSignedIn() || (state.spaceData.id && state.aca.page)) return
-  if ((await loadSpaces().catch(() => false)) && isClientOnly()) openClientPortal()
+  if (isSignedIn() && !(state.spaceData.id && state.aca.page)) await loadSpaces().catch(() => false)
 }
 
 /** Writes the session and loads what belongs to it. False when a step failed. */
@@ -138,12 +137,12 @@ export function invitationIn(callback?: string): string | undefined {
   return path === 'packageOther/team-agree/index' ? callback : undefined
 }
 
-/** Where a sign-in leads: the client portal, the page that asked for it, an invitation, else the workbench. */
+/** Where a sign-in leads: the page that asked for it, an invitation, else the workbench or the client portal. */
 export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query> = {}) {
-  if (isClientOnly()) return openClientPortal()
   const target = readCallback(callback)
   if (target) linkTo(target)
   else if (inviteType) void reLaunch('pages/home/index', { inviteType, inviteToken })
+  else if (isClientOnly()) openClientPortal()
   else void reLaunch('pages/working/index')
 }
 
@@ -153,7 +152,7 @@ export function useSignIn() {
   const showWhereLeft = showBelow()
   return async ({ code, data }: Envelope<SignInAnswer>, target?: Partial<Query>) => {
     if (code !== 0 || !(await completeSignIn(data))) return
-    if (isHere() || isClientOnly()) leadOn(target)
+    if (isHere()) leadOn(target)
     else showWhereLeft()
   }
 }

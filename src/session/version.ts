@@ -22,21 +22,23 @@ export interface VersionCheck {
 /** About the phone, not about a user: it outlives the session. */
 const PUBLISHED = 'published_version'
 
-let asked: Promise<VersionCheck> | undefined
+let asked: Promise<VersionCheck | undefined> | undefined
 let package_address = package_url
 
-async function ask(): Promise<VersionCheck> {
+async function ask(): Promise<VersionCheck | undefined> {
   const { platform, appVersion } = systemInfo()
-  const { data } = await quietly(() => api.user.getAppVersion<PublishedVersion>(platform === 'android' ? 1 : 2))
+  const answer = await quietly(() => api.user.getAppVersion<PublishedVersion | null>(platform === 'android' ? 1 : 2)).catch(() => undefined)
+  const data = answer?.data
+  if (!data) return undefined
   package_address = data.url || package_url
   return { ahead: compareVersions(data.version, appVersion), forced: Number(data.force_update) === 1, msg: data.msg }
 }
 
-/** How the installed version stands to the published one; asked once a run. */
-export function checkVersion(): Promise<VersionCheck> {
-  asked ??= ask().catch((error) => {
-    asked = undefined
-    throw error
+/** How the installed version stands to the published one; asked once a run. Nothing without an answer, which has been told. */
+export function checkVersion(): Promise<VersionCheck | undefined> {
+  asked ??= ask().then((found) => {
+    if (!found) asked = undefined
+    return found
   })
   return asked
 }
@@ -48,12 +50,11 @@ export function usePublished(reviewed: 'android' | 'ios', meanwhile = false): Re
   // Once published, a version stays it: from the second start on nothing moves when the answer comes.
   const published = ref(!held || meanwhile || localStorage.getItem(PUBLISHED) === appVersion)
   if (held) {
-    checkVersion()
-      .then(({ ahead }) => {
-        published.value = ahead >= 0
-        if (published.value) localStorage.setItem(PUBLISHED, appVersion)
-      })
-      .catch(() => undefined)
+    void checkVersion().then((found) => {
+      if (!found) return
+      published.value = found.ahead >= 0
+      if (published.value) localStorage.setItem(PUBLISHED, appVersion)
+    })
   }
   return published
 }

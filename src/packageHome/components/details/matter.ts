@@ -28,8 +28,8 @@ export function useOpenMatter<K extends MatterType>(type: K) {
   async function reload() {
     const mine = ++latest
     const ask = () => detail<MatterInfos[K]>(code)
-    const answer = await (record.value ? quietly(ask) : ask()).catch(() => undefined)
-    if (mine === latest && answer?.code === 0 && (await haveRights())) record.value = answer.data
+    const [allowed, answer] = await Promise.all([haveRights(), (record.value ? quietly(ask) : ask()).catch(() => undefined)])
+    if (mine === latest && allowed && answer?.code === 0) record.value = answer.data
   }
   provide(MATTER, { type, id, code, record, reload } as unknown as Matter)
   return { record, reload }

@@ -15,7 +15,8 @@ export function useRightsOn(scope: Scope): () => Promise<boolean> {
     if (lists && !inForce()) dispatch('set_aca', lists)
   })
   return async () => {
-    if (!lists && (await allowMatter(scope))) lists = inForce()
+    // The page asks for the matter itself as well, and tells of a refusal.
+    if (!lists && (await allowMatter(scope, () => undefined))) lists = inForce()
     return !!lists
   }
 }
