@@ -212,7 +212,7 @@ describe('what a decision does', () => {
     expect(fbids()).toEqual([0, 0])
   })
 
-  test('an outlay has one reimbursement at a time', async () => {
+  test('an outlay has one reimbursement at a time, and is paid back with it', async () => {
     const { id } = expenses.insert({
       org_id: firm().id,
       linkid: 0,
@@ -228,6 +228,10 @@ describe('what a decision does', () => {
     const { code } = (await apply()).data
     expect(requests.find({ code })).toMatchObject({ status: 1, id: expenses.get(id)!.feid })
     expect(await apply()).toMatchObject({ code: 1, msg: '该款项已有申请' })
+    await decide(expenses.get(id)!.feid, 'chenli', 2)
+    expect(expenses.get(id)!.rstatus).toBe(2)
+    expect(await ask('put', `firmexpense/${code}`, { ...form, status: '1' }, { token: token() })).toMatchObject({ code: 0 })
+    expect(expenses.get(id)!.rstatus).toBe(1)
   })
 })
 

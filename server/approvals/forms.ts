@@ -8,7 +8,7 @@ import { instalments, receivables } from '../money/receivables.ts'
 import { needContractOf } from '../money/scope.ts'
 import { headOf, type Org, orgs, users } from '../people/accounts.ts'
 import { day, fen, numbers, whole } from '../readers.ts'
-import { changeStatus, place } from './engine.ts'
+import { changeStatus, place, takesEffect } from './engine.ts'
 import { filings, shown as shownFiling } from './filings.ts'
 import { newRequest } from './newRequest.ts'
 import {
@@ -180,6 +180,13 @@ function checkContract({ id, kind, filing_id }: Request) {
 beforeRequestGoes(({ id, kind }) => {
   if (kind === 3) run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
   if (kind === 4) run('UPDATE expenses SET feid = 0 WHERE feid = ?', [id])
+})
+/** What was spent is paid back with the firm's consent, and waits again when that is asked for anew. */
+takesEffect(4, {
+  moved({ id, status }) {
+    const [former, next] = status === 2 ? [1, 2] : [2, 1]
+    run('UPDATE expenses SET rstatus = ? WHERE feid = ? AND rstatus = ?', [next, id, former])
+  },
 })
 
 /** What the app does with the requests of one kind. */

@@ -14,7 +14,7 @@ import { applicationStates, instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
 import { arrivals, dissolve, type Payment, type ReceiptApplication, receiptApplications } from './receipts.ts'
 import type { Instalment, Receivable } from './receivables.ts'
-import { handledBy, needContractOf, placesAsked } from './scope.ts'
+import { handledBy, needContractOf } from './scope.ts'
 
 const PASSED = 2
 
@@ -69,7 +69,7 @@ export function listApplications(call: Call) {
     },
   )
   const where = allOf(
-    keptBy(placesAsked(call, wholeOrg(call.org))),
+    keptBy(wholeOrg(call.org)),
     seesAll(call) ? undefined : own,
     among('uid', data.uid),
     among('status', data.status),
