@@ -8,7 +8,6 @@ import { fieldsOf } from '../matters/parties.ts'
 import { toldTo } from '../matters/toldToClients.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
-import { moneyRight } from '../money/scope.ts'
 import { now, orgs, rightsIn, users } from '../people/accounts.ts'
 import { fen, isOn, whole } from '../readers.ts'
 import { note, place } from './engine.ts'
@@ -239,7 +238,6 @@ export function charged(call: Call): Charged & { id: number; linkType: number } 
     record: toldTo(rights, 'fees', { id: matter.id, ...feeFields(matter, (matter as Case).c_amount) }),
     keep({ c_amount, w_fee, fee_subject, charge_desc, fee_mark }) {
       rights.need(type === 1 ? 'editCaseBasic' : 'editProjectBasic')
-      rights.need(moneyRight('add', type, 'Receive'))
       const table = type === 1 ? cases : projects
       const amounts = { ...(c_amount !== undefined && { c_amount: fen(c_amount) }), ...(w_fee !== undefined && { w_fee: fen(w_fee) }) }
       table.update(matter.id, { ...amounts, fee_subject, charge_desc, fee_mark })

@@ -1,5 +1,5 @@
 import { inflateRawSync } from 'node:zlib'
-import { pieceOf, type StoredFile } from './files.ts'
+import { formatOf, pieceOf, type StoredFile } from './files.ts'
 
 /** What a document of a thousand pages unpacks to. */
 const LARGEST = 20 * 1024 * 1024
@@ -68,8 +68,8 @@ function withoutMarkup(markup: string): string {
 
 /** The words of a document; nothing for kinds that only other programs can read. */
 export function textOf(file: StoredFile): string | undefined {
-  if (['txt', 'md', 'csv'].includes(file.ext)) return plainText(pieceOf(file, 0, 4 * LONGEST_DOCUMENT)).slice(0, LONGEST_DOCUMENT)
-  if (file.ext !== 'docx') return undefined
+  if (['txt', 'md', 'csv'].includes(formatOf(file))) return plainText(pieceOf(file, 0, 4 * LONGEST_DOCUMENT)).slice(0, LONGEST_DOCUMENT)
+  if (formatOf(file) !== 'docx') return undefined
   try {
     const document = unzipped(file, 'word/document.xml')
     return document && withoutMarkup(document.toString('utf8')).trim()

@@ -96,6 +96,9 @@ export function pieceOf(file: StoredFile | Incoming, from: number, length: numbe
   }
 }
 
+/** "JPG" and "jpg" are one; the file keeps the one with which it came. */
+export const formatOf = ({ ext }: Pick<StoredFile, 'ext'>) => ext.toLowerCase()
+
 const farewells: ((file: StoredFile) => void)[] = []
 /** For what is known of a file elsewhere. */
 export const beforeFileGoes = (act: (file: StoredFile) => void) => farewells.push(act)
@@ -167,7 +170,7 @@ export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, fo
     ...owner,
     record_id: whole(record_id),
     folder_id: whole(folder_id),
-    ext: ext.toLowerCase(),
+    ext,
     size,
     key: dir + name,
     until: Date.now() + VALID,
@@ -202,7 +205,7 @@ export function storeUpload(
   const dot = name.lastIndexOf('.')
   const { size: _size, key: _key, until: _until, ...owner } = permission
   return storeFile(
-    { ...owner, file_name: (dot > 0 ? name.slice(0, dot) : name).slice(0, 200) || '未命名', save_path: `${key}.${owner.ext}` },
+    { ...owner, file_name: (dot > 0 ? name.slice(0, dot) : name).slice(0, 200) || '未命名', save_path: `${key}.${formatOf(owner)}` },
     file,
   )
 }
@@ -258,7 +261,7 @@ export function fileResponse(path: string, download?: string): Response {
   const file = files.find({ save_path: path })
   const kept = file && statSync(place(file), { throwIfNoEntry: false })
   if (!kept) return new Response('文件不存在', { status: 404 })
-  const type = types[file.ext]
+  const type = types[formatOf(file)]
   const name = encodeURIComponent(`${file.file_name}.${file.ext}`)
   return new Response(streamed(place(file)), {
     headers: {
@@ -266,7 +269,7 @@ export function fileResponse(path: string, download?: string): Response {
       'content-type': type ?? 'application/octet-stream',
       'content-disposition': `${type && download === undefined ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
       // The browser's own PDF viewer does not work in a sandbox.
-      ...(file.ext !== 'pdf' && { 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox" }),
+      ...(formatOf(file) !== 'pdf' && { 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox" }),
       'x-content-type-options': 'nosniff',
       'cache-control': 'private, max-age=3600',
     },

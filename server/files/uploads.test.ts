@@ -53,3 +53,13 @@ test('what is stored leaves its waiting place, and so does what is refused or br
   expect(await upload(false)).toMatchObject({ code: 0, data: { file_name: 'a"长', ext: 'txt' } })
   expect([waiting().length, count()]).toEqual([former, before + 1])
 })
+
+test('a file keeps its name, capitals included, and opens as what it is', async () => {
+  const authorization = `Bearer ${await signIn('chenli')}`
+  const body = new FormData()
+  body.append('file_type', 'document')
+  body.append('file', new File(['x'], 'a.JPG'))
+  const { data } = await (await server.request('/files', { method: 'POST', body, headers: { authorization } })).json()
+  expect(data).toMatchObject({ file_name: 'a', ext: 'JPG' })
+  expect((await server.request(`/oss/${data.file_path}`)).headers.get('content-type')).toBe('image/jpeg')
+})

@@ -5,7 +5,9 @@ import { mayStage } from '../matters/handling/stages.ts'
 import { addTemplate, applyTemplate, changeTemplate, removeTemplate, templateOf, templatesFor } from '../matters/handling/stageTemplates.ts'
 
 export default answers(stagetpl, {
-  list: (call) => templatesFor(call).map(({ stages, ...template }) => ({ ...template, stages: stages.join() })),
+  // The names come joined by commas: one within a name is written the Chinese way.
+  list: (call) =>
+    templatesFor(call).map(({ stages, ...template }) => ({ ...template, stages: stages.map((name) => name.replaceAll(',', '，')).join() })),
   edit(call) {
     const { stages, ...template } = templateOf(call, call.id)
     return { ...template, stages: JSON.stringify(stages.map((name, at) => ({ name, index: at + 1 }))) }

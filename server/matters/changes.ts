@@ -1,11 +1,9 @@
 import { files, removeFile } from '../files/files.ts'
-import { moneyRight } from '../money/scope.ts'
 import type { Opened } from './door.ts'
 import { customValues } from './matterForms.ts'
 import type { Matter } from './matters.ts'
 
 const amounts = ['c_amount', 'w_fee', 'funding']
-const fees = ['c_amount', 'w_fee', 'fee_subject', 'charge_desc', 'fee_mark']
 
 /** A picture that a field of the organisation's own names by its place stays with the matter; the one that it named before goes. */
 function keepPicture({ type, matter }: Opened, path: string, former: string) {
@@ -17,7 +15,7 @@ function keepPicture({ type, matter }: Opened, path: string, former: string) {
 
 /** What differs from what is kept. A form sends everything back, and only that is a change. */
 export function changesOf<T extends Matter>(opened: Opened, given: Partial<T>, custom_fields: string | undefined): Partial<T> {
-  const { type, matter, rights, home } = opened
+  const { type, matter, home } = opened
   // An amount that was never entered is one of 0; a state that was never chosen is not the first one.
   const kept = {
     ...matter,
@@ -26,8 +24,6 @@ export function changesOf<T extends Matter>(opened: Opened, given: Partial<T>, c
   const changed = Object.fromEntries(
     Object.entries(given).filter(([name, value]) => (value ?? '') !== (kept[name as keyof T] ?? '')),
   ) as Partial<T>
-  // Fees are money: who may add none to the matter changes none.
-  if (fees.some((name) => name in changed)) rights.need(moneyRight('add', type, 'Receive'))
   const custom = Object.entries(customValues(type, home, custom_fields)).filter(([id, value]) => value !== (matter.custom?.[id] ?? ''))
   for (const [id, value] of custom) keepPicture(opened, value, matter.custom?.[id] ?? '')
   if (custom.length) changed.custom = { ...matter.custom, ...Object.fromEntries(custom) } as T['custom']

@@ -10,7 +10,7 @@ import { type Entry, fen, list, record } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { COUNTS } from './caseParts.ts'
 import { rightsOn } from './door.ts'
-import { staffNames } from './handling/staff.ts'
+import { shownStaff } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterTables, type Project, tableNames } from './matters.ts'
 import { codeColumns, contactIn, isHere, nameColumns, workingOn } from './scope.ts'
 import { toldTo } from './toldToClients.ts'
@@ -161,7 +161,7 @@ function common(type: MatterType, matter: Matter, user: User) {
   const filing = filingOf(type, id)
   return {
     record_list: latestRecords(type, id, user),
-    related_worker: staffNames(type, id).join('、'),
+    related_worker: shownStaff(type, id),
     may: openTo(type, matter, user),
     ...(filing && { firmcase_status: filing.status, firmcase_status_text: filing.status_text }),
   }
@@ -207,5 +207,5 @@ export function similar(type: MatterType, { data, org }: Call) {
      ORDER BY id DESC`,
     [JSON.stringify(wholeOrg(org)), holding(data.keyword)],
   )
-  return found.map((matter) => ({ ...matter, related_workers: staffNames(type, matter.id).join('、') }))
+  return found.map((matter) => ({ ...matter, related_workers: shownStaff(type, matter.id) }))
 }

@@ -10,7 +10,7 @@ import { caseStates, placeAtCourt } from './cases/standing.ts'
 import { definitionsFor } from './customFields.ts'
 import { matterOf, type Opened } from './door.ts'
 import { contactsOf } from './handling/contacts.ts'
-import { staffNames } from './handling/staff.ts'
+import { shownStaff } from './handling/staff.ts'
 import { clients, type MatterType, projects } from './matters.ts'
 import { toldTo } from './toldToClients.ts'
 
@@ -45,8 +45,6 @@ function common({ type, matter, rights, home }: Opened) {
 }
 
 const projectStates: Record<number, string> = { 1: '进行中', 2: '已结束' }
-/** The role of those who look after a client. */
-const FOLLOWER = 10
 
 const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
   1: ({ matter }) => {
@@ -81,7 +79,7 @@ const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
   3: ({ matter }) => ({
     mark_text: clientMarks[matter.mark],
     type_text: clientStates[matter.type],
-    follower_text: staffNames(3, matter.id, [FOLLOWER]).join('、'),
+    follower_text: shownStaff(3, matter.id),
   }),
 }
 

@@ -66,7 +66,8 @@ export function belongsHere(type: MatterType, column: string, asker: Asker, all 
   return { text: `EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = ${column} AND ${text})`, values }
 }
 
-const MOST = 1000
+/** More than anybody works on: a choice is searched on the phone, and all of it comes at once. */
+const MOST = 10_000
 export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
 export const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
 const names = (type: MatterType, { text, values }: Condition) =>

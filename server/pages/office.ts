@@ -1,6 +1,6 @@
 import { accessTo } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
-import { files, type StoredFile } from '../files/files.ts'
+import { files, formatOf, type StoredFile } from '../files/files.ts'
 import type { User } from '../people/accounts.ts'
 import { escaped, page, simplePage } from './page.ts'
 
@@ -14,9 +14,9 @@ export function shownFile(file: StoredFile, site: string): string {
   const shown =
     text !== undefined
       ? `<pre class="card">${escaped(text) || '（空白文档）'}</pre>`
-      : file.ext === 'pdf'
+      : formatOf(file) === 'pdf'
         ? `<iframe src="${address}" title="${escaped(name)}" style="width:100%;height:80vh"></iframe>`
-        : pictures.includes(file.ext)
+        : pictures.includes(formatOf(file))
           ? `<img src="${address}" alt="${escaped(name)}">`
           : '<p class="card">此类文件无法在线预览，请下载后打开。</p>'
   return `<h1>${escaped(name)}</h1>${shown}`

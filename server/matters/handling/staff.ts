@@ -14,6 +14,11 @@ export function staffNames(type: MatterType, matter_id: number, roles?: number[]
   return found.map(({ real_name }) => real_name)
 }
 
+/** The role of those who look after a client; others only observe it. */
+const FOLLOWER = 10
+/** Who works on a matter, as lists and cards name them. */
+export const shownStaff = (type: MatterType, id: number) => staffNames(type, id, type === 3 ? [FOLLOWER] : undefined).join('、')
+
 /** Who can be chosen to handle a matter: the colleagues there, and who has joined it from elsewhere. */
 export function offeredStaff({ type, matter, home }: Opened): User[] {
   const own = colleagues(home)

@@ -47,17 +47,18 @@ test('a deleted stage takes its records along, but no private one that the user 
 test('a template adds its stages behind those that are there; shared ones are changed by their author only', async () => {
   const { id, case_name } = cases.find({ case_name: '林晓峰与云栈科技劳动争议案' })!
   const [author, colleague] = [await signIn('zhoumin'), await signIn('chenli')]
-  const form = { type: '1', name: '劳动争议', is_team: '1', stages: '[{"name":"仲裁","index":1},{"name":"一审","index":2}]' }
+  const form = { type: '1', name: '劳动争议', is_team: '1', stages: '[{"name":"仲裁","index":1},{"name":"举证,质证","index":2}]' }
   await ask('post', 'stage', { cid: String(id), type: '1', name: '咨询' }, { token: author })
   await ask('post', 'stagetpl', { ...form, cid: String(id) }, { token: author })
   const names = () => stages.all({ type: 1, cid: id }).map(({ name }) => name)
-  expect(names(), case_name).toEqual(['咨询', '仲裁', '一审'])
+  expect(names(), case_name).toEqual(['咨询', '仲裁', '举证,质证'])
 
   const { data } = await ask('get', 'stagetpl', { type: '1', is_public: '1' }, { token: colleague })
   expect(data.map(({ name }: { name: string }) => name)).toEqual(['民事诉讼', '刑事辩护', '劳动争议'])
   const shared = data.at(-1)
+  expect(shared.stages.split(',')).toEqual(['仲裁', '举证，质证'])
   expect(await ask('put', `stagetpl/${shared.id}`, { ...form, name: '我的' }, { token: colleague })).toMatchObject({ code: 1 })
   expect(await ask('delete', `stagetpl/${data[0].id}`, {}, { token: colleague })).toMatchObject({ code: 1 })
   await ask('post', 'storeStagesBytpl', { cid: String(id), type: '1', tpl_id: String(shared.id) }, { token: colleague })
-  expect(names()).toEqual(['咨询', '仲裁', '一审', '仲裁', '一审'])
+  expect(names()).toEqual(['咨询', '仲裁', '举证,质证', '仲裁', '举证,质证'])
 })

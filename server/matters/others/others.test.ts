@@ -96,6 +96,14 @@ test('a client keeps its industry with both names, and needs a name', async () =
   expect((await ask('get', 'client', { sdata: '{"keyword":"新客户"}' })).data.total).toBe(1)
 })
 
+test('the list of clients names those who look after one, not who observes it', async () => {
+  const chen = users.find({ email: 'chenli@example.com' })!.id
+  const work_info = JSON.stringify([10, 27].map((role_id, at) => ({ role_id, uid: [[chen, lu()][at]] })))
+  await ask('post', 'client', { name: '有人观察的客户', work_info })
+  const { data } = await ask('get', 'client', { sdata: '{"keyword":"有人观察"}' })
+  expect(data.data).toMatchObject([{ related_worker: '陈立' }])
+})
+
 test('what a stored matter can be linked with is what its own organisation keeps, whatever space the user works in', async () => {
   const user_id = lu()
   const own = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
