@@ -23,21 +23,21 @@ const periods = { c_start_time: ['合同起始时间', '合同起始日期', '�
 /** "自2026年3月1日起至2027年2月28日止" */
 const term = /自\s*(\d{4}\s*年[\d\s月]{2,9})日\s*起?\s*至\s*(\d{4}\s*年[\d\s月]{2,9})日/
 
-const clients = ['委托人', '委托方', '委托单位', '聘请人', '聘请方', '聘请单位', '聘用方']
-const firms = ['受托人', '受托方', '受委托人', '受委托方', '受托单位', '受聘人', '受聘方', '受聘单位', '应聘人', '应聘方']
+const wordsOf = (text: string) => text.trim().split(/\s+/)
+const clients = wordsOf('委托人 委托方 委托单位 聘请人 聘请方 聘请单位 聘用方')
+const firms = wordsOf(`
+  受托人 受托方 受托单位 受委托人 受委托方 受聘人 受聘方 受聘单位 应聘人 应聘方 承办律师 指派律师 经办律师 代理律师`)
 const sides = ['甲方', '乙方', '丙方', ...clients, ...firms]
-const callers = ['联系人及联系电话', '联系人及联系方式', '联系人及电话', '联系人姓名', '联系人', '联络人']
+const callers = wordsOf('联系人及联系电话 联系人及联系方式 联系人及电话 联系人姓名 联系人 联络人')
 /** They only end what stands before them. */
-const others = `
-  合同名称 项目名称 账户名称 开户名称 户名 开户银行 开户行 账号 职务 传真 邮编 邮政编码 日期 签订日期 签订地点 承办律师 指派律师 经办律师
-  类型 注册资本 成立日期 营业期限 登记机关 出生日期`
-  .trim()
-  .split(/\s+/)
+const others = wordsOf(`
+  合同名称 项目名称 账户名称 开户名称 户名 开户银行 开户行 账号 职务 传真 邮编 邮政编码 日期 签订日期 签订地点
+  类型 注册资本 成立日期 营业期限 登记机关 出生日期`)
 
 const ofContactAlone = new Set([...callers, ...[ofContact.mobile!, ofContact.email!, ofContact.remark!, ofContact.sex!].flat()])
 
 const words = [...new Set([...sides, ...callers, ...labelsOf(ofClient), ...labelsOf(ofContact), ...others])]
-const label = `(${words.sort((a, b) => b.length - a.length).join('|')})( ?[（(][^（）()\n]{0,50}[）)])?`
+const label = `(${words.sort((a, b) => b.length - a.length).join('|')})[）)]?( ?[（(][^（）()\n]{0,50}[）)])?`
 /** With a colon a label may end longer words: "甲方指定联系人："; without one it stands alone. */
 const marks = new RegExp(
   `${label}(?: ?[:：]|(?<=联系人|电话|邮箱|地址)为|(?=[ \n]|$))|(?<=^|\n)(?:第[\\d一二三四五六七八九十]{1,3}条|鉴于|[一二三四五六七八九十]{1,3}、)`,
@@ -80,7 +80,7 @@ const introducedIn = (text: string) =>
     .map(({ index }) => /[^\s，,。；;：:]*$/.exec(text.slice(Math.max(0, index - 40), index))![0].replace(/^(?:委托|聘请)[人方]/, ''))
     .find((name) => name && !name.includes('律师事务所'))
 
-/** What is told of the client, not of the firm. Without parties all of it is. */
+/** What is told of the client, not of the firm. Where no client is named as a party all of it is. */
 function factsOfClient(text: string): Fact[] {
   const facts = factsIn(text.replace(appointed, '联系人：'))
   const isFirm = ({ label, value }: Fact) => holds(label, firms) || (!holds(label, clients) && value.includes('律师事务所'))
@@ -89,10 +89,10 @@ function factsOfClient(text: string): Fact[] {
     if (holds(label, firms)) return false
     return holds(label, clients) || (/[甲乙丙]方/.test(label) ? label.includes(client) : undefined)
   }
-  const hasParties = facts.some(isSide) || !!introducedIn(text)
-  let isClients = !hasParties
+  const isNamed = facts.some((fact) => isSide(fact) && sideOf(fact.label)) || !!introducedIn(text)
+  let isClients = !isNamed
   return facts.filter(({ word, label }) => {
-    isClients = word ? (sideOf(label) ?? isClients) : !hasParties
+    isClients = word ? (sideOf(label) ?? isClients) : !isNamed
     return word && isClients
   })
 }
