@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { app, order, stored } from './app'
+import { app, askAs, order, stored } from './app'
 import { usePhone } from './browser'
 import { button, confirm, goTo, openMatter, shown, signIn, visible } from './screen'
 
@@ -99,4 +99,11 @@ test('what a client has opened stays in front, also after the sign-in that it as
   await button(page, '创建名片').waitFor()
   await page.locator(`${visible} .van-nav-bar__left`).tap()
   await page.waitForURL(/#\/packageOther\/clientCase/)
+
+  const { token } = await (await askAs('suwei'))('post', 'invitation')
+  const org_id = stored('orgs', 'name', '清屿律师事务所')[0]!.id
+  await goTo(page, `packageOther/team-agree/index?name=苏苇&organize=清屿律师事务所&token=${token}&org_id=${org_id}`)
+  await button(page, '立即加入').tap()
+  await page.waitForURL(/#\/pages\/me/)
+  await shown(page, '组织管理').waitFor()
 })

@@ -142,3 +142,11 @@ test('the log goes on behind a page that failed, and a choice that nobody confir
   expect((await next).url()).toContain('linktype=0')
   await expect.poll(() => deeds.count()).toBeGreaterThan(before)
 })
+
+test('who may not write announcements is told before anything is typed', async () => {
+  const page = await signedIn('qianyun', 'packageOther/announce-list/index?tab=2')
+  await shown(page, '元旦放假安排').waitFor()
+  await button(page, '新建公告').tap()
+  await page.getByText('您没有发布公告的权限').waitFor()
+  expect(page.url()).toContain('announce-list')
+})

@@ -1,4 +1,4 @@
-import { joiningAddress } from '../../src/domain/people/invitations.ts'
+import { address } from '../../src/container/address.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { row, table } from '../db.ts'
 import { noted } from '../matters/log.ts'
@@ -67,8 +67,8 @@ export function inviteAgain(call: Call) {
   if (!email) refuse('该邀请没有邮箱地址')
   const { real_name, id: inviterid } = call.user
   const { id, name } = orgs.get(dept_id ?? org_id)!
-  const address = joiningAddress({ name: real_name, organize: name, token, inviterid, org_id: id })
-  sendMail(email, `${real_name}邀请您加入${name}：${call.site}#${address}`)
+  const page = address('packageOther/team-agree/index', { name: real_name, organize: name, token, inviterid, org_id: id })
+  sendMail(email, `${real_name}邀请您加入${name}：${call.site}#/${page}`)
   return told('邀请已重新发送')
 }
 
