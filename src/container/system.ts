@@ -17,11 +17,22 @@ export function systemInfo() {
   return {
     platform,
     system: `${platform === 'ios' ? 'iOS' : 'Android'} ${version?.replaceAll('_', '.') ?? '15'}`,
-    windowWidth: Math.min(innerWidth, WIDEST),
-    windowHeight: innerHeight,
-    screenWidth: Math.min(innerWidth, WIDEST),
-    screenHeight: innerHeight,
-    statusBarHeight: statusBar(),
+    // Asked for only where they are needed: the browser lays out the whole page to answer.
+    get windowWidth() {
+      return Math.min(innerWidth, WIDEST)
+    },
+    get windowHeight() {
+      return innerHeight
+    },
+    get screenWidth() {
+      return Math.min(innerWidth, WIDEST)
+    },
+    get screenHeight() {
+      return innerHeight
+    },
+    get statusBarHeight() {
+      return statusBar()
+    },
     appVersion: __APP_VERSION__,
   }
 }
