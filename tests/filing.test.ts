@@ -26,10 +26,10 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   await shown.locator('.tabbar').getByText('案件').tap()
   const [{ id, case_code, case_name }] = (await (await list).json()).data.data
 
-  await order('charge', { do: 'refuse', msg: '读取失败' })
+  await order('charge', { do: 'fail' })
   const charges = `${app}#/packageHome/pages/child/charge?link_type=1&link_id=${id}&case_code=${case_code}`
   await page.goto(charges)
-  await close('读取失败')
+  await close('Oops~操作出现异常！')
   expect(await button('保存').count()).toBe(0)
   await button('加载失败，下拉重试').tap()
   await expect.poll(() => field('标的额').inputValue()).toMatch(/\d/)

@@ -57,8 +57,10 @@ test('the schedule shows at once what a colleague plans and deletes, and nothing
   await page.getByText('该条日程已被删除').waitFor()
   await goTo(page, `packageOther/calendar/create?code=${rcode}`)
   await confirm(page, '日程不存在或无权限操作')
-  await page.locator(visible).getByText('加载失败').waitFor()
   expect(await page.locator(visible).getByPlaceholder('请输入工作摘要').filter({ visible: true }).count()).toBe(0)
+  // Asked again it would still be gone.
+  await page.locator(visible).getByRole('button', { name: '返回', exact: true }).last().tap()
+  await page.waitForURL(/pages\/working/)
 })
 
 test('an item keeps its matter when a rule is given up again, and its rows when they are emptied', async () => {

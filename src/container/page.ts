@@ -47,8 +47,11 @@ export class Page {
   readonly shares = ref(false)
   /** Ask again for what could not load, when the page is pulled down. */
   readonly retries = shallowReactive(new Set<() => unknown>())
-  /** Asks again for what the page's form lacks. As long as there is something, the form is not in sight: it would look like an empty one. */
-  readonly lacks = shallowRef<() => unknown>()
+  /**
+   * What the page's form lacks: how to ask for it again, and what the server has told instead of it.
+   * As long as there is something, the form is not in sight: it would look like an empty one.
+   */
+  readonly lacks = shallowRef<{ again: () => unknown; told?: string }>()
   /** The element that scrolls. */
   box: HTMLElement | null = null
   private hooks: { [K in keyof Hooks]?: Hooks[K][] } = {}

@@ -44,14 +44,14 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     if (complete) toast('加载失败，正在重新加载')
     await Promise.all([...failed].map((attempt) => attempt()))
   }
-  function fail(attempt: () => Promise<void>) {
+  function fail(attempt: () => Promise<void>, told?: string) {
     failed.add(attempt)
     if (complete) page.box?.addEventListener('click', loadAgain, { capture: true, once: true })
-    else page.lacks.value = loadAgain
+    else page.lacks.value = { again: loadAgain, told }
   }
   onRequestDropped(() => {
     busy = false
-    missing.forEach(fail)
+    for (const attempt of missing) fail(attempt)
   })
 
   function load<T>(ask: Request<T>, take: (data: T) => void) {
@@ -59,7 +59,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
       failed.delete(attempt)
       const answer = await ask().catch(() => undefined)
       if (!missing.has(attempt)) return
-      if (answer?.code !== 0) return fail(attempt)
+      if (answer?.code !== 0) return fail(attempt, answer?.msg)
       const typed = deepClone(request())
       take(answer.data)
       missing.delete(attempt)
