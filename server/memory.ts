@@ -15,7 +15,12 @@ export class Memory<T> {
   private newer: Entries<T> = new Map()
   private older: Entries<T> = new Map()
   private turn = 0
-  constructor(private readonly span: number) {}
+  private taken = 0
+  /** Of what takes much room only so many bytes are kept; what was remembered last stays the longest. */
+  constructor(
+    private readonly span: number,
+    private readonly room = Number.POSITIVE_INFINITY,
+  ) {}
 
   get(...about: Part[]): T | undefined {
     const key = keyOf(about)
@@ -25,11 +30,14 @@ export class Memory<T> {
 
   set(value: T, ...about: Part[]) {
     const until = Date.now() + this.span
-    if (this.turn <= Date.now()) {
+    const size = value instanceof Uint8Array ? value.length : 0
+    if (this.turn <= Date.now() || this.taken + size > this.room / 2) {
       this.older = this.newer
       this.newer = new Map()
+      this.taken = 0
       this.turn = until
     }
+    this.taken += size
     this.newer.set(keyOf(about), { value, until })
   }
 }

@@ -85,7 +85,7 @@ const nextTurn = () => {
 }
 
 /** What was answered to users who have written something. Who lost the answer sends the same again, under the same nonce. */
-const answered = new Memory<Uint8Array<ArrayBuffer>>(2 * CLOCK)
+const answered = new Memory<Uint8Array<ArrayBuffer>>(2 * CLOCK, 64 * MEGABYTE)
 
 /** Names a user's writing request. */
 function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {

@@ -152,7 +152,14 @@ function matterRights(request: Request, user: User) {
 export function mayRead(request: Request, user: User): boolean {
   if (hasLeft(user, orgs.get(request.org_id)!)) return false
   if (request.add_uid === user.id || steps.find({ request_id: request.id, lawyer_id: user.id })) return true
-  return listsAll(request, user) || !!matterRights(request, user)
+  return listsAll(request, user) || isOpenThere(request, user)
+}
+
+const aboutMoney: RequestKind[] = [3, 4, 5]
+/** Who works on the matter reads what is asked for it, about money only who sees the money there. */
+function isOpenThere(request: Request, user: User): boolean {
+  const rights = matterRights(request, user)
+  return !!rights && (!aboutMoney.includes(request.kind) || rights.may('viewCaseFinance'))
 }
 
 /** A draft is its applicant's; more than that is changed by who has the right of the kind. */

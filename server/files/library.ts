@@ -90,7 +90,20 @@ export function permitUpload(call: Asked) {
 type Tree = Folder & { child: Tree[] }
 /** The folders below one, each with its own inside. */
 export function treeBelow(parent: number, all: Folder[]): Tree[] {
-  return all.filter((folder) => folder.parent === parent).map((folder) => ({ ...folder, child: treeBelow(folder.id, all) }))
+  const inside = new Map<number, Tree[]>([[parent, []]])
+  for (const { id } of all) inside.set(id, [])
+  for (const folder of all) inside.get(folder.parent)?.push({ ...folder, child: inside.get(folder.id)! })
+  return inside.get(parent)!
+}
+
+/** Far more than anybody opens one after the other. */
+const DEEPEST = 50
+/** Where a new folder can stand: on the shelf itself, or in one of its folders. */
+export function checkParent(place: Shelf['place'], parent: number) {
+  for (let [at, depth] = [parent, 1]; at; depth++) {
+    at = (folders.find({ ...place, id: at }) ?? refuse('文件夹不存在')).parent
+    if (depth >= DEEPEST) refuse(`文件夹最多${DEEPEST}层`)
+  }
 }
 
 /** A folder goes only when nothing is lost with it. */

@@ -1,6 +1,6 @@
 import { folder as group } from '../../src/api/groups/folder.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
-import { folderOf, folders, removeFolder, shelf, treeBelow } from '../files/library.ts'
+import { checkParent, folderOf, folders, removeFolder, shelf, treeBelow } from '../files/library.ts'
 import { now } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
 
@@ -15,7 +15,7 @@ export default answers(group, {
     const { place, need } = shelf(call)
     need('add')
     const parent = whole(call.data.parent)
-    if (parent && !folders.find({ ...place, id: parent })) refuse('文件夹不存在')
+    checkParent(place, parent)
     return told('新建成功', folders.insert({ ...place, parent, name: nameOf(call), created_at: now() }))
   },
   folderEdit(call) {

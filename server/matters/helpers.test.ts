@@ -1,4 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
+import { filings } from '../approvals/filings.ts'
+import { requests } from '../approvals/requests.ts'
 import { storeFile } from '../files/files.ts'
 import { users } from '../people/accounts.ts'
 import { comments } from '../people/comments.ts'
@@ -115,6 +117,25 @@ test('they add to it, and correct and delete what they have written', async () =
     ['delete', `comment/${comment.id}`],
   ] as [string, string, Record<string, string>?][])
     expect([verb, path, await as(verb, path, data)]).toMatchObject([verb, path, DONE])
+})
+
+test('of the firm’s requests for the case they read none about money, as its assistants', async () => {
+  const own = { org_id: found.org_id, add_uid: host, form: {}, status: 2 as const }
+  const { id: filing_id } = filings.insert({ ...own, linktype: 1, linkid: found.id, code: 'filing', title: found.case_name })
+  const [bill, seal] = ([3, 2] as const).map((kind) => requests.insert({ ...own, filing_id, kind, code: `asked${kind}`, title: '费用' }))
+  expect(await as('get', `firmbill/${bill!.code}`)).toMatchObject({ code: 1, msg: '申请不存在或无权限查看' })
+  expect(await as('get', `firmstamp/${seal!.code}`)).toMatchObject(DONE)
+})
+
+test('what they recorded stays with the case once they are off it', async () => {
+  const record = { title: '调解', type: '1', linkid: String(found.id), htime: '2030-03-03 09:00' }
+  const { rcode } = (await as('post', 'record', record)).data
+  const place = { type: 1, matter_id: found.id, user_id: guestId } as const
+  workers.remove(place)
+  for (const [verb, data] of [['get'], ['put', { title: '改' }], ['delete']] as [string, Record<string, string>?][])
+    expect(await as(verb, `record/${rcode}`, data)).toMatchObject({ code: 1, msg: '日程不存在或无权限操作' })
+  workers.insert({ ...place, role_id: 7 })
+  expect(await as('delete', `record/${rcode}`)).toMatchObject(DONE)
 })
 
 test('a schedule tells the name of a case to colleagues there, and to others while it is open to them', async () => {

@@ -2,8 +2,8 @@ import type { Call } from '../call.ts'
 import { anyOf, type Condition } from '../db.ts'
 import { type Access, filesHangOn, matterWords } from '../files/access.ts'
 import { rightsOn } from '../matters/door.ts'
-import { matterTables } from '../matters/matters.ts'
-import { hasLeft, orgs, partsOf, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { type Matter, type MatterType, matterTables } from '../matters/matters.ts'
+import { hasLeft, isStaff, orgs, partsOf, roleIn, type User, users, wholeOrg } from '../people/accounts.ts'
 import { type Rights, rightsOf } from '../people/rights.ts'
 import { refuse } from '../refusal.ts'
 import { items, SCHEDULED, type ScheduleItem } from './items.ts'
@@ -16,14 +16,21 @@ export const seesTeam = (rights: Rights) => rights.sees('calendarTeamWeek') || r
 
 const all = { add: true, edit: true, del: true, comment: true }
 
+/** Who comes from outside has to do with a matter's record as long as the matter is open to them, or to who has written it. */
+function isOver({ type, user_id }: ScheduleItem, matter: Matter, user: User): boolean {
+  const home = orgs.get(matter.org_id)!
+  if (isStaff(user, home)) return false
+  return hasLeft(user, home) || ![user, users.get(user_id)].some((it) => it && rightsOn(type as MatterType, matter, it))
+}
+
 /**
  * What a user may do with an item that they may see. A private one is open to its people only; a matter's record is
  * changed by them and by who has the right to do so on the matter.
  */
 export function accessToItem(item: ScheduleItem, user: User): (Access & { comment: boolean }) | undefined {
   const matter = item.type ? matterTables[item.type].get(item.linkid) : undefined
-  // What somebody recorded there from a space of their own stays with the organisation that they have left.
-  if (matter && hasLeft(user, orgs.get(matter.org_id)!)) return undefined
+  // What somebody recorded there from a space of their own stays with the organisation that they have left, or help no more.
+  if (matter && isOver(item, matter, user)) return undefined
   const role = roleIn(user, orgs.get(item.org_id)!)
   const rights = !role || role === 'client' ? undefined : rightsOf(role)
   if (rights && (item.user_id === user.id || peopleOf(item).includes(user.id))) return all

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { useServer } from '../testing.ts'
+import { type Folder, treeBelow } from './library.ts'
+
+const { ask, signIn } = useServer()
+
+test('folders stand inside each other, as deep as anybody opens them', async () => {
+  const token = await signIn('luqing')
+  const within = (parent: number) => ask('post', 'folder', { name: '卷', linktype: '10', parent: String(parent) }, { token })
+  let [answer, parent, depth] = [await within(0), 0, 0]
+  for (; answer.code === 0 && depth < 100; depth++) {
+    parent = answer.data.id
+    answer = await within(parent)
+  }
+  expect([depth, answer.msg]).toEqual([50, '文件夹最多50层'])
+  expect(await within(parent + 1)).toMatchObject({ msg: '文件夹不存在' })
+})
+
+test('a shelf with very many folders is sorted at once', () => {
+  const folders = Array.from({ length: 100_000 }, (_, at) => ({ id: at + 1, parent: at % 10 }) as Folder)
+  const started = process.cpuUsage()
+  const tree = treeBelow(0, folders)
+  expect(process.cpuUsage(started).user / 1000).toBeLessThan(2000)
+  expect([tree.length, tree[0]!.child.length]).toEqual([10_000, 10_000])
+})
