@@ -80,6 +80,7 @@ export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
   const invited = query.canEnter === '1' || scene.split('&')[1] === '1'
   if (!isSignedIn() && !invited && !publicPages.has(path)) return
   if (!isClientOnly()) void initSocket()
+  else if (path === 'packageOther/login/index') openClientPortal()
 }
 
 /** Each time the app comes to the foreground. */

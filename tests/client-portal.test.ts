@@ -100,6 +100,9 @@ test('what a client has opened stays in front, also after the sign-in that it as
   await page.locator(`${visible} .van-nav-bar__left`).tap()
   await page.waitForURL(/#\/packageOther\/clientCase/)
 
+  await goTo(page, 'packageOther/login/index')
+  await page.waitForURL(/#\/packageOther\/clientCase/)
+
   const { token } = await (await askAs('suwei'))('post', 'invitation')
   const org_id = stored('orgs', 'name', '清屿律师事务所')[0]!.id
   await goTo(page, `packageOther/team-agree/index?name=苏苇&organize=清屿律师事务所&token=${token}&org_id=${org_id}`)
