@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { transaction } from '../db.ts'
 import { cases, clients, projects, workers } from '../matters/matters.ts'
 import { expenses } from '../money/expenses.ts'
 import { addReceivable, instalments } from '../money/receivables.ts'
@@ -243,9 +244,21 @@ test('the filing of a project names its client, and warns of a case against it',
   expect(await form()).toMatchObject({ link_info: { plist_c: [{ name: client.name }] }, conflict_status: 0 })
   filedParties.insert({ cid: requests.find({ kind: 1, linktype: 1, status: 2 })!.id, name: client.name, type: 2, dsr_type: 1 })
   expect(await form()).toMatchObject({ conflict_status: 1 })
-  // Each name is looked for in every party: thousands would keep everybody waiting.
-  const privyc_names = Array.from({ length: 1001 }, (_, at) => `公司${at}`).join()
-  expect(await ask('get', 'checkConflict', { privyc_names }, { token: tokens.chenli })).toMatchObject({ code: 1 })
+})
+
+test('many names are looked for among many parties as fast as one', async () => {
+  const { id: cid } = requests.find({ kind: 1, linktype: 1, status: 2 })!
+  const names = (count: number) => Array.from({ length: count }, (_, at) => `第${at}建设公司`).join()
+  const search = (count: number) => ask('get', 'checkConflict', { privyc_names: names(count) }, { token: tokens.chenli })
+  transaction(() => {
+    for (let at = 0; at < 20_000; at++) filedParties.insert({ cid, name: `杭州某某工程有限公司${at}`, type: 2 })
+  })
+  const started = process.cpuUsage()
+  expect(await search(999)).toMatchObject({ code: 0, data: { case_conflict_arr: [] } })
+  expect(process.cpuUsage(started).user / 1000).toBeLessThan(1000)
+  filedParties.insert({ cid, name: '浙江第998建设公司杭州分公司', type: 2 })
+  expect((await search(999)).data.case_conflict_arr).toHaveLength(1)
+  expect(await search(1001)).toMatchObject({ code: 1 })
 })
 
 test('no other space lends a request its rules or rights', async () => {

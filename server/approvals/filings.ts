@@ -1,6 +1,6 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { roleName } from '../../src/domain/matters/parties.ts'
-import { type Condition, row, rows, run, table } from '../db.ts'
+import { type Condition, longList, row, run, table } from '../db.ts'
 import { type Party, parties } from '../matters/caseParts.ts'
 import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
 import { FILING, removeCharges } from '../money/charges.ts'
@@ -110,16 +110,31 @@ interface Conflict {
   name: string
   type: number
 }
+/** Whether a text holds one of these words: however many there are, it takes hardly longer. */
+function holdingAny(words: string[]) {
+  const known = new Set(words)
+  const lengths = [...new Set(words.map(({ length }) => length))]
+  return (text: string) =>
+    lengths.some((length) => {
+      for (let at = 0; at + length <= text.length; at++) if (known.has(text.slice(at, at + length))) return true
+      return false
+    })
+}
+
+const MOST_CONFLICTS = 500
 /** The parties of filings under review or passed whose names contain one of these. */
 export function conflicts(names: string[], org: Org): Conflict[] {
   const wanted = names.map((name) => name.trim()).filter(Boolean)
   if (!wanted.length) return []
-  return rows<Conflict>(
+  const isWanted = holdingAny(wanted)
+  return longList<Conflict>(
+    ['id', 'name', 'type'],
     `SELECT r.id, p.name, p.type FROM filed_parties p JOIN requests r ON r.id = p.cid
-     WHERE r.org_id = ? AND r.kind = 1 AND r.status IN (1, 2) AND EXISTS (SELECT 1 FROM json_each(?) WHERE instr(p.name, value) > 0)
-     ORDER BY r.id DESC LIMIT 500`,
-    [headOf(org).id, JSON.stringify(wanted)],
+     WHERE r.org_id = ? AND r.kind = 1 AND r.status IN (1, 2) ORDER BY r.id DESC`,
+    [headOf(org).id],
   )
+    .filter(({ name }) => isWanted(name ?? ''))
+    .slice(0, MOST_CONFLICTS)
 }
 
 /** The filings behind the conflicts, as the search shows them. */
