@@ -3,11 +3,11 @@ import { answers, type Call, clients, refuse, told } from '../call.ts'
 import { bindFiles } from '../files/files.ts'
 import { offeredPeople, orgs } from '../people/accounts.ts'
 import { isOn, numbers, whole } from '../readers.ts'
-import { accessToItem, idsOf, itemOf, peopleOf } from '../schedule/access.ts'
+import { accessToItem, idsOf, itemOf, keeperOf, peopleOf } from '../schedule/access.ts'
 import { changeItem, deleteItem, makeItem, type Reach } from '../schedule/changes.ts'
 import { changesTo, checkLink, checkPeople, fieldsIn, LONGEST_TITLE } from '../schedule/forms.ts'
 import { keepTrialTime } from '../schedule/hearings.ts'
-import { dayOf, SCHEDULED, type ScheduleItem, type SubTask, subTasks } from '../schedule/items.ts'
+import { dayOf, items, SCHEDULED, type ScheduleItem, type SubTask, subTasks } from '../schedule/items.ts'
 import { openItems, recordsOfClient, recordsOfMatter } from '../schedule/lists.ts'
 import { logRecord, tellOfChange, tellOfDeletion, tellOfTask } from '../schedule/notices.ts'
 import { occurrenceOf } from '../schedule/occurrences.ts'
@@ -44,6 +44,7 @@ function update(call: Call) {
   const moves = stored.type !== seen.type || stored.linkid !== seen.linkid
   // Taken out of its matter it is lost there.
   if (moves && seen.type && !access?.del) refuse('无权限操作！')
+  items.update(stored.id, { org_id: keeperOf(stored) })
   keepFiles(call, stored)
   keepTrialTime(stored, seen.htime)
   tellOfChange(call, { ...next, rcode: stored.rcode, repeat_rule: stored.repeat_rule, date: dayOf(next.htime) }, seen)

@@ -134,8 +134,12 @@ test('what they recorded stays with the case once they are off it', async () => 
   workers.remove(place)
   for (const [verb, data] of [['get'], ['put', { title: '改' }], ['delete']] as [string, Record<string, string>?][])
     expect(await as(verb, `record/${rcode}`, data)).toMatchObject({ code: 1, msg: '日程不存在或无权限操作' })
+  const planned = async () => (await as('get', 'calendar', { start_time: '2030-03-03', end_time: '2030-03-03' })).data
+  expect(await planned()).toHaveLength(1)
+  const token = await signIn('chenli')
+  expect(await ask('put', `record/${rcode}`, { content: '底线是三百万' }, { token })).toMatchObject(DONE)
+  expect(await planned()).toEqual([])
   workers.insert({ ...place, role_id: 7 })
-  expect(await as('delete', `record/${rcode}`)).toMatchObject(DONE)
 })
 
 test('a schedule tells the name of a case to colleagues there, and to others while it is open to them', async () => {

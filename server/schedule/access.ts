@@ -23,12 +23,21 @@ function isOver({ type, user_id }: ScheduleItem, matter: Matter, user: User): bo
   return hasLeft(user, home) || ![user, users.get(user_id)].some((it) => it && rightsOn(type as MatterType, matter, it))
 }
 
+const matterOfItem = ({ type, linkid }: ScheduleItem) => (type ? matterTables[type].get(linkid) : undefined)
+
+/** What colleagues there write into such a record is the organisation's alone: it leaves the space of who has begun it. */
+export function keeperOf(item: ScheduleItem): number {
+  const matter = matterOfItem(item)
+  const author = users.get(item.user_id)
+  return matter && author && isOver(item, matter, author) ? matter.org_id : item.org_id
+}
+
 /**
  * What a user may do with an item that they may see. A private one is open to its people only; a matter's record is
  * changed by them and by who has the right to do so on the matter.
  */
 export function accessToItem(item: ScheduleItem, user: User): (Access & { comment: boolean }) | undefined {
-  const matter = item.type ? matterTables[item.type].get(item.linkid) : undefined
+  const matter = matterOfItem(item)
   // What somebody recorded there from a space of their own stays with the organisation that they have left, or help no more.
   if (matter && isOver(item, matter, user)) return undefined
   const role = roleIn(user, orgs.get(item.org_id)!)
