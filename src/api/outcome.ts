@@ -78,7 +78,7 @@ export function begin({ verb, path, values, silent }: Asked) {
   const isCurrent = () => sentIn === session
 
   return {
-    /** Waits for the answer and keeps the token that it may bring. */
+    /** Waits for the answer and keeps the token that it may bring. Nobody hears what comes for a user who has signed out: another may sit there. */
     sent<T extends Pick<HttpAnswer, 'headers'>>(answer: Promise<T>): Promise<T> {
       const taken = answer.then((it) => {
         const token = it.headers.authorization?.slice('Bearer '.length)
@@ -91,7 +91,7 @@ export function begin({ verb, path, values, silent }: Asked) {
       underWay.add(taken)
       const over = () => underWay.delete(taken)
       taken.then(over, over)
-      return taken
+      return taken.finally(() => (token && !isCurrent() ? new Promise(() => {}) : undefined))
     },
 
     /** The token was renewed while the request was on its way: it is the request that is outdated, not the session. */

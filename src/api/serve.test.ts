@@ -210,10 +210,11 @@ describe('a renewed token', () => {
 
   it('of a former session is left, and so is its end', async () => {
     const answers = held()
-    for (const path of ['a', 'b']) serve('get', path)
+    feedback.toast.shown = false
+    const [first] = ['a', 'b'].map((path) => serve('get', path))
     dispatch('set_user_info', null)
-    await answers[0]!(renewal('former'))
-    expect(state.user_info).toEqual({})
+    await answers[0]!({ ...renewal('former'), body: body(0, '保存成功') })
+    expect([state.user_info, await outcome(first!), feedback.toast.shown]).toEqual([{}, 'waits', false])
     dispatch('set_user_info', { login: true, token: 'next' })
     await answers[1]!(renewal('former', 2))
     expect(state.user_info.token).toBe('next')
