@@ -21,10 +21,11 @@ function subjectOf(user: User, data: Record<string, string>) {
 
 /** How much of what is owed has come in. */
 function share(owed: number, received: number) {
-  const percent = owed ? Math.min(100, Math.round((received / owed) * 100)) : 0
-  return `<svg viewBox="0 0 100 4" width="100%" height="12" preserveAspectRatio="none" role="img" aria-label="已收${percent}%">
+  if (!owed) return ''
+  const percent = Math.min(100, Math.round((received / owed) * 100))
+  return `<h2>收款进度</h2><div class="card"><svg viewBox="0 0 100 4" width="100%" height="12" preserveAspectRatio="none" role="img" aria-label="已收${percent}%">
     <rect width="100" height="4" fill="#eceef4"/><rect width="${percent}" height="4" fill="#0a6cff"/></svg>
-    <p class="quiet">已收 ${percent}%，待收 ${100 - percent}%</p>`
+    <p class="quiet">已收 ${percent}%，待收 ${100 - percent}%</p></div>`
 }
 
 export function financePage(user: User, data: Record<string, string>): string {
@@ -43,7 +44,7 @@ export function financePage(user: User, data: Record<string, string>): string {
   return page(
     '财务概览',
     `<h1>${escaped(name)}</h1><div class="card">${figures.map(([name, fen]) => `<div class="row"><span>${name}</span><b>${money(fen)} 元</b></div>`).join('')}</div>
-    <h2>收款进度</h2><div class="card">${share(owed, received)}</div>
+    ${share(owed, received)}
     <h2>待收款项</h2><div class="card">${rows.join('') || '<p class="quiet">暂无待收款项</p>'}</div>`,
   )
 }
