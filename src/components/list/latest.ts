@@ -12,6 +12,8 @@ export interface Answer<T> {
 
 export interface Latest<T, A extends unknown[] = []> extends Answer<T> {
   data: Ref<T | undefined>
+  /** The words with which the server has refused the latest load: of a single record, asking again brings no others. */
+  told: Readonly<Ref<string | undefined>>
   /** True once the answer is in place, false when it could not be had, a later one is on its way, or nobody waits for it any more. */
   load(...given: A): Promise<boolean>
 }
@@ -28,6 +30,7 @@ export function rowsIn<R>(answer: R[] | { data: R[] } | undefined): R[] | undefi
 export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<Envelope<T>>): Latest<T, A> {
   const data = ref() as Ref<T | undefined>
   const failed = ref(false)
+  const told = ref<string>()
   let latest = 0
   let asked: A
   /** What the data answers: asked the same again, nobody waits for it. */
@@ -44,6 +47,7 @@ export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<
     const answer = await Promise.race([again ? quietly(() => ask(...given)) : ask(...given), dropped]).catch(() => undefined)
     if (mine !== latest) return false
     failed.value = answer?.code !== 0
+    told.value = failed.value ? answer?.msg : undefined
     if (answer?.code === 0) {
       data.value = answer.data
       shown = given
@@ -53,5 +57,5 @@ export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<
     }
     return !failed.value
   }
-  return { data, failed, load, again: () => load(...asked) }
+  return { data, failed, told, load, again: () => load(...asked) }
 }

@@ -1,4 +1,4 @@
-import { type InjectionKey, inject, provide, type Ref, shallowRef, watch } from 'vue'
+import { type InjectionKey, inject, provide, type Ref, ref, shallowRef, watch } from 'vue'
 import { api, quietly } from '@/api'
 import { usePage } from '@/container'
 import { type MatterType, matterKinds } from '@/domain/matters/matters'
@@ -23,16 +23,20 @@ export function useOpenMatter<K extends MatterType>(type: K) {
   const haveRights = useRightsOn({ link_type: matterKinds[type].link_type, link_id: code })
   const detail = { 1: api.case1.detail, 2: api.project.detail, 3: api.client.detail }[type]
   const record = shallowRef<MatterInfos[K]>()
+  /** Why the server shows no record. */
+  const told = ref<string>()
   let latest = 0
 
   async function reload() {
     const mine = ++latest
     const ask = () => detail<MatterInfos[K]>(code)
     const [allowed, answer] = await Promise.all([haveRights(), (record.value ? quietly(ask) : ask()).catch(() => undefined)])
-    if (mine === latest && allowed && answer?.code === 0) record.value = answer.data
+    if (mine !== latest) return
+    told.value = answer?.code ? answer.msg : undefined
+    if (allowed && answer?.code === 0) record.value = answer.data
   }
   provide(MATTER, { type, id, code, record, reload } as unknown as Matter)
-  return { record, reload }
+  return { record, told, reload }
 }
 
 export function useMatter<K extends MatterType = MatterType>(): Matter<K> {
