@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { addDays } from '../src/domain/schedule/days'
+import { addDays } from '../src/domain/time/days'
 import { app, order, stored } from './app'
 import { usePhone } from './browser'
 

@@ -1,4 +1,4 @@
-import { dateLabel } from '../../src/domain/schedule/times.ts'
+import { dateLabel } from '../../src/domain/time/times.ts'
 import { comingHearings } from '../matters/court/hearings.ts'
 import { rightsOn } from '../matters/door.ts'
 import type { Case } from '../matters/matters.ts'

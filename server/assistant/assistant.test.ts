@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { addDays } from '../../src/domain/schedule/days.ts'
+import { addDays } from '../../src/domain/time/days.ts'
 import { signedSender } from '../../tests/asker.ts'
 import { cases } from '../matters/matters.ts'
 import { accessTokens } from '../people/accessTokens.ts'

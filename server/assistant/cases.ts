@@ -1,5 +1,5 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
-import { addDays } from '../../src/domain/schedule/days.ts'
+import { addDays } from '../../src/domain/time/days.ts'
 import { holding } from '../db.ts'
 import { placeAtCourt } from '../matters/cases/standing.ts'
 import { nextHearing } from '../matters/court/hearings.ts'

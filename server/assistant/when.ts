@@ -1,4 +1,4 @@
-import { addDays } from '../../src/domain/schedule/days.ts'
+import { addDays } from '../../src/domain/time/days.ts'
 import { numberOf } from '../numerals.ts'
 
 /** What a sentence says of a time. */

@@ -1,4 +1,4 @@
-import { dateLabel } from '../../src/domain/schedule/times.ts'
+import { dateLabel } from '../../src/domain/time/times.ts'
 import type { Call } from '../call.ts'
 import type { Answer } from './conversations.ts'
 import type { When } from './when.ts'

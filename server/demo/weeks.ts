@@ -1,6 +1,6 @@
 import { itemColors } from '../../src/domain/schedule/colors.ts'
-import { addDays } from '../../src/domain/schedule/days.ts'
 import { weekdays } from '../../src/domain/schedule/repeat/series.ts'
+import { addDays } from '../../src/domain/time/days.ts'
 import { cases } from '../matters/matters.ts'
 import { now, users } from '../people/accounts.ts'
 import { addItem, later, type ScheduleItem } from '../schedule/items.ts'

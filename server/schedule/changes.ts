@@ -1,6 +1,6 @@
-import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { moveSeries } from '../../src/domain/schedule/repeat/moveSeries.ts'
 import { firstDayFrom, isSameRule } from '../../src/domain/schedule/repeat/series.ts'
+import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
 import { rows, run } from '../db.ts'
 import type { Stage } from '../matters/handling/stages.ts'

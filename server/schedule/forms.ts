@@ -1,6 +1,6 @@
 import { readColor } from '../../src/domain/schedule/colors.ts'
-import { daysBetween } from '../../src/domain/schedule/days.ts'
 import { isSameRule, readRule } from '../../src/domain/schedule/repeat/series.ts'
+import { daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
 import { matterWords } from '../files/access.ts'
 import { caseProcesses } from '../matters/caseParts.ts'

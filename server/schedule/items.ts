@@ -1,5 +1,5 @@
-import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import type { Series } from '../../src/domain/schedule/repeat/series.ts'
+import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import { table } from '../db.ts'
 import { copyFiles, removeFilesOf } from '../files/files.ts'
 import type { MatterType } from '../matters/matters.ts'

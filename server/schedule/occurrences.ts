@@ -1,5 +1,5 @@
-import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { daysWithin, firstDayFrom, lastDayUntil, takesPlaceOn } from '../../src/domain/schedule/repeat/series.ts'
+import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
 import { type Condition, longList } from '../db.ts'
 import { now } from '../people/accounts.ts'

@@ -1,5 +1,5 @@
-import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { lastDayUntil } from '../../src/domain/schedule/repeat/series.ts'
+import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import { rows } from '../db.ts'
 import { now } from '../people/accounts.ts'
 import { sendLetter } from '../people/letters.ts'

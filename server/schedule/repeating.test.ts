@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { addDays } from '../../src/domain/schedule/days.ts'
+import { addDays } from '../../src/domain/time/days.ts'
 import { run } from '../db.ts'
 import { contentOf, files, type StoredFile, storeFile } from '../files/files.ts'
 import { users } from '../people/accounts.ts'

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { addDays } from '../../src/domain/schedule/days.ts'
+import { addDays } from '../../src/domain/time/days.ts'
 import { rows, run } from '../db.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'

@@ -1,5 +1,5 @@
-import { addDays, daysBetween } from '../../src/domain/schedule/days.ts'
 import { firstDayFrom, lastDayUntil } from '../../src/domain/schedule/repeat/series.ts'
+import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
 import { holding, rows } from '../db.ts'
 import { day, isOn, record, whole } from '../readers.ts'

@@ -1,4 +1,4 @@
-import { addDays } from '../../src/domain/schedule/days.ts'
+import { addDays } from '../../src/domain/time/days.ts'
 import { placesOf } from '../matters/scope.ts'
 import { type User, users } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'

@@ -1,4 +1,4 @@
-import { firmTime } from '@/domain/schedule/clock'
+import { firmTime } from '@/domain/time/clock'
 import { forgetSecret, keepSecret, readSecret } from '@/phone/secureStorage'
 
 const KEY = 'tessrun_storage_saved_accounts'

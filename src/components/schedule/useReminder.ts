@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { firmTime } from '@/domain/schedule/clock'
 import { allDayLeads, type Lead, leadOf, openLeads, reminderAt } from '@/domain/schedule/reminders'
+import { firmTime } from '@/domain/time/clock'
 
 /** The choice of a reminder in a sheet, which marks the one that the item has. The moment stays where it is when the start moves later. */
 export function useReminder(form: { htime: string; remind_time: string }) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { firmTime } from '@/domain/schedule/clock'
+import { firmTime } from '@/domain/time/clock'
 import { codeIn, cut, emptyCard } from './cards'
 import { cardPoster, POSTER, sayings } from './poster'
 import { openTags, tagLabel, tapped, withTyped } from './tags'

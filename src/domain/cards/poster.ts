@@ -1,4 +1,4 @@
-import type { Dayjs } from '@/domain/schedule/clock'
+import type { Dayjs } from '@/domain/time/clock'
 import type { BusinessCard } from './cards'
 
 /** Lengths are units of which the window is 750 wide; texts are placed by the top of their letters. */

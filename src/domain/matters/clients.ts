@@ -1,4 +1,4 @@
-import { linkedOptions } from './trees.ts'
+import { linkedOptions } from './fields/trees.ts'
 
 /** What a client is. */
 export const clientMarks = { 1: '单位', 2: '个人' } as const

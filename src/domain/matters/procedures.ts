@@ -1,5 +1,5 @@
 import type { courtOfCaseNumber } from './courts'
-import { appliesTo, type Field } from './fields'
+import { appliesTo, type Field } from './fields/fields'
 
 export interface ProcedureField extends Field {
   /** The name of its value in a record. */

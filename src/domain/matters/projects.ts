@@ -1,4 +1,4 @@
-import { linkedOptions } from './trees'
+import { linkedOptions } from './fields/trees'
 
 /** A kind of project; the first level may have a second one. */
 export interface ProjectType {

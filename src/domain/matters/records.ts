@@ -1,5 +1,5 @@
 import type { ApprovalStatus, OpenCase } from '../approvals/caseGates'
-import type { CustomField } from './customFields'
+import type { CustomField } from './fields/customFields'
 
 /** What the server tells of one matter. Custom values stand beside the named fields, under the ids of their definitions. */
 interface Recorded {

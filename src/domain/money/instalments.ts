@@ -1,4 +1,4 @@
-import { firmToday } from '@/domain/schedule/clock'
+import { firmToday } from '@/domain/time/clock'
 
 /** One payment of a receivable, as a form holds it. */
 export interface Instalment {

@@ -1,4 +1,4 @@
-import { momentOf } from './clock'
+import { momentOf } from '../time/clock'
 import { minutesBetween } from './timeSpent'
 
 interface Planned {

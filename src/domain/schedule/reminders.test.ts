@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { firmTime } from './clock'
+import { firmTime } from '../time/clock'
 import { allDayLeads, leadOf, openLeads, reminderAt, timedLeads, tooLateToRemind } from './reminders'
 
 const now = firmTime('2025-03-04 08:35')

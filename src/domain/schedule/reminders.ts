@@ -1,4 +1,4 @@
-import { type Dayjs, firmTime } from './clock'
+import { type Dayjs, firmTime } from '../time/clock'
 
 /** How long before the start somebody is reminded: minutes, or for all-day items days with 1 for the day itself. */
 export interface Lead {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { firmTime } from './clock'
+import { firmTime } from '../time/clock'
 import { endingOn, endsTooEarly, lastingAllDay, type Span, startingOn, startOn, timed } from './span'
 
 const span = (htime: string, endtime = '', allday: 0 | 1 = 0): Span => ({ htime, endtime, allday })

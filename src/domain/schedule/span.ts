@@ -1,5 +1,5 @@
-import type { Dayjs } from './clock'
-import { addDays } from './days'
+import type { Dayjs } from '../time/clock'
+import { addDays } from '../time/days'
 
 /** When an item begins and ends: "YYYY-MM-DD HH:mm" each, or empty. One that lasts all day runs from 00:00 to 23:59. */
 export interface Span {

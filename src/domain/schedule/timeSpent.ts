@@ -1,4 +1,4 @@
-import { firmTime } from './clock'
+import { firmTime } from '../time/clock'
 
 /** Time spent is kept in whole minutes; the user sees and types it in one of these. */
 export type TimeUnit = 'minute' | 'hour'

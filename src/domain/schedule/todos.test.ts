@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { firmTime } from './clock'
+import { firmTime } from '../time/clock'
 import { todoSections } from './todos'
 
 const row = (htime = '', endtime = '') => ({ htime, endtime })

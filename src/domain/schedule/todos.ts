@@ -1,5 +1,5 @@
-import { type Dayjs, firmTime } from './clock'
-import { weekdayName } from './times'
+import { type Dayjs, firmTime } from '../time/clock'
+import { weekdayName } from '../time/times'
 
 interface Timed {
   /** "YYYY-MM-DD HH:mm", or empty. */

@@ -2,7 +2,7 @@ import { ACA, api } from '@/api'
 import { toast } from '@/container'
 import type { ListedCase } from '@/domain/approvals/caseGates'
 import type { MatterType } from '@/domain/matters/matters'
-import { contractDue, projectDue } from '@/domain/schedule/dueDate'
+import { contractDue, projectDue } from '@/domain/time/dueDate'
 
 type Texts =
   | 'case_code'

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import type { Envelope, ListPage } from '@/api'
 import { usePagedList } from '@/components/list/pagedList'
 import { onReachBottom, toast } from '@/container'
-import type { FilterQuery } from '@/domain/matters/filterQuery'
+import type { FilterQuery } from '@/domain/matters/fields/filterQuery'
 
 /** A list that starts anew with every filter query. Without one it asks for nothing. */
 export function useQueriedList<Row>(

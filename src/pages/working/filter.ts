@@ -1,4 +1,4 @@
-import type { Period } from '@/domain/schedule/periods'
+import type { Period } from '@/domain/time/periods'
 
 /** 1 the user's own data, 2 that of the whole organisation. */
 export type Scope = 1 | 2

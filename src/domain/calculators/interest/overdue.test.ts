@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { lprList, rateList } from '@/data/lending-rates'
-import { addDays, daysBetween } from '../../schedule/days'
+import { addDays, daysBetween } from '../../time/days'
 import { interestAtOwnRate, interestOverPeriods, type OverdueDebt, type Piece, sumOf } from './overdue'
 
 const debt: OverdueDebt = {

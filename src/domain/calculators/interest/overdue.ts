@@ -1,5 +1,5 @@
 import { lprList, type RateRow, rateList } from '@/data/lending-rates'
-import { addDays, daysBetween } from '../../schedule/days'
+import { addDays, daysBetween } from '../../time/days'
 
 /** What was typed and chosen. Rows and terms of the rate tables count from 1. */
 export type OverdueDebt = {

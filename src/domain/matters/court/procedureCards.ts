@@ -1,4 +1,4 @@
-import { appliesTo } from '../fields'
+import { appliesTo } from '../fields/fields'
 import type { ProcedureMap } from '../procedures'
 import type { Undertaker } from './undertakers'
 

@@ -1,4 +1,4 @@
-import { addDays, daysBetween } from '../days.ts'
+import { addDays, daysBetween } from '../../time/days.ts'
 import { completeRule, firstDayFrom, lastDayUntil, type RepeatRule, type Series, takesPlaceOn, weekdays } from './series.ts'
 
 type Mover = (day: string) => string

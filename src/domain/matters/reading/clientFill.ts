@@ -1,4 +1,4 @@
-import { type NewContact, newContact, withoutEmpty } from './contacts'
+import { type NewContact, newContact, withoutEmpty } from '../contacts'
 import { type FoundForm, type FoundRecord, foundRecords, type SoughtField, type SoughtForm } from './formFill'
 
 const text = (key: string, description: string, choices?: string[]): SoughtField => ({

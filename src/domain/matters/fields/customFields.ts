@@ -1,4 +1,4 @@
-import { hink_fn } from '../../utils'
+import { hink_fn } from '../../../utils/index'
 import type { Field } from './fields'
 
 type Id = string | number

@@ -1,4 +1,4 @@
-import type { FilterSection, Range } from '../lists/filter'
+import type { FilterSection, Range } from '../../lists/filter'
 
 /** One view of a matter list, as the server defines it: what can be searched for in it, and the orders it comes in. */
 export interface FilterView {

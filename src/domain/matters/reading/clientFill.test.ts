@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { newContact } from '../contacts'
 import { foundClient, withFoundContacts } from './clientFill'
-import { newContact } from './contacts'
 
 test.each([
   [

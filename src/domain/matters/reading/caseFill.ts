@@ -1,8 +1,8 @@
-import type { CaseType } from './caseTypes'
-import type { FieldOption } from './fields'
+import type { CaseType } from '../caseTypes'
+import type { FieldOption } from '../fields/fields'
+import { firstRole, newParty, type Party, partyRoles } from '../parties'
+import { type Procedure, type ProcedureField, type ProcedureSection, sectionsFor } from '../procedures'
 import { type FoundForm, type FoundRecord, foundRecords, type SoughtField, type SoughtForm, type SoughtGroup } from './formFill'
-import { firstRole, newParty, type Party, partyRoles } from './parties'
-import { type Procedure, type ProcedureField, type ProcedureSection, sectionsFor } from './procedures'
 
 const text = (key: string, description: string, ...options: string[]): SoughtField => ({
   key,

@@ -1,9 +1,9 @@
 import { describe, expect, it, test } from 'vitest'
+import type { FieldOption } from '../fields/fields'
+import { firstRole, newParty } from '../parties'
+import { type ProcedureMap, procedureData, proceduresFor, sectionsFor } from '../procedures'
 import { soughtCase, withFoundParties, withFoundProcedures } from './caseFill'
-import type { FieldOption } from './fields'
 import type { FoundForm } from './formFill'
-import { firstRole, newParty } from './parties'
-import { type ProcedureMap, procedureData, proceduresFor, sectionsFor } from './procedures'
 
 const place = { process_codes: 'first', type_id: [1, 4] }
 const choices = (...option: FieldOption[]) => ({ option, field_options: JSON.stringify(option) })
