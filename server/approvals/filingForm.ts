@@ -1,6 +1,7 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { workerRoles } from '../matters/caseKinds.ts'
+import type { Party } from '../matters/caseParts.ts'
 import { matterOf, type Opened } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
@@ -8,7 +9,7 @@ import { fieldsOf } from '../matters/parties.ts'
 import { toldTo } from '../matters/toldToClients.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
-import { now, orgs, rightsIn, users } from '../people/accounts.ts'
+import { now, type Org, orgs, rightsIn, users } from '../people/accounts.ts'
 import { fen, isOn, whole } from '../readers.ts'
 import { note, place } from './engine.ts'
 import {
@@ -57,9 +58,16 @@ const applyRight = { 1: 'caseApply', 2: 'ProjectApply' }
 
 const extents = ['重大疑难案件', '群体性案件', '涉外案件', '法律援助', '涉及敏感事项']
 
-const OPPOSED = 1
-const NAMESAKES = 2
-const conflictTexts = ['未发现利益冲突', '存在可能的利益冲突', '有同名当事人，未见对立']
+/** What the firm's other filings tell of these parties: a conflict is whom it stands beside here and against elsewhere. */
+function conflictAmong(sides: Pick<Party, 'name' | 'type'>[], home: Org, isOwn: (id: number) => boolean) {
+  const names = sides.map(({ name }) => name)
+  const known = conflicts(names, home).filter(({ id }) => !isOwn(id))
+  const opposed = known.filter((other) => sides.some((party) => other.name.includes(party.name) && party.type !== other.type))
+  const found = new Set(opposed.map(({ id }) => id)).size
+  if (found) return { conflict_status: 1, conflict_status_text: `发现${found}条可能的利益冲突` }
+  if (known.length) return { conflict_status: 2, conflict_status_text: '有同名当事人，未见对立' }
+  return { conflict_status: 0, conflict_status_text: '未发现利益冲突' }
+}
 
 /** Everything that a new filing takes over from its matter. */
 export function filingForm(call: Call) {
@@ -67,12 +75,6 @@ export function filingForm(call: Call) {
   rights.need(applyRight[linktype])
   const sides = sidesOf(linktype, matter.id)
   const side = (type: number) => sides.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
-  const names = sides.map(({ name }) => name)
-  const known = conflicts(names, home).filter(({ id }) => !filings.find({ id, linktype, linkid: matter.id }))
-  // A conflict is whom the firm stands beside here and against elsewhere.
-  const opposed = known.filter((other) => sides.some((party) => other.name.includes(party.name) && party.type !== other.type))
-  const found = new Set(opposed.map(({ id }) => id)).size
-  const status = found ? OPPOSED : known.length ? NAMESAKES : 0
   const { c_amount } = matter as Case & Project
   const kind =
     linktype === 1
@@ -90,8 +92,7 @@ export function filingForm(call: Call) {
     },
     extent_arr: extents,
     reviewrule_arr: ruleChoices(home),
-    conflict_status: status,
-    conflict_status_text: found ? `发现${found}条可能的利益冲突` : conflictTexts[status],
+    ...conflictAmong(sides, home, (id) => !!filings.find({ id, linktype, linkid: matter.id })),
   }
 }
 
@@ -152,16 +153,18 @@ export function changeFiling(call: Call) {
 /** The filing as its own page shows it. */
 export function lookAtFiling(call: Call) {
   const filing = requestOf(call, 1, call.id)
-  const { linktype, linkid, form, rule_id } = filing
+  const { linktype, linkid, rule_id } = filing
   const matter = linktype ? matterLabel(linktype, linkid) : undefined
+  const firmprivyc_list = shownParties(filing)
   return {
     case_data: {
       ...shown(filing),
       ...openTo(filing, call.user),
-      conflict_status_text: conflictTexts[Number(form.conflict_status)] ?? conflictTexts[0],
+      // Other filings come and go: what was found when this one was made may no longer hold.
+      ...conflictAmong(firmprivyc_list, orgs.get(filing.org_id)!, (id) => id === filing.id),
       rule_id_text: rules.get(rule_id)?.name ?? '',
       ...(matter && { linkinfo: { name: matter.name, code: matter.code } }),
-      firmprivyc_list: shownParties(filing),
+      firmprivyc_list,
     },
   }
 }

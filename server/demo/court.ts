@@ -6,13 +6,14 @@ import { undertakers } from '../matters/court/undertakers.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, cases } from '../matters/matters.ts'
 import { now } from '../people/accounts.ts'
+import { addItem } from '../schedule/items.ts'
 import type { Firm } from './people.ts'
 
 const DAY = 86_400_000
 const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 
 /** What courts and other authorities do in some of the cases: one waits for its hearing, one is being enforced. */
-export function seedCourt({ people }: Firm, { freight, labour, criminal }: { freight: Case; labour: Case; criminal: Case }) {
+export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }: { freight: Case; labour: Case; criminal: Case }) {
   const [chen, zhou] = [people.陈立!, people.周敏!]
   const year = day(0).slice(0, 4)
 
@@ -74,9 +75,14 @@ export function seedCourt({ people }: Firm, { freight, labour, criminal }: { fre
     cds_num: '',
     remark: '重型货车三辆，停于余杭区仓库',
   })
+  const exchange = `${day(-12)} 09:30`
+  addItem({
+    ...{ org_id: firm.id, title: '证据交换', content: '西湖区法院第三法庭', type: 1, linkid: freight.id },
+    ...{ htime: exchange, endtime: `${day(-12)} 11:30`, huser: chen.id, assit: String(zhou.id), hstatus: 1 },
+  })
   trials.insert({
     cid: freight.id,
-    start_time: day(-12),
+    start_time: exchange,
     type: 2,
     lawyers: chen.id,
     address: '西湖区法院第三法庭',

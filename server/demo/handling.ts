@@ -1,4 +1,5 @@
 import { caseProcesses, parties } from '../matters/caseParts.ts'
+import { trials } from '../matters/court/hearings.ts'
 import { contacts } from '../matters/handling/contacts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
@@ -200,6 +201,10 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     for (let n = 0; n < count; n++) {
       const days = from + Math.round(((to - from) * n) / (count - 1))
       const [title, content = ''] = steps[n % steps.length]!
+      const htime = `${day(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`
+      const isHearing = title === '开庭审理'
+      const huser = (isHearing ? chen : [chen, zhou, he][n % 3]!).id
+      if (isHearing) trials.insert({ cid: plant.id, start_time: htime, type: 3, lawyers: huser, address: content })
       addItem({
         org_id: firm.id,
         user_id: chen.id,
@@ -208,9 +213,9 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
         type: 1,
         linkid: plant.id,
         stage,
-        htime: `${day(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`,
+        htime,
         hstatus: days < 0 ? 1 : 0,
-        huser: [chen, zhou, he][n % 3]!.id,
+        huser,
         assit: n % 4 ? '' : String(he.id),
       })
     }

@@ -1,5 +1,5 @@
 import { filedParties } from '../approvals/filings.ts'
-import { row, transaction } from '../db.ts'
+import { transaction } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { folders } from '../files/library.ts'
 import { announcements } from '../groups/notice.ts'
@@ -9,7 +9,9 @@ import { type Case, cases, clients, type MatterType, projects, workers } from '.
 import { keepCharges } from '../money/charges.ts'
 import { colleagues, now, type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
-import { addItem } from '../schedule/items.ts'
+import { addItem, items } from '../schedule/items.ts'
+import { tell } from '../schedule/notices.ts'
+import { nowOf } from '../schedule/occurrences.ts'
 import { randomName } from '../secrets.ts'
 import { seedAssistant } from './assistant.ts'
 import { seedCards } from './cards.ts'
@@ -240,7 +242,7 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
 
   const write = (user: User, message: Partial<Message>) =>
     messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, user_id: user.id })
-  const item = row<{ rcode: string }>('SELECT rcode FROM schedule_items ORDER BY id LIMIT 1')!
+  const item = nowOf(items.find({ title: '提交补充证据清单' })!)
   for (const [user, other] of [
     [chen, zhou],
     [zhou, people.何晓雨!],
@@ -249,7 +251,7 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
       category: 1,
       type: 1,
       typet_text: '案件',
-      action: `${other.real_name}在评论中提到了您`,
+      action: `${other.real_name}在评论中提到了您：${freight.case_name}`,
       data: { id: freight.id, case_code: freight.case_code, case_name: freight.case_name, type_text: '案件' },
     })
     if (user === chen)
@@ -257,17 +259,11 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
         category: 1,
         type: 3,
         typet_text: '客户',
-        action: '陆青在评论中提到了您',
+        action: `陆青在评论中提到了您：${buyer.name}`,
         data: { id: buyer.id, code: buyer.code, name: buyer.name, type_text: '客户' },
         status: 1,
       })
-    write(user, {
-      category: 2,
-      type: 4,
-      typet_text: '日程',
-      action: '提交补充证据清单',
-      data: { rcode: item.rcode, htime_text: at(0, '16:30'), link_title: freight.case_name },
-    })
+    tell(item, [user.id], user === chen ? `周敏调整了日程时间：${item.title}` : `陈立邀请您参与日程：${item.title}`)
   }
   for (const user of colleagues(firm).filter(({ id }) => id !== chen.id)) {
     write(user, {

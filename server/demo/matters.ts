@@ -197,16 +197,18 @@ export function seedManyMatters(
   for (let n = 0; n < count.cases; n++) {
     const host = one(lawyers)
     const type = one<CaseType>([1, 1, 1, 2, 2, 2, 3, 4, 5])
-    const anyou = one(causes[type]!)
+    const cause = one(causes[type]!)
     const criminal = type === 4
     const ours = criminal ? person() : number(0, 1) ? company() : person()
     const other = criminal
       ? ''
       : type === 5
-        ? `${one(places)}市${anyou === '工伤认定' ? '人力资源和社会保障局' : '市场监督管理局'}`
+        ? `${one(places)}市${cause === '工伤认定' ? '人力资源和社会保障局' : '市场监督管理局'}`
         : number(0, 1)
           ? company()
           : person()
+    // No company is divorced or inherits from its parents.
+    const anyou = /^(离婚|继承)/.test(cause) && `${ours}${other}`.includes('公司') ? '民间借贷纠纷' : cause
     const [process_code, process_text] = one(steps[type]!)
     const anhao =
       type === 3 || process_code === 'investigation'

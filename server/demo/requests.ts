@@ -98,7 +98,17 @@ function nameClient({ id, org_id, user_id, pr_name, pr_type_text, created_at }: 
   const name = `${pr_name.replace(pr_type_text, '')}有限公司`
   const client =
     clients.find({ name }) ??
-    clients.insert({ org_id, user_id, code: randomName().slice(0, 12), name, mark: 1, type: 1, created_at, updated_at: created_at })
+    clients.insert({
+      org_id,
+      user_id,
+      code: randomName().slice(0, 12),
+      name,
+      mark: 1,
+      type: 1,
+      degree: 2,
+      created_at,
+      updated_at: created_at,
+    })
   projects.update(id, { cl_id: client.id })
   refreshSearch(2, id)
   refreshSearch(3, client.id)
