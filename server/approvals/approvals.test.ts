@@ -247,14 +247,14 @@ test('the filing of a project names its client, and warns of a case against it',
 })
 
 test('a stored filing tells of the conflicts that later ones bring', async () => {
-  const [own, other] = requests.all({ kind: 1, linktype: 1, status: 2 }) as [{ id: number; code: string }, { id: number }]
-  filedParties.remove({ cid: own.id })
+  const [own, other] = requests.all({ kind: 1, linktype: 1, status: 2 })
+  filedParties.remove({ cid: own!.id })
   const told = async () =>
-    (await ask('get', `firmcase/${own.code}`, {}, { token: tokens.chenli })).data.case_data.conflict_status_text as string
+    (await ask('get', `firmcase/${own!.code}`, {}, { token: tokens.chenli })).data.case_data.conflict_status_text as string
   const party = { name: '澜石船舶有限公司', dsr_type: 2 }
-  filedParties.insert({ ...party, cid: own.id, type: 1 })
+  filedParties.insert({ ...party, cid: own!.id, type: 1 })
   expect(await told()).toBe('未发现利益冲突')
-  const { id } = filedParties.insert({ ...party, cid: other.id, type: 1 })
+  const { id } = filedParties.insert({ ...party, cid: other!.id, type: 1 })
   expect(await told()).toBe('有同名当事人，未见对立')
   filedParties.update(id, { type: 2 })
   expect(await told()).toBe('发现1条可能的利益冲突')
