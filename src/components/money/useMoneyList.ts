@@ -53,8 +53,8 @@ export function useMoneyList<Row extends { id: number }>(description: MoneyListD
         const choices = menu.options.map(({ value, label }) => ({ value, name: label }))
         const wanted = inForce.value[menu.field]
         const told = [...menu.options, ...(menu.brought ?? [])].find(({ value }) => value && value === wanted)
-        // What nobody has chosen here says what it is about.
-        const title = told && start[menu.field] ? `${menu.title}：${told.label}` : (told?.label ?? menu.title)
+        // A "是" that nobody has chosen here says what it is about.
+        const title = told?.label.length === 1 && start[menu.field] ? `${menu.title}：${told.label}` : (told?.label ?? menu.title)
         return { ...menu, title, choices, chosen: choices.find(({ value }) => value === wanted) }
       }),
     ),
