@@ -96,6 +96,25 @@ test('tells the client of an engagement contract, not the firm', () => {
   })
 })
 
+test.each([
+  ['因与宁波鲲远供应链有限公司买卖合同纠纷一案', '原告', { dsr_type: '单位', name: '宁波鲲远供应链有限公司', c_type: '被告', type: '否' }],
+  ['因与王小磊之间的买卖合同纠纷', '原告', { dsr_type: '个人', name: '王小磊', c_type: '被告', type: '否' }],
+  ['作为被告，因与王磊买卖合同纠纷一案', '被告', { dsr_type: '个人', name: '王磊', c_type: '原告', type: '否' }],
+])('tells the case of an engagement contract: 甲方%s', (reason, c_type, other) => {
+  const fields = ['anyou', 'c_amount', 'w_fee', 'unit_name'].map((key) => ({ key, type: 'string', description: key }))
+  const text = `委托代理合同
+甲方（委托人）：杭州海月服饰有限公司
+乙方（受托人）：明澄律师事务所
+甲方${reason}，委托乙方代理。
+一、标的额
+本案标的额为人民币486,000元，律师代理费为人民币肆万元整，由杭州市西湖区人民法院管辖。`
+  const schema = ['getCaseBasicInfo', 'getCasePrivyc'].map((name) => ({ name, fields }))
+  expect(fillForm(text, schema, [], [])).toEqual({
+    getCaseBasicInfo: [{ anyou: '买卖合同纠纷', c_amount: 486000, w_fee: 40000, unit_name: '杭州市西湖区人民法院' }],
+    getCasePrivyc: [{ dsr_type: '单位', name: '杭州海月服饰有限公司', c_type, type: '是' }, other],
+  })
+})
+
 const haiyue = { name: '杭州海月服饰有限公司', mark: '单位' }
 test.each<[string, string, object, object[]]>([
   [
@@ -151,7 +170,7 @@ test.each<[string, string, object, object[]]>([
   expect([getClienttBasicInfo, getClientPrivyc]).toEqual([[client], contacts])
 })
 
-test.each(['', '自2026年3月1日', '自2026年3月1日起', '原告：', '（2026', '起始日期：2026'])(
+test.each(['', '自2026年3月1日', '自2026年3月1日起', '原告：', '（2026', '起始日期：2026', '委托合同 与', '委托合同 标的额为'])(
   'reads ten times as long a text with ten times the work: "%s…"',
   (begin) => {
     const fields = ['anyou', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告'] }))

@@ -1,6 +1,7 @@
 import { refuse } from '../../refusal.ts'
 import { amountOf } from './amounts.ts'
 import { clientIn, contactsIn } from './clientFill.ts'
+import { amountSaid, disputeIn, engagedParties } from './engagement.ts'
 import { day, isUnit, labelsOf, nameIn, tidied, told, valueAt, valuesBehind } from './labels.ts'
 
 /** Reads form values out of a document's text by the words that lawyers' documents use. */
@@ -51,14 +52,15 @@ function knownValues(text: string, behind: Map<string, string>) {
   const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc } = told(ofCase, behind)
   return new Map<string, string | number | null | undefined>(
     Object.entries({
-      anyou: anyou ?? dispute.exec(text)?.[1],
+      anyou: anyou ?? disputeIn(text)?.cause ?? dispute.exec(text)?.[1],
       pr_time: day(pr_time),
-      c_amount: amountOf(c_amount ?? ''),
+      c_amount: amountOf(c_amount ?? '') ?? amountSaid(text, ofCase.c_amount!),
       fee_subject,
-      w_fee: amountOf(w_fee ?? ''),
+      w_fee: amountOf(w_fee ?? '') ?? amountSaid(text, ofCase.w_fee!),
       charge_desc,
       anhao: caseNumber.exec(text)?.[0],
-      unit_name: court.exec(text)?.[1],
+      // "本案由杭州市西湖区人民法院管辖"
+      unit_name: court.exec(text)?.[1]?.replace(/^.*(?:由|诉至)/, ''),
     }),
   )
 }
@@ -128,7 +130,10 @@ export function fillForm(
     )
 
   const readGroup = (name: string, fields: Field[]): Values[] => {
-    if (name === 'getCasePrivyc') return parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
+    if (name === 'getCasePrivyc') {
+      const named = parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
+      return named.length ? named : engagedParties(text)
+    }
     if (name === 'getClienttBasicInfo') return [clientIn(text)]
     if (name === 'getClientPrivyc') return contactsIn(text)
     const isOther = name.startsWith('getCaseProcessInfo_') && name !== `getCaseProcessInfo_${process?.id}`

@@ -1,0 +1,43 @@
+import { amountOf, amountsIn } from './amounts.ts'
+import { clientIn } from './clientFill.ts'
+import { isUnit, nameIn, valueAt, valuesBehind } from './labels.ts'
+
+const units = '(?:公司|事务所|厂|中心|医院|学校|大学|银行|局|委员会|合作社|店)'
+/** A person's name ends where a cause of action begins; nothing else tells them apart. */
+const causes = `(?=买卖|民间|借款|金融|租赁|房屋|商品房|劳动|劳务|建设|装饰|承揽|加工|运输|货物|公路|仓储|保管|委托|中介|服务|物业|合伙|股权|股东|担保|保证|追偿|保险|票据|离婚|继承|抚养|赡养|婚|侵权|侵害|机动车|交通|医疗|产品|名誉|人格|生命|健康|不当得利|著作权|商标|专利|技术|合同|追索|返还|确认|债权|相邻|土地|赠与|损害|网络|竞业)`
+const between = '(?:之间)?(?:发生|产生)?的?'
+/** "甲方因与宁波鲲远供应链有限公司买卖合同纠纷一案" */
+const opposed = new RegExp(
+  `[与和诉]((?:[^\\s，。；：、]{2,36}${units})|\\p{Script=Han}{2,4}?(?=${between}${causes}))${between}(\\p{Script=Han}{2,18}纠纷)`,
+  'u',
+)
+const engagement = /(?:委托|代理|法律服务)(?:合同|协议)/
+const sued = /诉(?:甲方|委托人)|(?:甲方|委托人)[^，。；\n]{0,8}被告/
+
+/** What the firm's contract with its client tells of the dispute; nothing in any other document. */
+export function disputeIn(text: string) {
+  if (!engagement.test(text)) return undefined
+  const [, name, cause] = opposed.exec(text) ?? []
+  const other = nameIn(valuesBehind(['对方当事人'], text).get('对方当事人') ?? name ?? '')
+  return { cause, other }
+}
+
+/** The client and who stands against them. */
+export function engagedParties(text: string): Record<string, string>[] {
+  const found = disputeIn(text)
+  const { name, mark, card_num, address, legal_per, sex } = clientIn(text)
+  if (!found || !name) return []
+  const told = Object.entries({ card_num, address, legal_man: legal_per, sex }).filter(([, value]) => value)
+  const roles = sued.test(text) ? ['被告', '原告'] : ['原告', '被告']
+  const client = { dsr_type: mark!, name, c_type: roles[0]!, type: '是', ...Object.fromEntries(told) }
+  const other = { dsr_type: isUnit(found.other) ? '单位' : '个人', name: found.other, c_type: roles[1]!, type: '否' }
+  return found.other ? [client, other] : [client]
+}
+
+/** "律师代理费为人民币40,000元" */
+export function amountSaid(text: string, labels: string[]): number | undefined {
+  for (const { 0: words, index } of text.matchAll(new RegExp(`(?:${labels.join('|')})(?:共计|合计|总计|为|是)`, 'g'))) {
+    const [amount] = amountsIn(valueAt(text, index + words.length) ?? '')
+    if (amount) return amountOf(amount)
+  }
+}
