@@ -20,26 +20,11 @@ const iconFont = (): Plugin => ({
   },
 })
 
-/** With this first line Chromium compiles the app while it arrives, not function by function while the first page is drawn. */
-const compileEarly = (): Plugin => ({
-  name: 'compile-early',
-  apply: 'build',
-  generateBundle: {
-    order: 'post',
-    handler(_options, bundle) {
-      for (const file of Object.values(bundle)) {
-        if (file.type === 'chunk' && file.isEntry) file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
-      }
-    },
-  },
-})
-
 export default defineConfig({
   plugins: [
     vue({ features: { optionsAPI: false } }),
     Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
     iconFont(),
-    compileEarly(),
     backend(),
   ],
   // The dev server cannot see in the sources which controls the pages use, and would reload for each new one.
