@@ -34,11 +34,13 @@ function move(request: Request, changes: Partial<Request>): Request {
 /** The notices that open a request of their own kind; the others name it. */
 const noticeTypes: Partial<Record<RequestKind, number>> = { 2: 12, 3: 13, 4: 14, 5: 15, 7: 17 }
 export function tell(userId: number, request: Request, action: string, { real_name, img_path }: User) {
+  // The title of some requests ends in the word that the action has named.
+  const title = request.title.replace(new RegExp(`${wordOf(request)}$`), '')
   notify(userId, {
     category: 3,
     type: noticeTypes[request.kind] ?? 11,
     typet_text: wordOf(request),
-    action: `${action}：${request.title}`,
+    action: `${action}：${title || request.title}`,
     data: { code: request.code, linktype: request.kind, org_id: request.org_id },
     user_avatar: img_path,
     add_uid_text: real_name,
