@@ -11,7 +11,11 @@ const lawcase = first('cases', 'case_name', '禾岸家居诉鲲远物流公路�
 const project = first('projects', 'pr_name', '禾岸家居供应链合同合规专项')
 const client = first('clients', 'id', project.cl_id!)
 const receivable = first('receivables', 'linkid', lawcase.id!)
-const item = stored('schedule_items', 'linkid', lawcase.id!).find(({ repeat_id, htime }) => !repeat_id && htime) as Stored
+const editing = first('users', 'real_name', '周敏').id
+/** Who takes part in an item would be told of the change while the form is open. */
+const item = stored('schedule_items', 'linkid', lawcase.id!).find(
+  ({ repeat_id, htime, huser, assit }) => !repeat_id && htime && ![huser, ...String(assit).split(',').map(Number)].includes(editing),
+) as Stored
 
 test('two people change different fields of one record, and both changes stay', async () => {
   const page = await open('zhoumin')
