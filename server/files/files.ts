@@ -1,16 +1,4 @@
-import {
-  closeSync,
-  createReadStream,
-  linkSync,
-  mkdirSync,
-  openSync,
-  readFileSync,
-  readSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs'
+import { closeSync, createReadStream, linkSync, mkdirSync, openSync, readSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
 import { onceWritten, rows, table } from '../db.ts'
@@ -83,7 +71,6 @@ export function openFiles(data: string) {
 export const waitingPlace = () => join(folder, 'incoming', randomName())
 // A file's place is its number: no name from outside ever becomes a path.
 const place = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
-export const contentOf = (file: StoredFile): Buffer => readFileSync(place(file))
 
 /** Some bytes of a file. However long it is, nothing else is read. */
 export function pieceOf(file: StoredFile | Incoming, from: number, length: number): Buffer {

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { addDays } from '../../src/domain/time/days.ts'
 import { run } from '../db.ts'
-import { contentOf, files, type StoredFile, storeFile } from '../files/files.ts'
+import { files, pieceOf, type StoredFile, storeFile } from '../files/files.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { SCHEDULED, subTasks } from './items.ts'
@@ -197,7 +197,7 @@ describe('from a series on Tuesdays', () => {
     expect(copy).toMatchObject({ file_name: '议程', ext: 'txt' })
     expect(await download('chenli', copy.id)).toBe(0)
     await ask('delete', `cfile/${id}`, {}, { token })
-    expect(contentOf(files.get(copy.id)!).toString()).toBe('一')
+    expect(pieceOf(files.get(copy.id)!, 0, 100).toString()).toBe('一')
     await remove('', 3)
     expect(await Promise.all([id, copy.id].map((it) => download('chenli', it)))).toEqual([1, 1])
     expect(files.all({ file_type: 'casefile', linktype: SCHEDULED })).toEqual([])
