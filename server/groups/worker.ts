@@ -27,7 +27,7 @@ export default answers(worker, {
   }),
   /** Who can be chosen: for a contact's account, for a matter's staff, or of all colleagues. */
   getRelatedMembers(call) {
-    if (isOn(call.data.contact_client_role)) return clientAccounts(call.org).map(person)
+    if (isOn(call.data.contact_client_role)) return clientAccounts(call.data.link_id ? matterOf(call).home : call.org).map(person)
     return (call.data.link_id ? offeredStaff(matterOf(call)) : colleagues(call.org)).map(person)
   },
   modify(call) {

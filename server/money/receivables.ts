@@ -118,6 +118,6 @@ export function addReceivable(
 /** What the client of a new matter will owe, as its form tells it; an empty block is nothing. */
 export function addFirstReceivables(linktype: MatterType, linkid: number, text: string | undefined, uid: number) {
   for (const { title, r_amount, r_date, remark } of records(text))
-    if (title || r_amount)
+    if ([title, r_amount, r_date, remark].some(Boolean))
       addReceivable({ linktype, linkid, title: title || '应收款', r_amount: fen(r_amount), r_date: day(r_date), remark }, uid)
 }

@@ -21,7 +21,8 @@ const ofContact: Record<string, string[]> = {
 }
 const periods = { c_start_time: ['合同起始时间', '合同起始日期', '起始日期'], c_end_time: ['合同结束时间', '合同终止日期', '终止日期'] }
 /** "自2026年3月1日起至2027年2月28日止" */
-const term = /自\s*(\d{4}\s*年[\d\s月]{2,9})日\s*起?\s*至\s*(\d{4}\s*年[\d\s月]{2,9})日/
+const term =
+  /(?:(?<!(?:营业|经营)期限[\s:：]{0,3})[自从]|(?:合同|协议|服务|顾问|委托|代理|聘[用请])(?:有效)?期限?[\s:：]{0,3})\s*(\d{4}\s*[年./-][\d\s月./-]{2,9})日?\s*起?\s*[至到—~-]+\s*(\d{4}\s*[年./-][\d\s月./-]{2,9})/
 
 const wordsOf = (text: string) => text.trim().split(/\s+/)
 const clients = wordsOf('委托人 委托方 委托单位 聘请人 聘请方 聘请单位 聘用方')
@@ -116,7 +117,7 @@ function grouped(facts: Fact[]) {
   const contacts = new Map<string, Fact[]>()
   let group = own
   for (const fact of facts) {
-    const name = isCaller(fact) && clause(fact.value).split(/[\s、（(\d]/, 1)[0]!
+    const name = isCaller(fact) && clause(fact.value).split(/[\s、（(\d]|[为作担][^，。；\n]{0,10}联系人/, 1)[0]!
     if (isSide(fact)) group = own
     if (name && (contacts.has(name) || contacts.size < MOST)) contacts.set(name, (group = contacts.get(name) ?? []))
     group.push(fact)

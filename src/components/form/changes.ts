@@ -17,3 +17,16 @@ export function changesIn(now: Data, before: Data, together: string[] = []): Dat
     }),
   )
 }
+
+/** What equals nothing that a form holds. */
+const UNKNOWN = '\0'
+/** `before`, where the server may hold `now` instead: what differs counts as changed until an answer tells. */
+export const inDoubt = (now: Data, before: Data): Data => ({
+  ...before,
+  ...Object.fromEntries(
+    Object.entries(changesIn(now, before)).map(([name, value]) => {
+      const former = before[name]
+      return [name, isRecord(value) && isRecord(former) ? inDoubt(value, former) : UNKNOWN]
+    }),
+  ),
+})

@@ -133,6 +133,18 @@ test('a stored record is saved with what was changed on the form alone', async (
   expect(changes()).toEqual({ title: '开庭' })
 })
 
+test('what was sent when the answer was lost travels again, though it is as it was loaded by now', async () => {
+  const fields = { title: '开庭', own: { 7: '甲', 8: '乙' } }
+  const { submit, changes } = form(() => fields)
+  Object.assign(fields, { title: '庭审', own: { 7: '丙', 8: '乙' } })
+  await submit(failure, saved)
+  expect(changes()).toEqual({ title: '庭审', own: { 7: '丙' } })
+  Object.assign(fields, { title: '开庭', own: { 7: '甲', 8: '乙' } })
+  expect(changes()).toEqual({ title: '开庭', own: { 7: '甲' } })
+  await submit(send, saved)
+  expect(changes()).toEqual({})
+})
+
 test('the number of a link travels with its kind, though it is the same', () => {
   const link = ['linktype', 'linkid']
   expect(changesIn({ linktype: 2, linkid: 5, title: '' }, { linktype: 1, linkid: 5 }, link)).toEqual({ linktype: 2, linkid: 5 })

@@ -3,7 +3,7 @@ import { type Envelope, onRequestDropped } from '@/api'
 import type { Data } from '@/api/table'
 import { isCovered, onShow, showBelow, toast, usePage } from '@/container'
 import { deepClone } from '@/utils'
-import { changesIn } from './changes'
+import { changesIn, inDoubt } from './changes'
 
 type Request<T> = () => Promise<Envelope<T>>
 
@@ -87,7 +87,10 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     try {
       if (missing.size) return await loadAgain()
       const sent = deepClone(request())
-      const answer = await send()?.catch(() => undefined)
+      const asked = send()
+      const answer = await asked?.catch(() => undefined)
+      // Perhaps it has been stored all the same.
+      if (asked && !answer) stored = inDoubt(sent, stored)
       if (answer?.code !== 0) return
       stored = sent
       await tell?.(answer.data)
