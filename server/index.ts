@@ -57,7 +57,7 @@ function attach(server: ViteDevServer | PreviewServer) {
   server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
   startClock()
   const http = server.httpServer as HttpServer
-  openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false }))
+  openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false, maxHttpBufferSize: 1000 }))
   http.once('listening', () => {
     // The addresses are known a moment after the port.
     setTimeout(() => {

@@ -77,11 +77,19 @@ function ended(context: Context) {
 /** What the chat platform's own part of the app sends comes with the session's token alone. */
 const unsigned = new Set(['user/bindWx'])
 
-let turn = Promise.resolve()
-/** Requests take turns. Between two of them the server looks who else has come: however busy it is, nobody waits outside. */
-const nextTurn = () => {
-  turn = turn.then(() => new Promise((resolve) => setImmediate(resolve)))
-  return turn
+let turn: Promise<unknown> = Promise.resolve()
+const lines = new Map<string, Promise<unknown>>()
+/**
+ * Requests take turns, and a person stands in the line once: the next one of theirs joins it when the former has had its turn.
+ * Between two of them the server looks who else has come: however busy it is, nobody waits outside.
+ */
+export const nextTurn = (who: string) => {
+  const own = (lines.get(who) ?? Promise.resolve()).then(() => {
+    turn = turn.then(() => new Promise((resolve) => setImmediate(resolve)))
+    return turn
+  })
+  lines.set(who, own)
+  return own.then(() => void (lines.get(who) === own && lines.delete(who)))
 }
 
 /** What was answered to users who have written something. Who lost the answer sends the same again, under the same nonce. */
@@ -126,7 +134,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   const data = await valuesOf(context)
   if (!unsigned.has(path)) checkSignature(context, path, data)
   checkedTexts(data, documentPaths.has(path) ? LONGEST_DOCUMENT : undefined)
-  await nextTurn()
+  await nextTurn(tokenOf(context))
 
   const order = takeOrder(path)
   if (order?.do === 'delay') await new Promise((resolve) => setTimeout(resolve, order.ms ?? 1000))

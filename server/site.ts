@@ -22,7 +22,7 @@ import { checkCode, outbox } from './people/codes.ts'
 import { latestLetters } from './people/letters.ts'
 import { notify, sendLive } from './people/notices.ts'
 import { sessionUser } from './people/sessions.ts'
-import { answerError, siteOf } from './requests.ts'
+import { answerError, nextTurn, siteOf } from './requests.ts'
 import { calendarFile, subscriber } from './schedule/subscription.ts'
 import { publish } from './versions.ts'
 
@@ -54,7 +54,8 @@ export function site(): Hono {
     const user = signedIn(context.req.query('token'))
     return context.html(user ? financePage(user, context.req.query()) : ended())
   })
-  app.get('/calendar/:name', (context) => {
+  app.get('/calendar/:name', async (context) => {
+    await nextTurn(context.req.param('name'))
     const user = subscriber(context.req.param('name'))
     return user
       ? context.body(calendarFile(user), 200, { 'content-type': 'text/calendar; charset=utf-8' })

@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
 import { allOf, anyOf, type Condition, keptBy, row, rows } from '../db.ts'
-import { formerMembers, headOf, members, type Org, orgs, partsOf, rightsIn, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import { formerMembers, hasLeft, headOf, members, type Org, orgs, partsOf, rightsIn, roleIn, type User, wholeOrg } from '../people/accounts.ts'
 import { rightsOf, rolesIn } from '../people/rights.ts'
 import { isOn, whole } from '../readers.ts'
 import { type MatterType, tableNames } from './matters.ts'
@@ -84,7 +84,12 @@ export const namesKeptHere = (type: MatterType, call: Asker) => names(type, kept
 export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) => names(type, keptHere(type, askerAt(home, user)))
 
 /** Who comes from outside chooses among what they help with there. */
-const askerAt = (home: Org, user: User): Asker => ({ user, org: headOf(home), rights: rightsOf(roleIn(user, home) ?? 'helper') })
+const askerAt = (home: Org, user: User): Asker => ({
+  user,
+  org: headOf(home),
+  // Who has left helps no more.
+  rights: rightsOf(roleIn(user, home) ?? (hasLeft(user, home) ? 'client' : 'helper')),
+})
 /**
  * What the form of a record offers: of a stored one what the user works on in the organisation that it names as its own.
  * What others have shared is there too: a helper's own schedule item may join it, but no money. Who keeps the accounts

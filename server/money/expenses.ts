@@ -140,7 +140,9 @@ function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
   const type = whole(linktype, { from: 1, to: 3 }) as MatterType
   const id = whole(linkid)
   if (former?.linkid === id && (former.linktype === type || !id)) return {}
-  const owner = former?.linkid ? ownerOf(expenseFor(call, 'del')) : undefined
+  // What a firm or a team has spent stays in its books.
+  const space = former && orgs.get(former.org_id)
+  const owner = former?.linkid ? ownerOf(expenseFor(call, 'del')) : space?.type === 1 ? undefined : space
   if (!id) return { linktype: type, linkid: 0, ...(owner && { org_id: owner.id }) }
   const opened = owner ? matterIn(owner, call, type, id) : matterOf(call, type, id)
   opened.rights.need(moneyRight('add', type, 'Expense'))
