@@ -13,7 +13,7 @@ import { strategies } from './matters/cases/strategies.ts'
 import { contracts } from './matters/handling/contracts.ts'
 import { logEntries } from './matters/log.ts'
 import { expenses } from './money/expenses.ts'
-import { createUser, hashed, headOf, members, orgs, type User, users } from './people/accounts.ts'
+import { createUser, hashed, formerMembers, headOf, members, orgs, type User, users } from './people/accounts.ts'
 import { comments } from './people/comments.ts'
 import { endSession, startSession } from './people/sessions.ts'
 
@@ -63,6 +63,7 @@ function naming(kind: number, id: number): Record<string, string> {
     ...filled('type linktype link_type', String(kind)),
     ...filled('id ids cid case_id linkid link_id file_id record_id process_id related_process_id uid user_id notice_id', String(id)),
     ...filled('code codes case_code pr_code link_code', code),
+    ...filled('org_id select_org_id org_ids', '1'),
     ...filled('keyword privyc_names', MARK),
     sdata: '{"filter_id":"3"}',
     isTeam: '1',
@@ -218,6 +219,20 @@ test('who was invited from outside to every matter changes nothing that others w
   for (const cid of [1, 2, 5]) reports.insert({ cid, code: `report ${cid}` })
   const found = await askEverything(startSession(helper))
   expect(found.filter((it) => it.includes(' changes '))).toEqual([])
+}, 120_000)
+
+test('who has left the firm reads and changes nothing there, also of what they made or worked on', async () => {
+  const gone = createUser({ real_name: '离任律师', email: 'gone@example.com', password: hashed(md5('x')) })
+  formerMembers.insert({ org_id: 1, user_id: gone.id, left_at: '2026-01-01 09:00:00' })
+  for (const [type, name] of [
+    [1, 'cases'],
+    [2, 'projects'],
+    [3, 'clients'],
+  ] as const) {
+    run(`UPDATE ${name} SET user_id = ? WHERE id IN (1, 2)`, [gone.id])
+    run(`INSERT INTO workers (type, matter_id, user_id, role_id) SELECT ?, id, ?, 7 FROM ${name} WHERE id > 2`, [type, gone.id])
+  }
+  expect(await askEverything(startSession(gone))).toEqual([])
 }, 120_000)
 
 test('another space gives no right that the matter’s own organisation refuses', async () => {
