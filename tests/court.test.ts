@@ -19,12 +19,14 @@ async function openCourts() {
 }
 
 test('a procedure gets its court, a photo and a hearing in the schedule, once the server takes them', async () => {
+  await (await askAs('chenli'))('put', 'caseProcess', { process_id: '1', unit_type: '' })
   const page = await openCourts()
   await shown(page, '杭州市西湖区人民法院').tap()
   await pick(page, '所在地区', '宁波市')
   expect(await row(page, '所在地区').locator('textarea').inputValue()).toBe('浙江省宁波市')
   await write(page, '受理机构', '海曙')
   await shown(page, '宁波市海曙区人民法院').tap()
+  await pick(page, '受理机构类型', '法院')
 
   await button(page, '上传附件').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('上传图片').tap()])
