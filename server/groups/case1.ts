@@ -21,7 +21,7 @@ import { detailsFor } from '../matters/records.ts'
 import { namesIn, offeredMatters } from '../matters/scope.ts'
 import { toldTo } from '../matters/toldToClients.ts'
 import { overview } from '../money/money.ts'
-import { moneyOf } from '../money/scope.ts'
+import { moneyOf, seesMoneyOf } from '../money/scope.ts'
 import { offeredPeople } from '../people/accounts.ts'
 import { list } from '../readers.ts'
 
@@ -52,7 +52,10 @@ export default answers(case1, {
   },
   getFeeCharts: clients((call) => {
     const opened = matterOf(call)
-    const { yd_, ys_, ds_, kp_, ...ours } = overview(moneyOf(opened, call.user))
+    const figures = overview(moneyOf(opened, call.user))
+    // A sum of nothing would read as if nothing were owed.
+    if (!seesMoneyOf(opened)) return Object.fromEntries(Object.keys(figures).map((name) => [name, '—']))
+    const { yd_, ys_, ds_, kp_, ...ours } = figures
     return { yd_, ys_, ds_, kp_, ...(opened.rights.role !== 'client' && ours) }
   }),
   caseSearchName: (call) => similar(1, call),

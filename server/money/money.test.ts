@@ -106,7 +106,9 @@ test('the workbench counts what was spent without a matter: the own to everybody
 test('an assistant is told no figure of a matter and lists nothing of its money', async () => {
   const token = await signIn('hexiaoyu')
   const plant = { linkid: idOf('cases', 'case_name', '禾岸家居诉宏图建设厂房施工合同纠纷案'), linktype: '1' }
-  expect((await ask('get', 'finance', plant, { token })).data).toMatchObject({ yd_: '0.00', zcb: '0.00' })
+  expect((await ask('get', 'finance', plant, { token })).data).toMatchObject({ yd_: '—', zcb: '—' })
+  const page = await server.request(`/wap/finance?${new URLSearchParams({ ...plant, token })}`)
+  expect(await page.text()).toContain('抱歉，无权限查看')
   const { summary } = (await ask('get', 'analytics/workbench/financeSummary', { type: '1' }, { token })).data
   expect(summary).toMatchObject({ amount_yingshou: '0.00', amount_zhichu: '0.00' })
   for (const path of ['expense', 'receivables', 'receiptDistributions/create'])

@@ -79,6 +79,8 @@ function ofMatter(thing: Thing, { type, matter: { id }, rights }: Opened, user: 
     values: parts.flatMap(({ values }) => values),
   }
 }
+/** Whether the user is told of the money of a matter; its client is told what is owed. */
+export const seesMoneyOf = ({ type, rights }: Opened) => rights.role === 'client' || rights.may(moneyRight('view', type, 'Receive'))
 /** The money of a matter with that of those that belong to it: a project's cases, a client's projects and cases. */
 export const moneyOf = (opened: Opened, user: User): MoneyPart => ({
   receivables: ofMatter('Receive', opened, user),

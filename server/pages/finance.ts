@@ -1,9 +1,10 @@
 import { matterOf } from '../matters/door.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { outstanding, totals, yuan } from '../money/money.ts'
-import { moneyHere, moneyOf } from '../money/scope.ts'
+import { moneyHere, moneyOf, seesMoneyOf } from '../money/scope.ts'
 import { rightsIn, spaceOf, type User } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 import { escaped, page } from './page.ts'
 
 /** Grouped by thousands, for reading. */
@@ -13,6 +14,7 @@ const money = (fen: number) => yuan(fen).replace(/\B(?=(\d{3})+\.)/g, ',')
 function subjectOf(user: User, data: Record<string, string>) {
   if (data.linkid) {
     const opened = matterOf({ user, data })
+    if (!seesMoneyOf(opened)) refuse('抱歉，无权限查看')
     return { name: matterLabel(opened.type, opened.matter.id)!.name, part: moneyOf(opened, user) }
   }
   const org = spaceOf(user, whole(data.select_org_id))
