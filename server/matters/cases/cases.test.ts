@@ -1,6 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { files, storeFile } from '../../files/files.ts'
-import { createUser, members, users } from '../../people/accounts.ts'
+import { createUser, members, now, users } from '../../people/accounts.ts'
 import { startSession } from '../../people/sessions.ts'
 import { useServer } from '../../testing.ts'
 import { logEntries } from '../log.ts'
@@ -13,6 +13,7 @@ const ask = (verb: string, path: string, data: Record<string, string> = {}, who 
 const named = (case_name: string) => cases.find({ case_name })!
 const save = (it: Case, data: Record<string, string>, who?: string) => ask('put', `lawcases/${it.id}`, data, who)
 const REFUSED = { code: 1, msg: '无权限操作！' }
+const today = now().slice(0, 10)
 
 const userId: Record<string, number> = {}
 let freight: Case
@@ -57,6 +58,8 @@ describe('the base data of a case', () => {
     ['chenli', { ja_status: '0', j_time: '2026-03-05' }, { code: 0 }, { ja_status: 0, j_time: '2026-03-05', g_status: 2 }],
     ['chenli', { g_time: '2026-03-06', g_address: '库房' }, { code: 0 }, { g_time: '2026-03-06', g_address: '库房', g_status: 3 }],
     ['chenli', { g_time: '', j_time: '', ja_status: '' }, { code: 0 }, { g_time: '', j_time: '', ja_status: null, g_status: 1 }],
+    ['chenli', { j_time: '', ja_status: '0' }, { code: 0 }, { ja_status: 0, j_time: today, g_status: 2 }],
+    ['chenli', { g_address: 'A柜' }, { code: 0 }, { g_address: 'A柜', g_time: today, g_status: 3 }],
   ])('are changed by who may: %s, %o', async (who, data, answer, changed) => {
     const before = cases.get(freight.id)!
     expect(await save(freight, data, who)).toMatchObject(answer)

@@ -1,6 +1,6 @@
 import { applySwitches } from '../../approvals/caseRequests.ts'
 import { type Call, refuse, told } from '../../call.ts'
-import { type Org, offeredPeople, personNamed } from '../../people/accounts.ts'
+import { now, type Org, offeredPeople, personNamed } from '../../people/accounts.ts'
 import { whole } from '../../readers.ts'
 import { closingStates } from '../caseKinds.ts'
 import { changesOf } from '../changes.ts'
@@ -41,6 +41,8 @@ export function caseForm(call: Call) {
 interface Change {
   deed: string
   fields: (keyof Case)[]
+  /** The day from which it holds. */
+  day?: 'j_time' | 'g_time'
   /** One of them is enough. */
   rights: string[]
   /** The switch with which the firm decides itself. */
@@ -49,12 +51,14 @@ interface Change {
 const closing: Change = {
   deed: '办理了结案',
   fields: ['j_time', 'ja_status', 'actual_receipt'],
+  day: 'j_time',
   rights: ['closeCase'],
   approval: { status: 'case_done_apply_status', word: '结案' },
 }
 const archiving: Change = {
   deed: '办理了归档',
   fields: ['g_time', 'g_address', 'g_user'],
+  day: 'g_time',
   rights: ['fileCase'],
   approval: { status: 'case_archive_apply_status', word: '归档' },
 }
@@ -101,6 +105,8 @@ export function updateCase(call: Call) {
     if (!enough.some((right) => rights.may(right))) refuse('无权限操作！')
     if (approval && applySwitches(home)[approval.status]) refuse(`${approval.word}需要先申请，请重新打开页面`)
   }
+  // Who names no day closes or archives the case today.
+  for (const { day } of made) if (day && !matter[day] && changed[day] === undefined) changed[day] = now().slice(0, 10)
   if (made.has(closing) || made.has(archiving)) changed.g_status = stateOf({ ...matter, ...changed })
   if (made.size) {
     cases.update(matter.id, changed)
