@@ -70,12 +70,13 @@ export function activityOf(call: Call) {
   ) as [number, number]
   const shown = parts.filter(({ without }) => without !== wanted)
   const { size, skipped } = pageBounds(data, 10)
-  const found = rows<{ comment_id: number; name: string; detail: string; real_name: string; created_at: string }>(
+  const found = rows<{ id: number; comment_id: number; name: string; detail: string; real_name: string; created_at: string }>(
     `SELECT a.*, u.real_name FROM (${shown.map(({ text }) => text).join(' UNION ALL ')}) a JOIN users u ON u.id = a.user_id
      ORDER BY a.created_at DESC, a.comment_id > 0 DESC, a.id DESC LIMIT ? OFFSET ?`,
     [...shown.flatMap(({ values }) => values), size, skipped],
   )
-  const entries = found.map(({ comment_id, name, detail, real_name, created_at }) => ({
+  const entries = found.map(({ id, comment_id, name, detail, real_name, created_at }) => ({
+    id,
     user_name: real_name,
     time: created_at.slice(0, 16),
     comment: comment_id ? { id: comment_id, content: name } : {},
