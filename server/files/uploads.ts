@@ -7,6 +7,7 @@ import { followPortrait } from '../people/businessCards.ts'
 import { sessionUser } from '../people/sessions.ts'
 import { answerError, checkSignature, countOnce, tokenOf } from '../requests.ts'
 import { randomName } from '../secrets.ts'
+import { accessTo } from './access.ts'
 import { files, pieceOf, removeFile, storeFile, storeUpload, uploaded, waitingPlace } from './files.ts'
 import { type Form, type Incoming, receive } from './incoming.ts'
 import { checkPlace, logFile, permitUpload } from './library.ts'
@@ -91,7 +92,8 @@ function store(user: User, { file }: Form, policyOf: (file: Incoming) => Record<
     logFile({ user, org: spaceOf(user, undefined) }, found, '上传了文件')
     return found
   })
-  return { code: 0, msg: '', data: uploaded(stored) }
+  const { edit, del } = accessTo(stored, user)!
+  return { code: 0, msg: '', data: { ...uploaded(stored), is_own: edit && del } }
 }
 
 /** Files that the app and the upload page send. */

@@ -14,6 +14,8 @@ export interface StoredFile {
   /** To be joined to `oss_url`. */
   file_path: string
   textType?: string | number
+  /** Who has stored it may change and delete it, whatever their rights on other files. */
+  is_own?: boolean
 }
 
 /** What the server files it under: the kind of file and the keys of its owner. */
