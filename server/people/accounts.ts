@@ -169,9 +169,8 @@ export function personNamed(org: Org, text: string | undefined, former = 0): num
   return !uid || uid === former || colleagues(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
 }
 
-/** Whom a form offers: everybody who works in the organisation that keeps its record, and who is chosen already. */
-export function offeredPeople(org: Org, chosen: number[] = []) {
-  const known = colleagues(org)
+/** Whom a form offers: everybody who works in the organisation that keeps its record, or some of them, and who is chosen already. */
+export function offeredPeople(org: Org, chosen: number[] = [], known = colleagues(org)) {
   const others = chosen.filter((id) => !known.some((it) => it.id === id)).flatMap((id) => users.get(id) ?? [])
   return [...known, ...others].map(({ id, real_name }) => ({ id, uid: id, real_name, status: 1 }))
 }

@@ -1,6 +1,7 @@
 import { type Call, refuse } from '../../call.ts'
 import { row, rows, table } from '../../db.ts'
 import { colleagues, now, type Org, offeredPeople, users } from '../../people/accounts.ts'
+import { rolesIn } from '../../people/rights.ts'
 import { day, moment, whole } from '../../readers.ts'
 import { COUNTS } from '../caseParts.ts'
 import { caseRecords, choice, text } from '../cases/records.ts'
@@ -42,7 +43,12 @@ export const trials = table<Trial>(
 )
 
 const kinds: Record<number, string> = { 1: '庭前会议', 2: '证据交换', 3: '开庭审理', 4: '调解', 5: '宣判', 6: '听证' }
-const choices = (org: Org, lawyers: number[] = []) => ({ type_arr: JSON.stringify(kinds), team_lawyers: offeredPeople(org, lawyers) })
+/** Assistants and accountants appear for nobody. */
+const isLawyer = ({ role }: { role: string }) => rolesIn(role).some((it) => it !== 'assistant' && it !== 'finance')
+const choices = (org: Org, lawyers: number[] = []) => ({
+  type_arr: JSON.stringify(kinds),
+  team_lawyers: offeredPeople(org, lawyers, colleagues(org).filter(isLawyer)),
+})
 /** What a new hearing can choose from, with its case the people there. */
 export const hearingForm = (call: Call) => choices(call.data.cid ? matterOf(call, 1, call.data.cid).home : call.org)
 export function hearingEditForm(call: Call) {
