@@ -10,7 +10,7 @@ import { dayOf, type ScheduleItem } from '../schedule/items.ts'
 import { type Listed, type On, occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { shownTime } from '../schedule/shown.ts'
 import { casesNamed } from './cases.ts'
-import { asksForSchedule, titleIn, wantsItem } from './questions.ts'
+import { asksForSchedule, titleIn, wantsChange, wantsItem } from './questions.ts'
 import { firstOf, listed, plain, type Question, type Reply, said, timeLabel } from './words.ts'
 
 /** The one case that is named, if the user may add records to it. */
@@ -46,10 +46,11 @@ export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
   if (!wantsItem(text)) return undefined
   if (/每个?(?:天|日|周|星期|礼拜|月|年)/.test(text)) return said('助手只能新建单次日程，重复的日程请在日程页新建。')
+  if (wantsChange(text)) return said('助手只能新建日程，取消或更改请在日程页操作。')
   const { days: [day, last] = [], time, endTime } = when
   const isDay = day !== undefined && day === last
   note(`识别为新建日程，日期：${isDay ? dateLabel(day) : '未识别'}，时间：${time ?? '全天'}`)
-  if (!isDay) return said(`请写明是哪一天，${example}。`)
+  if (!isDay) return said(`${day ? '助手只能新建一天的日程，' : ''}请写明是哪一天，${example}。`)
   if (day < today()) return said(`${dateLabel(day)}已经过去，请重新写明日期，${example}。`)
 
   const title = titleIn(when.rest)

@@ -95,11 +95,20 @@ describe('the assistant', () => {
     })
   })
 
-  test('enters nothing without a day of its own', async () => {
+  test.each([
+    ['提醒我开庭', '写明'],
+    ['新建日程：下周整理案卷', '写明'],
+    ['提醒我昨天开庭', '写明'],
+    ['1月5日到1月7日出差，加到日程', '只能新建一天'],
+    ['明天和后天开会，加到日程', '只能新建一天'],
+    ['提醒我每周一上午9点例会', '重复'],
+    ['取消明天下午的开庭提醒', '取消或更改'],
+    ['把明天的开庭提醒删掉', '取消或更改'],
+    ['不用提醒我明天开会', '取消或更改'],
+    ['把明天下午三点的开庭改到四点，加到日程', '取消或更改'],
+  ])('enters nothing when it is told %s', async (content, why) => {
     const before = items.all().length
-    for (const content of ['提醒我开庭', '新建日程：下周整理案卷', '提醒我昨天开庭'])
-      expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining('写明') })
-    expect((await answerFor('chenli', '提醒我每周一上午9点例会')).result).toContain('重复')
+    expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining(why) })
     expect(items.all()).toHaveLength(before)
   })
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { fillers, growth } from '../testing.ts'
 import { factsIn } from './facts.ts'
-import { caseNamesIn, titleIn, wantsItem } from './questions.ts'
+import { caseNamesIn, titleIn, wantsChange, wantsItem } from './questions.ts'
 import { whenIn } from './when.ts'
 
 /** A Wednesday. */
@@ -38,7 +38,10 @@ describe('a day', () => {
     ['下个星期', '2026-12-28', '2027-01-03'],
     ['本周日程', '2026-12-21', '2026-12-27'],
     ['周末', '2026-12-26', '2026-12-27'],
-  ])('or a week: %s', (text, ...days) => expect(whenIn(text, TODAY).days).toEqual(days))
+    ['下周一到周三', '2026-12-28', '2026-12-30'],
+    ['1月5-7日', '2027-01-05', '2027-01-07'],
+    ['明天上午9点到后天', '2026-12-24', '2026-12-25'],
+  ])('or several: %s', (text, ...days) => expect(whenIn(text, TODAY).days).toEqual(days))
 })
 
 test.each([
@@ -76,8 +79,10 @@ test.each([
   ['提醒我下周三（12月30日）开庭', '开庭'],
   ['创建明天的日程：整理卷宗', '整理卷宗'],
   ['明天提醒我', ''],
+  ['提醒我明天取消酒店预订', '取消酒店预订'],
+  ['提醒我明天通知当事人开庭改到下周三', '通知当事人开庭改到下周三'],
 ])('%s enters "%s"', (question, title) => {
-  expect(wantsItem(question)).toBe(true)
+  expect([wantsItem(question), wantsChange(question)]).toEqual([true, false])
   expect(titleIn(whenIn(question, TODAY).rest)).toBe(title)
 })
 

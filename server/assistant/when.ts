@@ -81,9 +81,31 @@ const dayWords: [RegExp, Reader][] = [
   ],
 ]
 
+/** The day or the week that a sentence names, with the words for it. */
+function daysIn(sentence: string, today: string) {
+  for (const [words, read] of dayWords) {
+    const found = words.exec(sentence)
+    if (!found) continue
+    const named = read([...found], today)
+    return { found, days: typeof named === 'string' ? ([named, named] as [string, string]) : named }
+  }
+  return undefined
+}
+
 const HALF = '凌晨|清晨|早上|早晨|上午|中午|下午|傍晚|晚上|晚间|夜里'
 const CLOCK = `(${HALF})?\\s?(?:(\\d{1,2})[:：](\\d{2})|(${NUMBER})[点时](?![间候])(半|[一三]刻|${NUMBER}分|\\d{2}(?!\\d)|[二三四五]?十[一二三四五六七八九]?)?)`
 const clock = new RegExp(`${CLOCK}(?:\\s?[到至~—-]\\s?${CLOCK})?`)
+
+const tie = new RegExp(`^\\s?(?:${CLOCK})?\\s?[到至和与、~—-]\\s?$`)
+/** The last of several days, as in "周一到周三" and "明天和后天", from what stands after the first one. */
+function lastDay(after: string, first: string, today: string): string | undefined {
+  // "下周一到周三" means the Wednesday after that Monday, not the next one.
+  for (const from of [today, first]) {
+    const { found, days } = daysIn(after, from) ?? {}
+    if (days && days[1] > first && tie.test(after.slice(0, found!.index))) return days[1]
+  }
+  return undefined
+}
 
 const minutes: Record<string, number> = { 半: 30, 一刻: 15, 三刻: 45 }
 
@@ -115,14 +137,14 @@ export function whenIn(sentence: string, today: string): When {
     // "12月30日（周三）" and "下周三（12月30日）" name one day twice.
     .replace(/[（(](?:周|星期|礼拜).[）)]/g, '')
     .replace(/(?:下下|下|本|这)?个?(?:周|星期|礼拜).[（(]([^（）()]{1,12}[日号])[）)]/g, '$1')
-  let days: When['days']
-  for (const [words, read] of dayWords) {
-    const found = words.exec(rest)
-    if (!found) continue
-    const named = read([...found], today)
-    if (named) days = typeof named === 'string' ? [named, named] : named
-    rest = without(rest, found)
-    break
+    // "1月5-7日" is short for "1月5日到7日".
+    .replace(/(月\s?\d{1,2})(?=\s?[到至~—-]\s?\d{1,2}\s?[日号])/g, '$1日')
+  const first = daysIn(rest, today)
+  let days = first?.days
+  if (first) {
+    const after = rest.slice(first.found.index + first.found[0].length)
+    if (days) days = [days[0], lastDay(after, days[1], today) ?? days[1]]
+    rest = without(rest, first.found)
   }
   const found = clock.exec(rest)
   const time = found ? timeOf(found.slice(1, 6)) : undefined
