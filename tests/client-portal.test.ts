@@ -109,4 +109,15 @@ test('what a client has opened stays in front, also after the sign-in that it as
   await button(page, '立即加入').tap()
   await page.waitForURL(/#\/pages\/me/)
   await shown(page, '组织管理').waitFor()
+
+  // Who works there and is a client here finds the way between the two.
+  const changeTo = async (space: string) => {
+    await button(page, '切换空间').tap()
+    await page.locator('.spaces').getByText(space).tap()
+  }
+  await changeTo('明澄律师事务所')
+  await page.waitForURL(/#\/packageOther\/clientCase/)
+  await page.reload()
+  await changeTo('清屿律师事务所')
+  await page.waitForURL(/#\/pages\/working/)
 })
