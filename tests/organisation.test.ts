@@ -141,6 +141,11 @@ test('the log goes on behind a page that failed, and a choice that nobody confir
   await button(page, '加载失败，点击重试').tap()
   expect((await next).url()).toContain('linktype=0')
   await expect.poll(() => deeds.count()).toBeGreaterThan(before)
+
+  const sought = page.waitForRequest((request) => request.url().includes('team/log'))
+  await button(page, '客户').tap()
+  await page.locator(`${visible} [role=menuitemradio]`).filter({ hasText: '项目' }).tap()
+  expect((await sought).url()).toContain('linktype=2')
 })
 
 test('who may not write announcements is told before anything is typed', async () => {
