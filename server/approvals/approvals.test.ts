@@ -150,7 +150,7 @@ describe('what a decision does', () => {
     return cases.get(id)!
   }
 
-  test('a case is closed once its request has passed, and asked for once', async () => {
+  test('a case is closed once its request has passed, and asked for once; what was written meanwhile stays', async () => {
     const home = firm()
     const before = applySwitches(home)
     turnSwitches(home, { case_done_apply_status: '1' })
@@ -168,7 +168,16 @@ describe('what a decision does', () => {
     expect(cases.get(id)!.g_status).toBe(1)
     expect(await ask('put', `lawcases/${case_code}`, { j_time: '2026-01-01' }, { token: token() })).toMatchObject({ code: 1 })
     await decide(requests.find({ code })!.id, 'chenli', 2)
-    expect(cases.get(id)).toMatchObject({ g_status: 2, j_time: now().slice(0, 10), ja_status: 1, case_mark: '已履行' })
+    const today = now().slice(0, 10)
+    expect(cases.get(id)).toMatchObject({ g_status: 2, j_time: today, ja_status: 1, case_mark: '已履行' })
+
+    const form = { linkid: String(id), linktype: '1', rule_id: String(ruleOf('chenli')), g_address: '档案室', remark: '已履行' }
+    const archiving = (await ask('post', 'firmcasearchive', form, { token: token() })).data.code
+    await ask('put', `lawcases/${case_code}`, { case_mark: '原件在保险柜' }, { token: token() })
+    await decide(requests.find({ code: archiving })!.id, 'chenli', 2)
+    expect(cases.get(id)).toMatchObject({ g_status: 3, g_time: today, g_address: '档案室', case_mark: '原件在保险柜' })
+    const shown = (await ask('get', `firmcasearchive/${archiving}`, {}, { token: token() })).data.firmcasearchive
+    expect(shown).toMatchObject({ g_time: today, remark: '已履行' })
     turnSwitches(home, before as never)
   })
 

@@ -1,8 +1,9 @@
 import { type Call, refuse, told } from '../call.ts'
 import { closingStates } from '../matters/caseKinds.ts'
 import { caseFields, stateOf } from '../matters/cases/fields.ts'
+import { changesOf } from '../matters/changes.ts'
 import { matterOf } from '../matters/door.ts'
-import { cases } from '../matters/matters.ts'
+import { type Case, cases } from '../matters/matters.ts'
 import { now, type Org, orgs, personNamed, users } from '../people/accounts.ts'
 import { keepSetting, setting } from '../secrets.ts'
 import { changeStatus, note, submit, takesEffect } from './engine.ts'
@@ -48,9 +49,11 @@ for (const kind of [8, 9] as const) {
       for (const other of requests.all({ kind, linktype: 1, linkid, latest: 1 })) requests.update(other.id, { latest: 0 })
       requests.update(id, { latest: 1 })
     },
-    passed({ linkid, form }) {
+    passed({ id, linkid, form, changes }) {
       const day = kind === 8 ? 'j_time' : 'g_time'
-      const given = caseFields({ ...form, [day]: form[day] || now().slice(0, 10) })
+      const dated = { [day]: form[day] || now().slice(0, 10) }
+      requests.update(id, { form: { ...form, ...dated } })
+      const given = { ...(changes ?? caseFields(form)), ...dated }
       cases.update(linkid, { ...given, g_status: stateOf({ ...cases.get(linkid)!, ...given }), updated_at: now() })
     },
   })
@@ -64,10 +67,10 @@ const ask = (kind: Kind) => (call: Call) => {
   opened.rights.need(rightsTo[kind])
   const { case_mark: _mark, ...given } = call.data
   const form = Object.fromEntries([...fields[kind].map((name) => [name, given[name] ?? '']), ['case_mark', given.remark ?? '']])
-  caseFields(form)
+  const changes = changesOf<Case>(opened, caseFields(form), undefined)
   personNamed(opened.home, form.g_user)
   const { id: linkid } = opened.matter
-  const request = newRequest(call, kind, opened.home, { linktype: 1, linkid, title: caseRequestTitle(kind, linkid), form })
+  const request = newRequest(call, kind, opened.home, { linktype: 1, linkid, title: caseRequestTitle(kind, linkid), form, changes })
   submit(request)
   note(call, request, '提交了')
   return told('提交成功', { code: request.code })

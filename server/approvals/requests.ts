@@ -5,7 +5,7 @@ import { run, type Table, table } from '../db.ts'
 import { type Access, filesHangOn } from '../files/access.ts'
 import { removeFilesOf, type StoredFile } from '../files/files.ts'
 import { beforeRemoval, rightsOn } from '../matters/door.ts'
-import { type MatterType, matterTables } from '../matters/matters.ts'
+import { type Case, type MatterType, matterTables } from '../matters/matters.ts'
 import { hasLeft, orgs, rightsIn, type User } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
 
@@ -45,6 +45,8 @@ export interface Request {
   wa_time: string
   /** What the applicant sent besides. */
   form: Record<string, string>
+  /** Of closings and archivings: what the form changes in the case, where it is known. The rest repeats what the case held then. */
+  changes?: Partial<Case>
   created_at: string
   updated_at: string
 }
@@ -70,6 +72,7 @@ export const requests = table<Request>(
     la_time: 'text',
     wa_time: 'text',
     form: 'json',
+    changes: 'json',
     created_at: 'text',
     updated_at: 'text',
   },
