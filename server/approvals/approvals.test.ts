@@ -98,6 +98,7 @@ test('a request is taken back, submitted anew, and not moved once it is decided'
   const move = (status: string, form = {}) => ask('put', `firmstamp/${request.id}`, { ...form, status }, { token: tokens.luqing })
   const status = () => requests.get(request.id)!.status
   expect([request.status, results(request.id)]).toEqual([0, []])
+  expect(await move('1', { linktype: '2', linkid: '0' })).toMatchObject({ code: 1, msg: '请选择关联' })
   await move('1')
   await move('0')
   expect([status(), results(request.id)]).toEqual([0, []])

@@ -241,7 +241,7 @@ export function formHandlers(kind: Kind) {
 }
 /** What a stored request is linked to stays, whatever became of it. */
 const sameOrLinked = (call: Call, request: Request) =>
-  whole(call.data.linkid) === request.filing_id ? {} : linked(call, orgs.get(request.org_id)!)
+  request.filing_id && whole(call.data.linkid) === request.filing_id ? {} : linked(call, orgs.get(request.org_id)!)
 
 /** Deletes a request of any kind. */
 export const remove = (kind: Request['kind']) => (call: Call) => {
