@@ -6,7 +6,7 @@ import { addReceivable, instalments } from '../money/receivables.ts'
 import { now, orgs, spaceList, users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { applySwitches, turnSwitches } from './caseRequests.ts'
-import { filedParties } from './filings.ts'
+import { filedParties, sidesOf } from './filings.ts'
 import { requests, steps } from './requests.ts'
 import { rules } from './rules.ts'
 
@@ -246,12 +246,13 @@ describe('what a decision does', () => {
   })
 })
 
-test('the filing of a project names its client, and warns of a case against it', async () => {
+test('the filing of a project tells of its client, and warns of a case against it', async () => {
   const client = clients.find({ mark: 2 })!
   const project = projects.find({ pr_name: '云栈科技常年法律顾问' })!
   projects.update(project.id, { cl_id: client.id })
   const form = async () => (await ask('get', 'firmcase/create', { code: project.pr_code, linktype: '2' }, { token: tokens.chenli })).data
   expect(await form()).toMatchObject({ link_info: { plist_c: [{ name: client.name }] }, conflict_status: 0 })
+  expect(sidesOf(2, project.id)).toMatchObject([{ name: client.name, phone: client.contact }])
   filedParties.insert({ cid: requests.find({ kind: 1, linktype: 1, status: 2 })!.id, name: client.name, type: 2, dsr_type: 1 })
   expect(await form()).toMatchObject({ conflict_status: 1 })
 })

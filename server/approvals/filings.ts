@@ -42,7 +42,9 @@ beforeRequestGoes(({ id, kind, linktype }) => {
 export function sidesOf(linktype: number, linkid: number): (Partial<Party> & Pick<Party, 'id' | 'name' | 'type'>)[] {
   if (linktype === 1) return parties.all({ cid: linkid })
   const client = clientTable.get(projects.get(linkid)?.cl_id ?? 0)
-  return client ? [{ id: client.id, name: client.name, type: 1, dsr_type: client.mark === 2 ? 1 : 2, c_type: 0 }] : []
+  if (!client) return []
+  const { id, name, mark, contact: phone, card_num, address, legal_per: legal_man, sex, nation } = client
+  return [{ id, name, type: 1, dsr_type: mark === 2 ? 1 : 2, c_type: 0, phone, card_num, address, legal_man, sex, nation }]
 }
 export function copyParties({ id: cid, linktype, linkid }: Filing) {
   for (const { id: _id, ...party } of sidesOf(linktype, linkid)) filedParties.insert({ ...party, cid })
