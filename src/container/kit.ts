@@ -10,3 +10,16 @@ kit.setup = (props, context) => {
   const closes = () => props.name === 'cross' && context.attrs.onClick
   return () => (closes() ? cloneVNode(draw(), { role: 'button', 'aria-label': '关闭' }) : draw())
 }
+
+// The kit closes a growing text for a moment to measure it: its row stays open meanwhile, or the page would jump to its top.
+for (const name of ['focus', 'input', 'blur'])
+  addEventListener(
+    name,
+    ({ target }) => {
+      const row = target instanceof HTMLTextAreaElement && target.parentElement
+      if (!row) return
+      row.style.minHeight = `${row.offsetHeight}px`
+      requestAnimationFrame(() => (row.style.minHeight = ''))
+    },
+    { capture: true },
+  )
