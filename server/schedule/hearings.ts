@@ -1,12 +1,59 @@
+import { firmTime } from '../../src/domain/time/clock.ts'
+import type { Call } from '../call.ts'
+import { files } from '../files/files.ts'
 import { procedureFields } from '../matters/caseKinds.ts'
-import { caseProcesses } from '../matters/caseParts.ts'
-import type { ScheduleItem } from './items.ts'
+import { type CaseProcess, caseProcesses } from '../matters/caseParts.ts'
+import { comments } from '../people/comments.ts'
+import { tellOfGoneItem } from '../people/notices.ts'
+import { changeRow, items, removeItem, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
+import { logRecord, tellOfChange, tellOfDeletion } from './notices.ts'
+import { nowOf } from './occurrences.ts'
+import { shownTime } from './shown.ts'
+
+const trialTime = ({ data }: CaseProcess) => String(data.trial_time ?? '').slice(0, 16)
 
 /** A hearing tells its procedure when it takes place, as long as that has no time of its own. */
 export function keepTrialTime({ related_process_id, htime }: ScheduleItem, former = '') {
   const process = caseProcesses.get(related_process_id)
   if (!process || !htime) return
   const hasTime = procedureFields(process.process_code).some(({ field }) => field === 'trial_time')
-  const kept = String(process.data.trial_time ?? '').slice(0, 16)
+  const kept = trialTime(process)
   if (hasTime && (!kept || kept === former)) caseProcesses.update(process.id, { data: { ...process.data, trial_time: htime } })
+}
+
+/** The open hearings that stand where their procedure has them. Planned while the firm was still asked for it, they do not name it. */
+function hearingsOf(process: CaseProcess): ScheduleItem[] {
+  const time = trialTime(process)
+  const isIts = ({ related_process_id, title }: ScheduleItem) =>
+    related_process_id ? related_process_id === process.id : title.startsWith('开庭')
+  const isThen = (item: ScheduleItem) => time && item.htime && shownTime(item.htime, item) === shownTime(time, item)
+  return items.all({ type: 1, linkid: process.cid, hstatus: 0 }).filter((item) => isIts(item) && isThen(item))
+}
+
+/** A hearing that is moved in its procedure moves in the schedule too, with its reminder, which nobody sees there. */
+export function moveHearings(call: Call, former: CaseProcess) {
+  const to = trialTime(caseProcesses.get(former.id)!)
+  for (const item of to ? hearingsOf(former) : []) {
+    const apart = firmTime(shownTime(to, item)).diff(firmTime(shownTime(item.htime, item)))
+    if (!apart) continue
+    const moved = (time: string) => time && firmTime(time).add(apart).format('YYYY-MM-DD HH:mm')
+    const { htime, endtime, remind_time } = item
+    const next = changeRow(item, { htime: moved(htime), endtime: moved(endtime), remind_time: moved(remind_time) })
+    tellOfChange(call, nowOf(next), nowOf(item))
+    logRecord(call, next, '修改了办理记录')
+  }
+}
+
+/** What was planned for a procedure goes with it, unless somebody has written or put something into it. */
+export function removeHearings(call: Call, process: CaseProcess) {
+  for (const item of hearingsOf(process).filter(({ related_process_id }) => related_process_id)) {
+    const { id, content } = item
+    const hangsOnIt = { linktype: SCHEDULED, linkid: id }
+    if (content || subTasks.find({ record_id: id }) || comments.find(hangsOnIt) || files.find({ file_type: 'casefile', ...hangsOnIt }))
+      continue
+    tellOfDeletion(call, nowOf(item))
+    tellOfGoneItem(item)
+    removeItem(id)
+    logRecord(call, item, '删除了办理记录')
+  }
 }

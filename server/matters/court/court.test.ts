@@ -4,6 +4,8 @@ import { requests, steps } from '../../approvals/requests.ts'
 import { copyFiles, files, type StoredFile } from '../../files/files.ts'
 import { now, users } from '../../people/accounts.ts'
 import { latestLetters } from '../../people/letters.ts'
+import { messages } from '../../people/notices.ts'
+import { items } from '../../schedule/items.ts'
 import { keepSetting } from '../../secrets.ts'
 import { useServer } from '../../testing.ts'
 import { cases } from '../matters.ts'
@@ -34,6 +36,16 @@ describe('procedures', () => {
     expect((await coming())[0]).toMatchObject({ case_name, trial_time: `${day(1)} 09:00` })
     expect(hearingDay(cid)).toBe(day(3))
 
+    // In the schedule the hearing moves with it; a record of the case that stands at another time does not.
+    const zhoumin = users.find({ email: 'zhoumin@example.com' })!.id
+    const hearing = { type: 1, title: '开庭', linkid: cid, huser: zhoumin, related_process_id: data.id }
+    const planned = (await ask('post', 'record', { ...hearing, htime: `${day(1)} 09:00`, remind_time: `${day(0)} 09:00` })).data
+    const apart = (await ask('post', 'record', { ...hearing, htime: `${day(1)} 14:00` })).data
+    await ask('put', 'caseProcess', { process_id: data.id, trial_time: `${day(3)} 10:30` })
+    expect(items.get(planned.id)).toMatchObject({ htime: `${day(3)} 10:30`, remind_time: `${day(2)} 10:30` })
+    expect(items.get(apart.id)).toMatchObject({ htime: `${day(1)} 14:00` })
+    expect(messages.all({ user_id: zhoumin }).at(-1)).toMatchObject({ action: '陈立调整了日程时间：开庭' })
+
     // What the form does not name stays; the attachments are documents of this case, no others.
     const mine = files.find({ file_type: 'casefile', linktype: 1, linkid: cid })!.id
     const file_ids = `${mine},${files.find({ file_type: 'document' })!.id}`
@@ -41,11 +53,13 @@ describe('procedures', () => {
     // Who opened the form before a colleague attached a file does not take it away.
     expect(await ask('put', 'caseProcess', { process_id: data.id, file_ids: '999999' })).toMatchObject({ code: 0 })
     const { process } = (await ask('get', 'caseProcess/edit', { related_process_id: data.id })).data
-    expect(process).toMatchObject({ anhao: '改', trial_time: `${day(1)} 09:00`, file_list: [{ id: mine }] })
+    expect(process).toMatchObject({ anhao: '改', trial_time: `${day(3)} 10:30`, file_list: [{ id: mine }] })
 
     expect(await ask('delete', 'caseProcess', { process_id: data.id })).toMatchObject({ code: 0 })
     expect(cases.get(cid)!.process_text).toBe('一审')
     expect(files.get(mine)).toBeTruthy()
+    expect([items.get(planned.id), items.get(apart.id)?.title]).toEqual([undefined, '开庭'])
+    items.remove({ id: apart.id })
   })
 
   test('for which a firm wants to be asked are listed with the state of their request, and count once it has passed', async () => {

@@ -11,6 +11,7 @@ import { bindFiles, copyFiles, files } from '../../files/files.ts'
 import { now, type User, users } from '../../people/accounts.ts'
 import { type Entry, list } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
+import { moveHearings, removeHearings } from '../../schedule/hearings.ts'
 import { procedureFields, procedureValues, processName } from '../caseKinds.ts'
 import { type CaseProcess, COUNTS, caseProcesses, procedureOf } from '../caseParts.ts'
 import { matterOf, type Opened } from '../door.ts'
@@ -112,10 +113,16 @@ function editable(call: Call): Opened & { record: CaseProcess } {
   return from_audit && status !== PASSED ? refuse(`该程序申请${statusTexts[status]}，无法修改`) : found
 }
 
+function keepValues(call: Call, process: CaseProcess) {
+  const { id, process_code, data } = process
+  caseProcesses.update(id, { data: { ...data, ...procedureValues(process_code, call.data) } })
+  moveHearings(call, process)
+}
+
 export function changeProcedure(call: Call) {
   const opened = editable(call)
-  const { id, cid, process_code, process_text, data, file_ids } = opened.record
-  caseProcesses.update(id, { data: { ...data, ...procedureValues(process_code, call.data) } })
+  const { cid, process_text, file_ids } = opened.record
+  keepValues(call, opened.record)
   // A file leaves only by being deleted: a form may not know those of a colleague.
   if (call.data.file_ids) keepFiles(call.user, opened.record, [...(file_ids ?? []), call.data.file_ids].join())
   showLatest(cid)
@@ -126,6 +133,7 @@ export function changeProcedure(call: Call) {
 export function removeProcedure(call: Call) {
   const opened = editable(call)
   const { id, cid, process_text } = opened.record
+  removeHearings(call, opened.record)
   caseProcesses.remove({ id })
   showLatest(cid)
   logged(call, opened, '删除了案件程序', process_text)
@@ -184,5 +192,5 @@ export function changeRequested(call: Call) {
   const request = requestOf(call, 7, call.id)
   const process = ofRequest(request.id) ?? refuse('申请不存在或无权限查看')
   if (!mayEdit(request, call.user)) refuse('无权限操作！')
-  caseProcesses.update(process.id, { data: { ...process.data, ...procedureValues(process.process_code, call.data) } })
+  keepValues(call, process)
 }
