@@ -13,7 +13,7 @@ import { strategies } from './matters/cases/strategies.ts'
 import { contracts } from './matters/handling/contracts.ts'
 import { logEntries } from './matters/log.ts'
 import { expenses } from './money/expenses.ts'
-import { createUser, hashed, formerMembers, headOf, members, orgs, type User, users } from './people/accounts.ts'
+import { createUser, formerMembers, hashed, headOf, members, orgs, type User, users } from './people/accounts.ts'
 import { comments } from './people/comments.ts'
 import { endSession, startSession } from './people/sessions.ts'
 
@@ -277,26 +277,34 @@ function namedBy(table: string, column: string, row: Row): string | undefined {
   const kind = row.linktype ?? row.link_type ?? (column === 'cid' && table !== 'stages' ? 1 : row.type)
   return found && Number(row[column]) > 0 ? (found[1] ?? matters[Number(kind)]) : undefined
 }
-/** The organisations that keep a record, or what it names: one at the most. The space in which it was written does not count. */
+/**
+ * The organisations that keep a record, or what it names: one at the most. Where it was written counts only for what names
+ * nothing, and is not somebody's own space.
+ */
 function keepers(table: string, record: Row | undefined): number[] {
   if (!record) return []
-  const own = [...matters, 'requests'].includes(table) ? [headOf(orgs.get(record.org_id!)!).id] : []
+  const written = orgs.get(record.org_id ?? 0)
+  const own = [...matters, 'requests'].includes(table) ? [headOf(written!).id] : []
   const others = Object.keys(record).flatMap((column) => {
     const other = namedBy(table, column, record)
     return other ? keepers(other, row<Row>(`SELECT * FROM ${other} WHERE id = ?`, [record[column]])).slice(0, 1) : []
   })
-  return [...new Set([...own, ...others])]
+  const kept = [...new Set([...own, ...others])]
+  return kept.length || !written || written.type === 1 ? kept : [headOf(written).id]
 }
 
-/** One record of every kind, all with the same number, in the matters of one organisation. */
-function plant(id: number, org_id: number, user_id: number) {
-  const changed: Row = { id, org_id, user_id, uid: user_id, huser: user_id, add_uid: user_id, frid: 0, fbid: 0, feid: 0, is_private: 0 }
+/** One record of every kind, all with the same number, in the matters of one organisation; or those that it has without a matter. */
+function plant(id: number, org_id: number, user_id: number, isFree = false) {
+  const person = { user_id, uid: user_id, huser: user_id, add_uid: user_id }
+  const changed: Row = { id, org_id, ...person, frid: 0, fbid: 0, feid: 0, is_private: 0, repeat_id: 0, repeat_rule: '' }
   const filing = { kind: 1, linktype: 1, status: 2, latest: 1 }
   for (const { name } of tables()) {
     const columns = rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name)
     const names = columns.filter((column) => named.some(([it]) => it.test(column)))
-    if (!names.length && !matters.includes(name)) continue
-    const example = row<Row>(`SELECT * FROM ${name} ORDER BY ${names.map((it) => `(${it} > 0)`).join(' + ') || 'id'} DESC, id LIMIT 1`)
+    const isMatter = matters.includes(name)
+    if (isFree ? isMatter || !names.length : !isMatter && !names.length) continue
+    const count = names.map((it) => `(coalesce(${it}, 0) > 0)`).join(' + ') || 'id'
+    const example = row<Row>(`SELECT * FROM ${name} ${isFree ? `WHERE ${count} = 0` : ''} ORDER BY ${count} DESC, id LIMIT 1`)
     if (!example) continue
     for (const column of columns) {
       if (column in changed) example[column] = changed[column]!
@@ -312,9 +320,10 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
   const user = createUser({ real_name: '两边的主任', email: 'both@example.com', password: hashed(md5('x')) })
   members.insert({ org_id: 1, user_id: user.id, role: 'owner' })
   const token = startSession(user)
-  const [there, here] = [900_001, 900_002]
+  const [free, there, here] = [900_000, 900_001, 900_002]
   plant(there, 1, user.id)
   plant(here, user.org_id, user.id)
+  plant(free, 1, 1, true)
   const all = () =>
     tables().flatMap(({ name }) => rows<Row>(`SELECT * FROM ${name}`).map((it) => ({ name: `${name} ${it.id}`, kept: keepers(name, it) })))
   const before = new Map(all().map(({ name, kept }) => [name, kept[0]]))
@@ -341,7 +350,7 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
         return spaces.map((headers, at) => ({ record: String(record), headers, data: at ? { ...data, ...parts } : data }))
       }),
     )
-  const asked = [...attempts(there, here), ...attempts(here, there)]
+  const asked = [...attempts(there, here), ...attempts(here, there), ...attempts(free, here)]
   const stored = new Set<string>()
   // Changes come first: what has an application stays where it is.
   const writing = ['put', 'post'].flatMap((verb) => endpoints.filter((it) => it.verb === verb && !own.test(it.path)))

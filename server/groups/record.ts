@@ -35,7 +35,7 @@ function update(call: Call) {
   // Somebody has to do it.
   if (changes.huser === 0) changes.huser = seen.user_id
   const next = { ...seen, ...changes }
-  checkLink(call, next, seen, seen)
+  checkLink(call, next, seen)
   checkPeople(orgs.get(seen.org_id)!, peopleOf(next), peopleOf(seen))
   if (!Object.keys(changes).length && !call.data.file_tem_ids) return told('保存成功')
 

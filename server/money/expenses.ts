@@ -140,11 +140,11 @@ function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
   const type = whole(linktype, { from: 1, to: 3 }) as MatterType
   const id = whole(linkid)
   if (former?.linkid === id && (former.linktype === type || !id)) return {}
-  // What a firm or a team has spent stays in its books.
-  const space = former && orgs.get(former.org_id)
-  const owner = former?.linkid ? ownerOf(expenseFor(call, 'del')) : space?.type === 1 ? undefined : space
+  const owner = former && ownerOf(former.linkid ? expenseFor(call, 'del') : former)
   if (!id) return { linktype: type, linkid: 0, ...(owner && { org_id: owner.id }) }
-  const opened = owner ? matterIn(owner, call, type, id) : matterOf(call, type, id)
+  // What a firm or a team has spent stays in its books; an outlay from a personal space may join any matter.
+  const home = former?.linkid || owner?.type !== 1 ? owner : undefined
+  const opened = home ? matterIn(home, call, type, id) : matterOf(call, type, id)
   opened.rights.need(moneyRight('add', type, 'Expense'))
   return { linktype: type, linkid: opened.matter.id, org_id: opened.home.id }
 }

@@ -10,7 +10,7 @@ import { type MatterType, matterTables } from '../matters/matters.ts'
 import { colleagues, type Org, orgs } from '../people/accounts.ts'
 import { day, fen, moment, numbers, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { blankItem, dayOf, type ScheduleItem } from './items.ts'
+import { type blankItem, dayOf, type ScheduleItem } from './items.ts'
 
 /** What a form tells of an item. */
 type Form = Omit<typeof blankItem, 'skipped' | 'repeat_id' | 'replaces'>
@@ -108,15 +108,16 @@ export function checkPeople(org: Org, people: number[], former: number[] = []) {
 
 /**
  * A matter takes a new record only from who may add one there, and only with its own stages and procedures. What belongs
- * to a matter already stays with its organisation.
+ * to a matter already, and what somebody else has written, stays with its organisation.
  */
-export function checkLink(call: Call, { type, linkid, stage, related_process_id }: Form, former: Form = blankItem, stored?: Pick<ScheduleItem, 'org_id' | 'user_id'>) {
-  if (type && (type !== former.type || linkid !== former.linkid)) {
-    const kept = former.type ? matterTables[former.type].get(former.linkid) : stored && stored.user_id !== call.user.id && stored
+export function checkLink(call: Call, { type, linkid, stage, related_process_id }: Form, former?: ScheduleItem) {
+  if (type && (type !== former?.type || linkid !== former.linkid)) {
+    const isOwn = former?.user_id === call.user.id
+    const kept = former?.type ? matterTables[former.type].get(former.linkid) : isOwn ? undefined : former
     const opened = kept ? matterIn(orgs.get(kept.org_id)!, call, type, linkid) : matterOf(call, type, linkid)
     opened.rights.need(`add${matterWords[type]}Record`)
   }
-  if (stage && stage !== former.stage && !stages.find({ id: stage, type: type as MatterType, cid: linkid })) refuse('阶段不存在')
-  if (!related_process_id || related_process_id === former.related_process_id) return
+  if (stage && stage !== former?.stage && !stages.find({ id: stage, type: type as MatterType, cid: linkid })) refuse('阶段不存在')
+  if (!related_process_id || related_process_id === former?.related_process_id) return
   if (type !== 1 || caseProcesses.get(related_process_id)?.cid !== linkid) refuse('案件程序不存在')
 }
