@@ -1,6 +1,18 @@
 import type { Call } from '../call.ts'
 import { allOf, anyOf, type Condition, keptBy, row, rows } from '../db.ts'
-import { formerMembers, hasLeft, headOf, members, type Org, orgs, partsOf, rightsIn, roleIn, type User, wholeOrg } from '../people/accounts.ts'
+import {
+  formerMembers,
+  hasLeft,
+  headOf,
+  members,
+  type Org,
+  orgs,
+  partsOf,
+  rightsIn,
+  roleIn,
+  type User,
+  wholeOrg,
+} from '../people/accounts.ts'
 import { rightsOf, rolesIn } from '../people/rights.ts'
 import { isOn, whole } from '../readers.ts'
 import { type MatterType, tableNames } from './matters.ts'
@@ -83,11 +95,10 @@ export const namesKeptHere = (type: MatterType, call: Asker) => names(type, kept
 /** Those that the organisation keeps, in whatever department: only they can be tied to another matter of it. */
 export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) => names(type, keptHere(type, askerAt(home, user)))
 
-/** Who comes from outside chooses among what they help with there. */
+/** Who comes from outside chooses among what they help with there; who has left helps no more. */
 const askerAt = (home: Org, user: User): Asker => ({
   user,
   org: headOf(home),
-  // Who has left helps no more.
   rights: rightsOf(roleIn(user, home) ?? (hasLeft(user, home) ? 'client' : 'helper')),
 })
 /**
