@@ -45,6 +45,7 @@ describe('the days of a series', () => {
 
 test.each<[string, Series, string, string | undefined, string | undefined]>([
   ['far between', series('2026-04-07', rule('YEARLY', { interval: 50 })), '2026-04-08', '2076-04-07', '2026-04-07'],
+  ['in some months', series('2026-04-07', rule('DAILY', { byMonth: '2,11' })), '2027-04-08', '2027-11-01', '2027-02-28'],
   ['never again', series('2026-04-07', rule('YEARLY', { byMonth: '2', byMonthDay: '30' })), '2026-04-08', undefined, '2026-04-07'],
   ['long over', series('1960-04-05', rule('WEEKLY'), { last: '1960-04-20' }), '2199-12-31', undefined, '1960-04-19'],
   ['over', series('2026-04-07', rule('WEEKLY'), { last: '2026-04-20' }), '2026-05-01', undefined, '2026-04-14'],

@@ -92,8 +92,15 @@ function fits({ byDay, byMonth, byMonthDay }: RepeatRule, day: number): boolean 
   return (!byMonth.length || byMonth.includes(at.getUTCMonth() + 1)) && (!byMonthDay.length || byMonthDay.includes(at.getUTCDate()))
 }
 
+const longest = [31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31]
+/** The months in which a rule can have a day, January being 0. */
+const monthsOf = ({ byMonth, byMonthDay }: RepeatRule) =>
+  longest.flatMap((length, at) =>
+    (!byMonth.length || byMonth.includes(at + 1)) && (!byMonthDay.length || byMonthDay.some((day) => day <= length)) ? at : [],
+  )
+
 const LATEST = numberOf('9999-12-31')
-/** So many days are looked at before a rule counts as one that never comes again: two leap years lie within. */
+/** After so many days without one a rule counts as one that never comes again: two leap years lie within. An interval stretches them. */
 const MOST = 3300
 
 /** Finds the day of a series that comes first on the way from one day to another, forwards or backwards. */
@@ -103,12 +110,15 @@ function searchIn(series: Series) {
   const start = numberOf(first)
   const end = last ? numberOf(last) : LATEST
   const rule = completeRule(series)
+  const months = rule ? monthsOf(rule) : []
+  const { MONTHLY: month } = units
 
-  /** Weeks, months and years that the interval leaves out are passed over. */
+  /** Weeks, months and years that the interval leaves out are passed over, and so are months in which the rule has no day. */
   return (from: number, to: number, step: 1 | -1 = 1): number | undefined => {
     let day = step === 1 ? Math.max(from, start) : Math.min(from, end)
     const goal = step === 1 ? Math.min(to, end) : Math.max(to, start)
-    for (let left = MOST + skipped.size; left > 0 && (goal - day) * step >= 0; left--, day += step) {
+    const most = MOST * (rule?.interval ?? 1)
+    for (let former = day; (goal - day) * step >= 0 && (day - former) * step < most; day += step) {
       if (day !== start) {
         if (!rule) {
           if (step === 1) return undefined
@@ -121,10 +131,15 @@ function searchIn(series: Series) {
             day = step === 1 ? unit.start(unit.of(day) - off + rule.interval) - 1 : unit.start(unit.of(day) - off + 1)
             continue
           }
+          if (months.length < longest.length && !months.includes(month.of(day) % 12)) {
+            day = step === 1 ? month.start(month.of(day) + 1) - 1 : month.start(month.of(day))
+            continue
+          }
           if (!fits(rule, day)) continue
         }
       }
       if (!skipped.size || !skipped.has(textOf(day))) return day
+      former = day
     }
     // A rule that never comes again leaves the first day.
     return step === -1 && Math.min(from, end) >= start && !skipped.has(first) ? start : undefined
