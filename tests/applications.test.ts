@@ -170,7 +170,7 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
     await sheet(page).getByRole('button', { name: action, exact: true }).tap()
   }
   await filing.waitFor()
-  expect(await card(page).count()).toBe(1)
+  await expect.poll(() => card(page).count()).toBe(1)
   // What is typed and not confirmed waits, also on the way back from another page.
   await shown(page, '筛选').tap()
   await page.locator('h3:text("当事人名称") + .van-field input').fill('无此人')

@@ -60,6 +60,7 @@ test('two people change different fields of one record, and both changes stay', 
     const typed = page.locator(visible).getByRole('textbox', { name })
     await expect.poll(() => typed.inputValue()).toBe(String(record[column] ?? ''))
     await colleague('put', path, meanwhile as unknown as Record<string, string>)
+    await typed.click({ trial: true })
     await typed.fill('等待判决')
     await button(page, save).tap()
     await expect.poll(() => first(table, 'id', record.id!), { message: table }).toMatchObject({ ...meanwhile, [column]: '等待判决' })

@@ -9,8 +9,9 @@ const openPhone = usePhone()
 const field = (page: Page, placeholder: string) => page.locator(`${visible} input[placeholder="${placeholder}"]`)
 const at = (page: Page, route: string) => page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
 async function codeFor(target: string): Promise<string> {
-  const sent: { target: string; code: string }[] = await (await fetch(`${app}demo/outbox`)).json()
-  return sent.find((it) => it.target === target)!.code
+  const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${app}demo/outbox`)).json()
+  await expect.poll(async () => (await sent()).map((it) => it.target)).toContain(target)
+  return (await sent()).find((it) => it.target === target)!.code
 }
 const signedIn = signedInOn(openPhone)
 /** The path of the card that the last share showed. */

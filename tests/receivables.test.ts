@@ -42,6 +42,7 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   const income = async () => {
     await shown(page, '财务信息').tap()
     await shown(page, '已收金额（万元）').waitFor()
+    await expect.poll(() => total(page, '已收金额（万元）')).not.toBe('—')
     return Number(await total(page, '已收金额（万元）'))
   }
   const before = await income()

@@ -22,7 +22,12 @@ export async function confirm(page: Page, text: string, answer = '确定') {
 
 export const row = (page: Page, label: string) =>
   page.locator('.van-field').filter({ visible: true, has: page.getByText(label, { exact: true }) })
-export const write = (page: Page, label: string, text: string) => row(page, label).locator('textarea, input').fill(text)
+/** Like a thumb it waits until the form has loaded: until then no tap reaches the field. */
+export async function write(page: Page, label: string, text: string) {
+  const field = row(page, label).locator('textarea, input')
+  await field.click({ trial: true })
+  await field.fill(text)
+}
 export async function pick(page: Page, label: string, option: string) {
   await row(page, label).tap()
   const wheel = page.locator('.van-popup').filter({ visible: true })

@@ -24,8 +24,9 @@ async function signIn(page: Page, name: string, password = PASSWORD) {
 }
 
 async function codeFor(target: string): Promise<string> {
-  const sent: { target: string; code: string }[] = await (await fetch(`${app}demo/outbox`)).json()
-  return sent.find((it) => it.target === target)!.code
+  const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${app}demo/outbox`)).json()
+  await expect.poll(async () => (await sent()).map((it) => it.target)).toContain(target)
+  return (await sent()).find((it) => it.target === target)!.code
 }
 
 describe('signing in', () => {

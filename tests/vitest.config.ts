@@ -8,6 +8,7 @@ export default defineConfig({
     globalSetup: ['tests/servers.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 10_000 } },
     maxWorkers: Math.min(4, availableParallelism()),
   },
 })
