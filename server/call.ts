@@ -31,8 +31,9 @@ export class Told {
 }
 export const told = (msg: string, data?: unknown) => new Told(msg, data)
 
-/** Answers with the envelope's data, at once: a request is one transaction. */
-export type Handler = (call: Call) => unknown
+/** Answers with the envelope's data, at once and never with a promise: a request is one transaction. */
+// biome-ignore lint/suspicious/noConfusingVoidType: some handlers answer nothing
+export type Handler = (call: Call) => (object & { then?: never }) | string | number | boolean | null | undefined | void
 export type Guest = Omit<Call, 'user' | 'session' | 'org' | 'rights' | 'forClients'>
 export interface OpenHandler {
   open: (call: Guest) => unknown
