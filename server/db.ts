@@ -104,7 +104,14 @@ export function transaction<T>(work: () => T): T {
     current().exec('ROLLBACK')
     throw error
   }
-  for (const act of waiting) act()
+  for (const act of waiting) {
+    try {
+      act()
+    } catch (error) {
+      // The records are stored: the request has succeeded all the same.
+      console.error(error)
+    }
+  }
   return result
 }
 

@@ -112,7 +112,11 @@ export const copyFiles = (from: Place, to: Place) =>
   files.all({ ...from }).map(({ id, ...file }) => {
     const copy = files.insert({ ...file, ...to, save_path: `${to.file_type}/${randomName()}.${file.ext}` })
     // What is stored never changes: both share one place on the disk until the last of them goes.
-    onceWritten(() => linkSync(place({ id }), place(copy)))
+    onceWritten(() => {
+      // An upload that was rolled back may have left its bytes under this number.
+      rmSync(place(copy), { force: true })
+      linkSync(place({ id }), place(copy))
+    })
     return copy.id
   })
 
