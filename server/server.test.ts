@@ -349,13 +349,14 @@ test('a search takes "%" and "_" as they were typed', async () => {
   for (const keyword of ['%', '_', '51%_股']) expect(await found(keyword)).toEqual(['持股51%_股权转让案'])
 })
 
-test('a filing is decided by those who are asked alone, anew once it was taken back, and gets a number that nobody had', async () => {
+test('a filing is decided by those who are asked alone, anew once it was taken back, and gets a number that nobody had, by which its case is found', async () => {
   const owner = await signIn('chenli')
   const { org_id } = rules.find({ name: '普通立案审批' })!
   const file = async (approvers: string[]) => {
     const auditor = approvers.map((name) => users.find({ email: `${name}@example.com` })!.id).join()
     const rule = rules.insert({ org_id, name: '', remark: '', process: [{ auditor, passLimit: approvers.length }] })
-    const { id } = (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })).data
+    const process_data = '[{"process_code":"first","anhao":"浙0212民初11873号"},{"process_code":"second","anhao":"浙02民终9号"}]'
+    const { id } = (await ask('post', 'lawcases', { case_name: '案件', type: '1', process_data }, { token: owner })).data
     const form = { linktype: '1', linkid: String(id), rule_id: String(rule.id), case_name: '案件', type: '1', status: '1' }
     const { code } = (await ask('post', 'firmcase', form, { token: owner })).data
     return { id, filing: () => filings.find({ code })! }
@@ -376,6 +377,10 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   expect(filing().status).toBe(1)
   await approve('luqing')
   expect(filing()).toMatchObject({ status: 2, firm_anhao: `（${now().slice(0, 4)}）浙明澄律（民）字第（0901）号` })
+  for (const keyword of ['11873', '浙02民终9号', '字第（0901）号', `-${String(id).padStart(4, '0')}`]) {
+    const { data } = (await ask('get', 'lawcases/list', { sdata: JSON.stringify({ keyword }) }, { token: owner })).data
+    expect([keyword, data.map((found: { id: number }) => found.id)]).toEqual([keyword, [id]])
+  }
 
   const { id: request_id } = filing()
   await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })

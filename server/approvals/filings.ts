@@ -2,6 +2,7 @@ import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { roleName } from '../../src/domain/matters/parties.ts'
 import { type Condition, longList, row, run, table } from '../db.ts'
 import { type Party, parties } from '../matters/caseParts.ts'
+import { refreshSearch } from '../matters/matterForms.ts'
 import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
 import { FILING, removeCharges } from '../money/charges.ts'
 import { headOf, now, type Org, orgs, users } from '../people/accounts.ts'
@@ -99,7 +100,10 @@ function nextNumber(filing: Filing): string {
 }
 
 takesEffect(1, {
-  passed: (filing) => filings.update(filing.id, { firm_anhao: nextNumber(filing), la_time: now().slice(0, 10) }),
+  passed(filing) {
+    filings.update(filing.id, { firm_anhao: nextNumber(filing), la_time: now().slice(0, 10) })
+    refreshSearch(filing.linktype as MatterType, filing.linkid)
+  },
 })
 
 /** Puts a filing in place of the one that spoke for the matter so far. */

@@ -81,6 +81,7 @@ export function seedFiling(
     },
   })
   copyParties(filing)
+  refreshSearch(linktype, linkid)
 }
 
 /** The request to close (8) or to archive (9) a case. */

@@ -6,7 +6,7 @@ import { workerRoles } from './caseKinds.ts'
 import { definitionsFor } from './customFields.ts'
 import type { Opened } from './door.ts'
 import { logged } from './log.ts'
-import { type MatterType, matterTables, workers } from './matters.ts'
+import { cases, type MatterType, matterTables, ownNumber, tableNames, workers } from './matters.ts'
 
 /**
  * Who works on the matter, as the app names them: a list of roles, each with its users. They are colleagues in the
@@ -29,14 +29,18 @@ export function customValues(type: MatterType, home: Org, text: string | undefin
   return Object.fromEntries(definitionsFor(type, home).flatMap(({ id }) => (given[id] === undefined ? [] : [[id, given[id]]])))
 }
 
-/** Keeps the words by which a matter is found in step with what they come from. */
+const joined = (column: string, from: string) => `(SELECT group_concat(${column}, ' ') FROM ${from})`
+const sought: Record<MatterType, string> = {
+  1: `case_name, anhao, ${joined("json_extract(data, '$.anhao')", 'case_processes WHERE cid = cases.id')}, ${joined('name', 'parties WHERE cid = cases.id')}`,
+  2: 'pr_name, pr_code, p_num',
+  3: 'name, code, c_num, contact',
+}
+
+/** Keeps the words by which a matter is found in step with what they come from; the firm's own numbers are among them. */
 export function refreshSearch(type: MatterType, id: number) {
-  const sources = {
-    1: "UPDATE cases SET search = case_name || ' ' || coalesce(anhao, '') || ' ' || coalesce((SELECT group_concat(name, ' ') FROM parties WHERE cid = cases.id), '') WHERE id = ?",
-    2: "UPDATE projects SET search = pr_name || ' ' || pr_code WHERE id = ?",
-    3: "UPDATE clients SET search = name || ' ' || code || ' ' || coalesce(contact, '') WHERE id = ?",
-  }
-  run(sources[type], [id])
+  const number = type === 1 ? ownNumber(cases.get(id)!) : ''
+  const filed = joined('firm_anhao', 'requests WHERE linktype = ? AND linkid = ? AND kind = 1')
+  run(`UPDATE ${tableNames[type]} SET search = concat_ws(' ', ${sought[type]}, ?, ${filed}) WHERE id = ?`, [number, type, id, id])
 }
 
 export function touch(type: MatterType, id: number) {

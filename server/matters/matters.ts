@@ -215,6 +215,9 @@ export const matterByCode = (type: MatterType, code: string) => find[type]?.(cod
 export const matterTables = { 1: cases, 2: projects, 3: clients }
 export const tableNames = { 1: 'cases', 2: 'projects', 3: 'clients' }
 
+/** The number that every case has from the start. */
+export const ownNumber = ({ id, created_at }: Case) => `AJ-${created_at.slice(0, 4)}-${String(id).padStart(4, '0')}`
+
 export const matterKindWords: Record<MatterType, string> = { 1: '案件', 2: '项目', 3: '客户' }
 
 const labels = {

@@ -11,7 +11,7 @@ import { definitionsFor } from './customFields.ts'
 import { matterOf, type Opened } from './door.ts'
 import { contactsOf } from './handling/contacts.ts'
 import { shownStaff } from './handling/staff.ts'
-import { clients, type MatterType, projects } from './matters.ts'
+import { clients, type MatterType, ownNumber, projects } from './matters.ts'
 import { toldTo } from './toldToClients.ts'
 
 const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
@@ -51,7 +51,7 @@ const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
     const client = clients.get(matter.cl_id ?? 0)
     const project = projects.get(matter.link_pr ?? 0)
     return {
-      c_num: `AJ-${matter.created_at.slice(0, 4)}-${String(matter.id).padStart(4, '0')}`,
+      c_num: ownNumber(matter),
       type_text: caseTypes[matter.type],
       g_status_text: caseStates[matter.g_status],
       ja_status_text: closingStates[matter.ja_status ?? -1] ?? '',
