@@ -11,7 +11,7 @@ const opposed = new RegExp(
   `[与和诉]((?:[^\\s，。；：、]{2,36}${units})|\\p{Script=Han}{2,4}?(?=${between}${causes}))${between}(\\p{Script=Han}{2,18}纠纷)`,
   'u',
 )
-const engagement = /(?:委托|代理|法律服务)(?:合同|协议)/
+const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)/
 const sued = /诉(?:甲方|委托人)|(?:甲方|委托人)[^，。；\n]{0,8}被告/
 
 /** What the firm's contract with its client tells of the dispute; nothing in any other document. */
@@ -32,6 +32,20 @@ export function engagedParties(text: string): Record<string, string>[] {
   const client = { dsr_type: mark!, name, c_type: roles[0]!, type: '是', ...Object.fromEntries(told) }
   const other = { dsr_type: isUnit(found.other) ? '单位' : '个人', name: found.other, c_type: roles[1]!, type: '否' }
   return found.other ? [client, other] : [client]
+}
+
+const clauses = /\n(?=第[\d一二三四五六七八九十]{1,3}条|[一二三四五六七八九十]{1,3}、)/
+/** From here on a clause tells of powers, fees or disputes about the contract itself, which name other stages too. */
+const aside = /权限|授权|(?:代理|律师|服务)费|费用|收费|协商不成|争议解决/
+/** "不服一审判决" tells of a stage that is over. */
+const task = /[一二再]审(?!法院|判决|裁定)|仲裁(?!裁决|委员会)|侦查|审查起诉|行政复议|(?:申请|强制)执行|执行(?=阶段|程序|案件)/g
+
+/** The stages for which the firm is engaged, in the contract's own order; nothing for any other document. */
+export function stagesEngaged(text: string): string[] | undefined {
+  // Pleadings may tell of such a contract further down.
+  if (!engagement.test(text.slice(0, 100))) return undefined
+  const tasks = text.split(clauses).map((clause) => clause.split(aside, 1)[0]!)
+  return tasks.flatMap((words) => words.match(task) ?? []).map((stage) => (stage.includes('执行') ? '执行' : stage))
 }
 
 /** "律师代理费为人民币40,000元" */

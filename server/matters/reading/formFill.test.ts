@@ -5,18 +5,25 @@ import { fillForm } from './formFill.ts'
 const processes = [
   { id: 'first', name: '一审' },
   { id: 'second', name: '二审' },
+  { id: 'execution', name: '执行' },
 ]
 const schema = processes.map(({ id, name }) => ({
   name: `getCaseProcessInfo_${id}`,
   fields: [{ key: 'la_time', type: 'string', description: `${name}-立案日期，格式YYYY-MM-DD HH:MM:SS` }],
 }))
 const found = [{ la_time: '2026-03-05' }]
+const engagedFor = (process_id: string) => ({ _process_detection: { process_id } })
 
 test.each([
   ['（2026）浙01民终88号\n立案日期：2026年3月5日', 2, { getCaseProcessInfo_second: found, _process_detection: { process_id: 'second' } }],
   ['立案日期：2026-03-05', 2, {}],
   ['立案日期：2026-03-05', 1, { getCaseProcessInfo_first: found }],
   ['立案日期：2026年3月5日下午2时30分', 1, { getCaseProcessInfo_first: [{ la_time: '2026-03-05 14:30:00' }] }],
+  ['委托代理合同\n一、乙方担任甲方第一审、第二审的代理人。', 3, engagedFor('first')],
+  ['委托代理合同\n一、代理一审。\n二、代理权限：\n特别授权，代为上诉、申请执行。', 3, engagedFor('first')],
+  ['委托代理合同\n甲方不服一审判决，委托乙方代理二审。\n一、代理费：一审四万元。', 3, engagedFor('second')],
+  ['委托代理合同\n乙方代理甲方对鲲远公司申请执行。', 3, engagedFor('execution')],
+  ['委托代理合同\n一、代理权限：代为申请执行。\n二、协商不成的，二审终审。', 3, {}],
 ])('tells only of the procedure that the document belongs to: %s, of %i', (text, offered, answer) => {
   expect(fillForm(text, schema, processes.slice(0, offered), [])).toMatchObject(answer)
   expect(Object.keys(fillForm(text, schema, processes.slice(0, offered), []))).toHaveLength(Object.keys(answer).length)

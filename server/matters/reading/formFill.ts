@@ -1,7 +1,7 @@
 import { refuse } from '../../refusal.ts'
 import { amountOf } from './amounts.ts'
 import { clientIn, contactsIn } from './clientFill.ts'
-import { amountSaid, disputeIn, engagedParties } from './engagement.ts'
+import { amountSaid, disputeIn, engagedParties, stagesEngaged } from './engagement.ts'
 import { day, isUnit, labelsOf, nameIn, tidied, told, valueAt, valuesBehind } from './labels.ts'
 
 /** Reads form values out of a document's text by the words that lawyers' documents use. */
@@ -108,8 +108,8 @@ export function fillForm(
   files: { process_id: string; field_key: string }[],
 ) {
   const text = tidied(document)
-  const stage = stages.find(([words]) => words.test(text))?.[1]
-  const detected = processes.find(({ name }) => name === stage)
+  const possible = stagesEngaged(text) ?? [stages.find(([words]) => words.test(text))?.[1]]
+  const detected = possible.flatMap((stage) => processes.filter(({ name }) => name === stage))[0]
   // Where only one is possible, the document need not name it.
   const process = detected ?? (processes.length === 1 ? processes[0] : undefined)
 
