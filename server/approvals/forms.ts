@@ -1,5 +1,6 @@
 import { type Call, refuse, told } from '../call.ts'
-import { rows, run } from '../db.ts'
+import { anyOf, rows, run } from '../db.ts'
+import { offeredMatters } from '../matters/scope.ts'
 import { needOwnMoney } from '../money/access.ts'
 import { expenseFor, expenses } from '../money/expenses.ts'
 import { instalmentFor } from '../money/instalments.ts'
@@ -127,15 +128,25 @@ export function shownRequest(request: Request) {
   }
 }
 
-/** The passed filings to which a request can belong: that of the matter that the form names, else the user's own. */
-export function linkChoices({ data, user, org }: Call) {
+/** The passed filings to which a request can belong: that of the matter that the form names, else those that the user can choose. */
+export function linkChoices(call: Call) {
+  const { data, user } = call
+  if (!data.linkid) return ofOfferedMatters(call)
   const own = { status: 2 as const, latest: 1 }
-  const found = data.linkid
-    ? data.linktype
-      ? filings.all({ ...own, linktype: Number(data.linktype) as 1, linkid: whole(data.linkid) })
-      : ofClient(whole(data.linkid))
-    : filings.all({ ...own, add_uid: user.id, org_id: org.pid || org.id }, 'ORDER BY id DESC LIMIT 500')
+  const found = data.linktype
+    ? filings.all({ ...own, linktype: Number(data.linktype) as 1, linkid: whole(data.linkid) })
+    : ofClient(whole(data.linkid))
   return found.filter((filing) => mayRead(filing, user)).map(shownFiling)
+}
+/** The user's own, and those of the matters on which the user works. */
+function ofOfferedMatters({ user, org, rights }: Call) {
+  const data = { org_id: String(org.id) }
+  const offered = ([1, 2] as const).map((type) => JSON.stringify(offeredMatters(type, { user, org, rights, data }).map(({ id }) => id)))
+  return rows(
+    `SELECT id, linktype, title AS case_name FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND org_id = ? AND
+     (add_uid = ? OR (linktype = 1 AND linkid ${anyOf}) OR (linktype = 2 AND linkid ${anyOf})) ORDER BY id DESC`,
+    [headOf(org).id, user.id, ...offered],
+  )
 }
 /** Those of a client's cases and projects. */
 const ofClient = (id: number) =>

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { filings } from '../approvals/filings.ts'
 import { members, orgs, users, wholeOrg } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { rightsOn } from './door.ts'
-import { type MatterType, matterTables } from './matters.ts'
+import { type MatterType, matterTables, workers } from './matters.ts'
 
 const { ask, signIn } = useServer()
 const view = (filter_id: string) => ({ sdata: JSON.stringify({ filter_id }) })
@@ -59,6 +60,15 @@ test('who keeps the accounts chooses among all matters; a helper chooses those s
   expect(await offered('qianyun', 'getMyClient')).toEqual(ids(3).sort())
   expect(await offered('suwei', 'getMyProjects')).toHaveLength(1)
   expect(await offered('suwei', 'getMyProjects', { for_money: '1' })).toEqual([])
+
+  // A request is linked to a matter that the firm has taken on, whoever had it filed.
+  const linkable = async (name: string) =>
+    (await ask('get', 'firmstamp/create', {}, { token: await signIn(name) })).data.link_arr.map((it: { id: number }) => it.id)
+  const filed = filings.all({ status: 2, latest: 1 }, 'ORDER BY id DESC')
+  const user_id = users.find({ email: 'hexiaoyu@example.com' })!.id
+  workers.insert({ type: filed[0]!.linktype as MatterType, matter_id: filed[0]!.linkid, user_id, role_id: 7 })
+  expect(await linkable('hexiaoyu')).toEqual([filed[0]!.id])
+  expect(await linkable('qianyun')).toEqual(filed.map(({ id }) => id))
 })
 
 test('who leads a department does not see or run the whole firm from there', async () => {
