@@ -104,6 +104,7 @@ test.each([
   ['property', () => seal, { respondent: ' ' }, '被申请人不可为空'],
   ['property', () => seal, { bq_amount: '八十万' }, '金额必须是数字'],
   ['property', () => seal, { cid: '' }, '请选择关联案件'],
+  ['property', () => seal, { cf_d_date: '2027-01-08', remind_date: '2027-11-24' }, '续封日期不能晚于查封到期日'],
   ['trial', hearing, { lawyers: 7 }, '出庭律师不存在'],
   ['trial', hearing, { start_time: '' }, '开庭日期不可为空'],
   ['execution', () => enforcement, { zx_date: '' }, '申请执行日不可为空'],

@@ -5,6 +5,7 @@ import { pageBounds, pageWith } from '../../paging.ts'
 import { now, users } from '../../people/accounts.ts'
 import { sendLetter, type Way } from '../../people/letters.ts'
 import { day, fen, records as recordsIn } from '../../readers.ts'
+import { refuse } from '../../refusal.ts'
 import { parties } from '../caseParts.ts'
 import { caseRecords, choice, text } from '../cases/records.ts'
 import { matterOf, rightsOn } from '../door.ts'
@@ -85,6 +86,13 @@ const shown = ({ xf_date, bq_amount, ...record }: Preservation) => ({
   status_text: states[record.status] ?? '',
 })
 
+/** A reminder after the end of the seal would never come. */
+const withinSeal = (given: string, { id, data }: Call) => {
+  const { cf_d_date, xf_d_date, remind_date } = { ...preservations.get(id), ...data }
+  const end = xf_d_date || cf_d_date
+  return end && day(remind_date) > day(end) ? refuse('续封日期不能晚于查封到期日') : day(given)
+}
+
 export const preservationRecords = caseRecords({
   records: preservations,
   word: '财产保全',
@@ -95,10 +103,10 @@ export const preservationRecords = caseRecords({
     p_type: choice(kinds),
     bq_amount: fen,
     cf_date: day,
-    cf_d_date: day,
+    cf_d_date: withinSeal,
     xf_date: (given) => recordsIn(given).map(({ xf_date, xf_d_date }) => ({ xf_date: day(xf_date), xf_d_date: day(xf_d_date) })),
     xf_d_date: day,
-    remind_date: day,
+    remind_date: withinSeal,
     remind_type: choice(ways),
     unit: text,
     judge: text,
