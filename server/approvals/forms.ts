@@ -205,7 +205,8 @@ export function formHandlers(kind: Kind) {
   const { word } = forms[kind]
   const record = (call: Call) => {
     const request = requestOf(call, kind, call.id)
-    return { [word]: { ...shownRequest(request), ...openTo(request, call.user) } }
+    // Its own page tells under this name when it was asked for, as the lists do.
+    return { [word]: { ...shownRequest(request), updated_at: request.created_at, ...openTo(request, call.user) } }
   }
   return {
     look: record,
