@@ -6,6 +6,7 @@ import { steps } from './approvals/requests.ts'
 import { rules } from './approvals/rules.ts'
 import { onceWritten, transaction } from './db.ts'
 import { now, users } from './people/accounts.ts'
+import { messages } from './people/notices.ts'
 import { useServer } from './testing.ts'
 
 const { server, ask, signIn, codeFor } = useServer()
@@ -382,9 +383,11 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
     expect([keyword, data.map((found: { id: number }) => found.id)]).toEqual([keyword, [id]])
   }
 
-  const { id: request_id } = filing()
+  const { id: request_id, add_uid: user_id } = filing()
   await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })
   expect([filings.get(request_id), steps.find({ request_id })]).toEqual([undefined, undefined])
+  // The app says so in place of opening the notice.
+  expect(messages.all({ user_id }).at(-1)).toMatchObject({ action: '删除了申请：案件' })
   const next = await file(['zhoumin'])
   await approve('zhoumin')
   expect(next.filing().firm_anhao).toContain('（0902）')

@@ -7,6 +7,7 @@ import { removeFilesOf, type StoredFile } from '../files/files.ts'
 import { beforeRemoval, rightsOn } from '../matters/door.ts'
 import { type Case, type MatterType, matterTables } from '../matters/matters.ts'
 import { hasLeft, orgs, rightsIn, type User } from '../people/accounts.ts'
+import { tellOfGoneRequest } from '../people/notices.ts'
 import { refuse } from '../refusal.ts'
 
 /** A level of approvers, of whom so many must agree. */
@@ -235,6 +236,7 @@ export function removeRequest(request: Request) {
   removeFilesOf('firmfile', requestKinds[request.kind].files, 'SELECT ?', [request.id])
   run('UPDATE requests SET filing_id = 0 WHERE filing_id = ?', [request.id])
   requests.remove({ id: request.id })
+  tellOfGoneRequest(request)
   if (!request.latest) return
   // The one before it speaks for the matter again, if it was decided otherwise: a deleted filing leaves the matter unfiled.
   if (request.kind !== 1)

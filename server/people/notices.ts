@@ -23,8 +23,8 @@ export interface Message {
   created_at: string
   updated_at: string
 }
-/** The schedule item that a notice is about. */
-const ITEM = "coalesce(json_extract(data, '$.rcode'), json_extract(data, '$.record_rcode'))"
+/** The schedule item or request that a notice is about. */
+const OBJECT = "coalesce(json_extract(data, '$.rcode'), json_extract(data, '$.record_rcode'), json_extract(data, '$.code'))"
 export const messages = table<Message>(
   'messages',
   {
@@ -40,7 +40,7 @@ export const messages = table<Message>(
     created_at: 'text',
     updated_at: 'text',
   },
-  ['user_id, category, status', ITEM],
+  ['user_id, category, status', OBJECT],
 )
 
 let channel: Server | undefined
@@ -83,9 +83,13 @@ export const tellOfDeletion = (notice_id: number, title: string) =>
 export const tellOfGoneItem = ({ rcode, title }: { rcode: string; title: string }, from = '', to = '9999') =>
   run(
     `UPDATE messages SET action = ?
-     WHERE ${ITEM} = ? AND action NOT LIKE '删除%' AND coalesce(json_extract(data, '$.repeat_modify_date'), '') BETWEEN ? AND ?`,
+     WHERE ${OBJECT} = ? AND action NOT LIKE '删除%' AND coalesce(json_extract(data, '$.repeat_modify_date'), '') BETWEEN ? AND ?`,
     [`删除了日程：${title}`, rcode, from, to],
   )
+
+/** And those of a deleted request. */
+export const tellOfGoneRequest = ({ code, title }: { code: string; title: string }) =>
+  run(`UPDATE messages SET action = ? WHERE ${OBJECT} = ? AND category = 3`, [`删除了申请：${title}`, code])
 
 export const unreadCount = (userId: number) =>
   row<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count
