@@ -34,7 +34,7 @@ export function reportPage(code: string): string {
     <h2>程序</h2><div class="card">${
       caseProcesses
         .all({ cid: found.id }, `AND ${COUNTS} ORDER BY id`)
-        .map((it) => row(it.created_at.slice(0, 10), it.process_text))
+        .map((it) => row(it.data.la_time || it.created_at.slice(0, 10), it.process_text))
         .join('') || '暂无'
     }</div>
     <h2>办理进展</h2><div class="card">${records.map((it) => row(it.htime, it.title)).join('') || '暂无'}</div>`,
