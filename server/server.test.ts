@@ -182,6 +182,9 @@ describe('spaces and rights', () => {
     expect(await shown()).toBe(0)
     // The notice of an announcement is opened from any space.
     expect(await ask('get', 'notice/1', {}, { token })).toMatchObject({ code: 0, data: { type: 2 } })
+    // Another phone of the same user stays where it is.
+    const headers = { cookie: `oa_storage_user_org_id=${spaces.at(-1).id}` }
+    expect((await ask('get', 'user/spacelist', {}, { token, headers })).data.at(-1).iscurrent).toBe(true)
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
   })
 

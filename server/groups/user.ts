@@ -193,7 +193,7 @@ const routes = answers(user, {
     return told('绑定成功')
   },
   getAppVersion: open(({ id }) => publishedVersion(id)),
-  spaceList: ({ user: account }) => spaceList(account),
+  spaceList: ({ user: account, org }) => spaceList(account, org.id),
   switchspace: ({ data, user: account }) => spaceList(enterSpace(account, Number(data.org_id))),
   // A shared matter can be opened signed out.
   getPermission: open(
