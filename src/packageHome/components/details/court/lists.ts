@@ -17,8 +17,6 @@ export interface CourtList {
   rights: { add: string; edit: string; remove: string }
   /** The page on which one is written. */
   page: string
-  /** Told by that page after a save. */
-  saved: 'property_update' | 'trail_update' | 'execution_update'
   /** The field that names a record, and those below with their words. */
   title: string
   facts: Record<string, string>
@@ -35,7 +33,6 @@ export const courtLists: CourtList[] = [
     question: '此操作将删除该保全信息, 是否继续?',
     rights: { add: 'addCaseProperty', edit: 'editCaseProperty', remove: 'delCaseProperty' },
     page: 'property/save',
-    saved: 'property_update',
     title: 'p_type_text',
     facts: { applicant: '申请人', respondent: '被申请人', bq_amount: '保全金额', cf_d_date: '查封到期日' },
     tags: [
@@ -51,7 +48,6 @@ export const courtLists: CourtList[] = [
     question: '此操作将删除该庭审记录, 是否继续?',
     rights: { add: 'addCaseTrial', edit: 'editCaseTrial', remove: 'editCaseTrial' },
     page: 'trail-records/save',
-    saved: 'trail_update',
     title: 'type_text',
     facts: { lawyers_text: '出庭律师', start_time: '开庭日期', address: '开庭地址' },
     tags: [],
@@ -63,7 +59,6 @@ export const courtLists: CourtList[] = [
     question: '此操作将删除该执行情况, 是否继续?',
     rights: { add: 'addExecution', edit: 'editExecution', remove: 'delExecution' },
     page: 'execution/save',
-    saved: 'execution_update',
     title: 'type_text',
     facts: { anhao: '执行案号', zx_date: '申请执行日', unit: '受理单位' },
     tags: [
