@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { askAs, stored } from './app'
 import { usePhone } from './browser'
-import { button, goTo, signedInOn, visible } from './screen'
+import { button, goTo, row, sheet, signedInOn, visible } from './screen'
 
 const open = signedInOn(usePhone())
 
@@ -65,4 +65,19 @@ test('two people change different fields of one record, and both changes stay', 
     await button(page, save).tap()
     await expect.poll(() => first(table, 'id', record.id!), { message: table }).toMatchObject({ ...meanwhile, [column]: '等待判决' })
   }
+})
+
+test('two people let somebody else work on the same case, and both do', async () => {
+  const page = await open('chenli', `packageHome/pages/child/transact/edit?code=${lawcase.case_code}&type=1`)
+  const helpers = () => stored('workers', 'matter_id', lawcase.id!).flatMap((it) => (it.type === 1 && it.role_id === 7 ? it.user_id : []))
+  const idOf = (name: string) => first('users', 'real_name', name).id
+  const before = helpers()
+  await row(page, '案件协办').click({ trial: true })
+  const work_info = JSON.stringify([{ role_id: 7, uid: [...before, idOf('陆青')] }])
+  await (await askAs('zhoumin'))('post', 'worker', { link_type: '1', link_id: String(lawcase.case_code), work_info })
+  await row(page, '案件协办').tap()
+  await sheet(page).getByRole('option', { name: '钱芸' }).tap()
+  await sheet(page).getByText('完成', { exact: true }).tap()
+  await button(page, '保存').tap()
+  await expect.poll(helpers).toEqual([...before, idOf('陆青'), idOf('钱芸')])
 })

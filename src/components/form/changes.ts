@@ -2,31 +2,43 @@ import { textOf } from '@/api/normalise'
 import type { Data } from '@/api/table'
 
 const isRecord = (value: unknown): value is Data => typeof value === 'object' && value !== null && !Array.isArray(value)
+const isSame = (one: unknown, other: unknown) => textOf(one ?? '') === textOf(other ?? '')
 
 /**
  * What would travel otherwise than before: 1 and "1" are the same, nothing is an empty text. Of a record inside, too, only what is new.
  * Of what says something only `together`, like the kind and the number of a link, all travels or nothing.
+ * Where it is not known which of several was before, what differs from any of them is new.
  */
-export function changesIn(now: Data, before: Data, together: string[] = []): Data {
-  const isOther = (name: string) => textOf(now[name] ?? '') !== textOf(before[name] ?? '')
+export function changesIn(now: Data, before: Data | Data[], together: string[] = []): Data {
+  const formers = [before].flat()
+  const isOther = (name: string) => formers.some((former) => !isSame(now[name], former[name]))
   const names = Object.keys(now).filter((name) => (together.includes(name) ? together.some(isOther) : isOther(name)))
   return Object.fromEntries(
     names.map((name) => {
-      const [value, former] = [now[name], before[name]]
-      return [name, isRecord(value) && isRecord(former) ? changesIn(value, former) : value]
+      const [value, inside] = [now[name], formers.map((former) => former[name])]
+      return [name, isRecord(value) && inside.every(isRecord) ? changesIn(value, inside) : value]
     }),
   )
 }
 
-/** What equals nothing that a form holds. */
-const UNKNOWN = '\0'
-/** `before`, where the server may hold `now` instead: what differs counts as changed until an answer tells. */
-export const inDoubt = (now: Data, before: Data): Data => ({
-  ...before,
-  ...Object.fromEntries(
-    Object.entries(changesIn(now, before)).map(([name, value]) => {
-      const former = before[name]
-      return [name, isRecord(value) && isRecord(former) ? inDoubt(value, former) : UNKNOWN]
-    }),
-  ),
-})
+/**
+ * A list that travels whole, made of the one that is `stored` by now: it gets what the user has taken into the one that was there
+ * `before`, and loses what they have taken out. What colleagues have changed stays. Of records in a record, each field by itself.
+ */
+export function changedList<T>(now: T, before: (T | undefined)[], stored: T): T {
+  if (Array.isArray(now)) {
+    const formers = before.map((former) => (former ?? []) as unknown[])
+    const left = (stored as unknown[]).filter((it) => now.includes(it) || !formers.some((former) => former.includes(it)))
+    return [...left, ...now.filter((it) => !left.includes(it) && !formers.every((former) => former.includes(it)))] as T
+  }
+  if (isRecord(now) && isRecord(stored)) {
+    const formers = before.map((former) => (former ?? {}) as Data)
+    const entries = changedList(Object.keys(now), formers.map(Object.keys), Object.keys(stored)).map((name) => {
+      const inside = formers.filter((former) => name in former).map((former) => former[name])
+      const isInBoth = name in now && name in stored
+      return [name, isInBoth ? changedList(now[name], inside, stored[name]) : (now[name] ?? stored[name])]
+    })
+    return Object.fromEntries(entries) as T
+  }
+  return before.length && before.every((former) => isSame(now, former)) ? stored : now
+}

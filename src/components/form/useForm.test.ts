@@ -6,7 +6,7 @@ import { drop } from '@/api/dropped'
 import { feedback } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
 import { alive, stack } from '@/container/stack'
-import { changesIn } from './changes'
+import { changedList, changesIn } from './changes'
 import { useForm } from './useForm'
 
 vi.mock('@/api', () => import('@/api/dropped'))
@@ -149,6 +149,25 @@ test('the number of a link travels with its kind, though it is the same', () => 
   const link = ['linktype', 'linkid']
   expect(changesIn({ linktype: 2, linkid: 5, title: '' }, { linktype: 1, linkid: 5 }, link)).toEqual({ linktype: 2, linkid: 5 })
   expect(changesIn({ linktype: '1', linkid: 5 }, { linktype: 1, linkid: '5' }, link)).toEqual({})
+})
+
+test.each<[string, { before: unknown[]; now: unknown; stored: unknown }, unknown]>([
+  ['what both have changed', { before: [[1, 2, 3]], now: [1, 3, 4], stored: [1, 2, 5] }, [1, 5, 4]],
+  ['the same change of both', { before: [[1, 2]], now: [1, 3], stored: [1, 3] }, [1, 3]],
+  ['the first one', { before: [undefined], now: [1], stored: [] }, [1]],
+  ['an addition that may be stored already', { before: [[1], [1, 2]], now: [1, 2], stored: [1] }, [1, 2]],
+  ['one that was taken back since', { before: [[1], [1, 2]], now: [1], stored: [1, 2] }, [1]],
+  [
+    'fields and records of both',
+    {
+      before: [{ 1: { fee: 5, rate: 8 }, 2: { fee: 1 } }],
+      now: { 1: { fee: 6, rate: 8 }, 3: {} },
+      stored: { 1: { fee: 5, rate: 9 }, 2: {}, 4: {} },
+    },
+    { 1: { fee: 6, rate: 9 }, 3: {}, 4: {} },
+  ],
+])('a list that travels whole keeps %s', (_name, { before, now, stored }, expected) => {
+  expect(changedList(now, before, stored)).toEqual(expected)
 })
 
 test('a save whose request was dropped does not block the next one', async () => {

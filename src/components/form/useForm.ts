@@ -3,7 +3,7 @@ import { type Envelope, onRequestDropped } from '@/api'
 import type { Data } from '@/api/table'
 import { isCovered, onShow, showBelow, toast, usePage } from '@/container'
 import { deepClone } from '@/utils'
-import { changesIn, inDoubt } from './changes'
+import { changedList, changesIn } from './changes'
 
 type Request<T> = () => Promise<Envelope<T>>
 
@@ -18,6 +18,7 @@ type Request<T> = () => Promise<Envelope<T>>
  * once the form was there, its first tap asks again, before the user types what the answer would replace.
  * A stored record is saved with its `changes()` alone: what a colleague has changed meanwhile stays. `request` tells what the form
  * would send as a whole; whatever is still as it was stored is left out, but for what says something only `together`.
+ * Of a list that travels whole `load` says how it is stored: before a save it is asked for anew, and the user's changes are made to it.
  * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
  */
 export function useForm(request: () => Data = () => ({}), together?: string[]) {
@@ -30,8 +31,11 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
   onMounted(() => (complete ||= !missing.size))
   let busy = false
   let left = false
-  /** What the form would send if the user had changed nothing. */
-  let stored = deepClone(request())
+  /** What the form would send if the user had changed nothing, and what has been sent since without an answer: one of it is stored. */
+  let stored = [deepClone(request())]
+  /** The lists that travel whole, as they are stored, and the way to ask for them anew. */
+  let lists: Data = {}
+  let renewLists = async () => true
   onScopeDispose(() => {
     left = true
     missing.clear()
@@ -54,7 +58,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     for (const attempt of missing) fail(attempt)
   })
 
-  function load<T>(ask: Request<T>, take: (data: T) => void) {
+  function load<T>(ask: Request<T>, take: (data: T) => void, listsIn?: (data: T) => Data) {
     async function attempt() {
       failed.delete(attempt)
       const answer = await ask().catch(() => undefined)
@@ -64,7 +68,15 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
       take(answer.data)
       missing.delete(attempt)
       const filled = deepClone(request())
-      for (const name in changesIn(filled, typed)) stored[name] = filled[name]
+      for (const name in changesIn(filled, typed)) for (const it of stored) it[name] = filled[name]
+      if (listsIn) {
+        lists = listsIn(answer.data)
+        renewLists = async () => {
+          const latest = await ask().catch(() => undefined)
+          if (latest?.code === 0) lists = listsIn(latest.data)
+          return latest?.code === 0
+        }
+      }
       if (!missing.size) {
         complete = true
         page.lacks.value = undefined
@@ -74,7 +86,15 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     return attempt()
   }
 
-  const changes = () => changesIn(request(), stored, together)
+  function changes() {
+    const now = request()
+    const changed = changesIn(now, stored, together)
+    for (const name in changed) {
+      const before = stored.map((it) => it[name])
+      if (name in lists) changed[name] = changedList(now[name], before, lists[name])
+    }
+    return changed
+  }
 
   /**
    * `send` checks the form first; it answers nothing when it has told the user what is wrong.
@@ -86,13 +106,14 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     busy = true
     try {
       if (missing.size) return await loadAgain()
+      if (Object.keys(changes()).some((name) => name in lists) && !(await renewLists())) return
       const sent = deepClone(request())
       const asked = send()
       const answer = await asked?.catch(() => undefined)
       // Perhaps it has been stored all the same.
-      if (asked && !answer) stored = inDoubt(sent, stored)
+      if (asked && !answer) stored.push(sent)
       if (answer?.code !== 0) return
-      stored = sent
+      stored = [sent]
       await tell?.(answer.data)
       if (left) return showWhereLeft()
       if (isCovered(page)) await new Promise<void>((resolve) => (uncovered = resolve))

@@ -72,6 +72,8 @@ const blankForm = () => ({
   color: undefined as ItemColor | undefined,
 })
 
+const assistantsIn = ({ assit }: Stored) => assit.split(',').filter(Boolean).map(Number)
+
 /** One schedule item on its page: a stored one on one of its days, or a new one. Each block of the page shows and changes a part of it. */
 function itemOf(query: Query) {
   const isStored = Boolean(query.code)
@@ -127,7 +129,7 @@ function itemOf(query: Query) {
     Object.assign(form, {
       htime: timeText(stored.htime),
       endtime: timeText(stored.endtime),
-      assit: stored.assit.split(',').filter(Boolean).map(Number),
+      assit: assistantsIn(stored),
       color: readColor(stored.color),
     })
     id.value = stored.id
@@ -149,7 +151,6 @@ function itemOf(query: Query) {
     return {
       ...form,
       htime: form.htime || NO_START,
-      assit: form.assit.join(),
       color: form.color ? JSON.stringify(form.color) : '',
       time_cost: spent.minutes.value,
       fee_cost: form.fee_cost || 0,
@@ -165,7 +166,12 @@ function itemOf(query: Query) {
   const arrive = async () => {
     if (query.org_id) await enterOrganisation(query.org_id)
   }
-  if (isStored) void load(() => arrive().then(ask), show)
+  if (isStored)
+    void load(
+      () => arrive().then(ask),
+      show,
+      (stored) => ({ assit: assistantsIn(stored) }),
+    )
   else
     void load(
       () => arrive().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
