@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { address, currentPath, currentQuery, linkTo, modal, Tip, toast } from '@/container'
+import { address, currentPath, currentQuery, currentTitle, linkTo, modal, toast, whileHere } from '@/container'
 import type { HttpAnswer } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
@@ -37,13 +37,13 @@ async function offerRegistration(text: string) {
   if (answer === 'confirm') linkTo({ url: '/packageOther/login/index?isRegister=1&pageFrom=loginGuide', data: { inviterid, callback } })
 }
 
-const inform = (text: string) => void Tip.alertDialog(text).catch(() => undefined)
+const inform = (text: string, title?: string) => void modal({ title, text, cancel: false })
 
-function tell(path: string, { code, msg = '' }: Envelope<unknown>) {
+function tell(path: string, { code, msg = '' }: Envelope<unknown>, title?: string) {
   if (code === 0) {
     if (msg) toast(msg, { duration: 2000 })
   } else if (path.includes('loginByWx')) void offerRegistration(msg)
-  else inform(msg)
+  else inform(msg, title)
 }
 
 export const tellUnreachable = () => void setTimeout(() => toast('网络不流畅，请稍后再试', { duration: 2000 }), 100)
@@ -76,6 +76,10 @@ export function begin({ verb, path, values, silent }: Asked) {
   const { token } = state.user_info
   // A late answer to a former session neither renews nor ends the one that runs now.
   const isCurrent = () => sentIn === session
+  const isHere = whileHere()
+  const page = currentTitle()
+  /** Who is elsewhere by then reads what a refusal is about. */
+  const title = () => (isHere() ? undefined : page)
 
   return {
     /** Waits for the answer and keeps the token that it may bring. Nobody hears what comes for a user who has signed out: another may sit there. */
@@ -105,8 +109,8 @@ export function begin({ verb, path, values, silent }: Asked) {
       if (status !== 200 || envelope?.code === undefined) {
         if (envelope?.msg) {
           console.error('请求失败', `[${verb}]${path}`, masked(values), masked({ status, body }))
-          inform(envelope.msg)
-        } else if (!silent) inform('Oops~操作出现异常！')
+          inform(envelope.msg, title())
+        } else if (!silent) inform('Oops~操作出现异常！', title())
         // Not the answer itself: what nobody catches ends in the log, and it may hold a token.
         throw new Error(`[${verb}]${path}: ${status}`)
       }
@@ -114,7 +118,7 @@ export function begin({ verb, path, values, silent }: Asked) {
         if (isCurrent()) void tellSessionEnded(envelope.msg)
         return undefined
       }
-      tell(path, envelope)
+      tell(path, envelope, title())
       return envelope
     },
   }

@@ -25,6 +25,7 @@ export {
   closePages,
   currentPath,
   currentQuery,
+  currentTitle,
   discardTab,
   dropFromAddress,
   hideTabBar,

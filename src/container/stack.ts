@@ -268,6 +268,7 @@ export function dropFromAddress(page: Page, ...names: string[]) {
 export const pageCount = () => stack.value.length
 export const currentPath = () => top.value?.path
 export const currentQuery = () => top.value?.query ?? {}
+export const currentTitle = () => top.value?.title.value
 
 /** Whether another page lies over this one, or it waits beside the visible tab. */
 export const isCovered = (page: Page) => top.value !== page && alive.includes(page)
