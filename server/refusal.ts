@@ -3,10 +3,11 @@ export class Refusal extends Error {
   constructor(
     message: string,
     readonly code = 1,
+    readonly data: unknown = null,
   ) {
     super(message)
   }
 }
-export function refuse(message: string): never {
-  throw new Refusal(message)
+export function refuse(message: string, data?: unknown): never {
+  throw new Refusal(message, 1, data)
 }

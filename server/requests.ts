@@ -1,4 +1,5 @@
 import { type Context, Hono } from 'hono'
+import { REPEATED } from '../src/api/envelope.ts'
 import { groups } from '../src/api/groups/index.ts'
 import { canonicalText, signature } from '../src/api/signature.ts'
 import type { Endpoint } from '../src/api/table.ts'
@@ -34,7 +35,7 @@ const used = new Memory<true>(2 * CLOCK)
 /** A request counts once. One that was refused has left nothing, and may come again. */
 export function countOnce<T>(context: Context, answer: () => T): T {
   const nonce = nonceOf(context)
-  if (!nonce || used.get(nonce)) refuse('请求重复')
+  if (!nonce || used.get(nonce)) refuse(REPEATED)
   const result = answer()
   used.set(true, nonce)
   return result
@@ -95,11 +96,12 @@ export const nextTurn = (who: string) => {
 /** What was answered to users who have written something. Who lost the answer sends the same again, under the same nonce. */
 const answered = new Memory<Uint8Array<ArrayBuffer>>(2 * CLOCK, 64 * MEGABYTE)
 
-/** Names a user's writing request. */
+/** A user's writing request. One that is sent again, or corrected, has the same nonce. */
 function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
   const { method, path } = context.req
   const nonce = nonceOf(context)
-  return user && nonce && method !== 'GET' ? [nonce, user, namedSpace(context) ?? '', method, path, canonicalText(data)] : undefined
+  if (!user || !nonce || method === 'GET') return undefined
+  return { name: digest(JSON.stringify([nonce, user, namedSpace(context), method, path])), content: digest(canonicalText(data)) }
 }
 
 const PIECE = 50
@@ -157,9 +159,17 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   if (handler === askForPieces && context.req.raw.signal.aborted) return context.body(null)
   // Nothing waits from here on: the same request cannot come in between.
   const request = writingRequest(context, session?.user_id, data)
-  const former = request && answered.get(...request)
-  if (former) return json(context, former)
-  const run = () => transaction(() => handle(context, handler, guest, session))
+  const former = request && formerAnswer(request)
+  if (former?.isSame) return json(context, former.answer)
+  if (former) refuse(REPEATED, JSON.parse(former.answer.toString()).data)
+  const run = () =>
+    transaction(() => {
+      const result = handle(context, handler, guest, session)
+      if (result instanceof Pieces) return result
+      const text = envelope(result)
+      if (request) keepAnswer(request, text)
+      return text
+    })
   const result = unsigned.has(path) ? run() : countOnce(context, run)
   if (result instanceof Pieces) return sendPieces(context, result)
   const text = envelope(result)
@@ -184,7 +194,7 @@ const streamed = { verb: 'post', path: 'aiChat/3.0', handler: askForPieces }
 
 /** A refusal is an answer; anything else is this server's own fault. */
 export function answerError(error: Error, context: Context) {
-  if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: null })
+  if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: error.data })
   console.error(context.req.method, context.req.path, error)
   return context.json({ msg: '服务器出现异常，请稍后再试' }, 500)
 }

@@ -31,7 +31,7 @@ describe('a request', () => {
     const [first, sooner] = await Promise.all([create('证据'), create('证据')])
     expect(first.code).toBe(0)
     expect([sooner, await create('证据')]).toEqual([first, first])
-    expect(await create('别的')).toMatchObject({ code: 1, msg: '请求重复' })
+    expect(await create('别的')).toMatchObject({ code: 1, msg: '请求重复', data: first.data })
     expect((await create('证据', { 'x-nembro-open-nonce': 'new' })).data.id).not.toBe(first.data.id)
   })
 

@@ -80,26 +80,31 @@ test('a form can be filled in while a document is read, and left while it loads'
   await page.waitForURL(/pages\/working/)
 })
 
-test('a save whose answer was lost is done once; one that the user has left leads nowhere, and the page below shows it', async () => {
+test('a save whose answer was lost is done once, also when it is corrected; one that the user has left leads nowhere, and the page below shows it', async () => {
   const page = await openWorkbench()
   const plan = async (title: string) => {
     await page.locator(visible).getByText('新建日程').tap()
     await page.getByPlaceholder('请输入工作摘要').fill(title)
     await button(page, '立即创建').tap()
   }
-  await page.route(
-    '**/api/record',
-    async (route) => {
-      await route.fetch()
-      await route.abort()
-    },
-    { times: 1 },
-  )
-  await plan('电话回访')
-  await page.getByText('网络不流畅，请稍后再试').waitFor()
-  await button(page, '立即创建').tap()
-  await page.waitForURL(/pages\/working/)
-  expect(stored('schedule_items', 'title', '电话回访')).toHaveLength(1)
+  const planned = stored('schedule_items', 'repeat_id', 0).length
+  for (const title of ['电话回访', '电话回访（客户）']) {
+    await page.route(
+      '**/api/record',
+      async (route) => {
+        await route.fetch()
+        await route.abort()
+      },
+      { times: 1 },
+    )
+    await plan('电话回访')
+    await page.getByText('网络不流畅，请稍后再试').waitFor()
+    await page.getByPlaceholder('请输入工作摘要').fill(title)
+    await button(page, '立即创建').tap()
+    await page.waitForURL(/pages\/working/)
+    expect(stored('schedule_items', 'title', title)).toHaveLength(1)
+  }
+  expect(stored('schedule_items', 'repeat_id', 0)).toHaveLength(planned + 2)
 
   await order('record', { do: 'delay', ms: 3000 })
   const saved = page.getByText('新建成功').filter({ visible: true }).waitFor()

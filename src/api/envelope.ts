@@ -5,6 +5,9 @@ export interface Envelope<T> {
   data: T
 }
 
+/** Refuses a request under a used nonce that says something else; its `data` is what the first one was answered with. */
+export const REPEATED = '请求重复'
+
 /** One page of a list. */
 export interface ListPage<T> {
   data: T[]

@@ -7,6 +7,25 @@ import type { Verb } from './table'
 const lost = new Map<string, Map<string, string>>()
 
 /**
+ * What a form creates, by the paths to which it posts: until one of its saves is accepted they travel under one nonce. Whatever the
+ * user corrects between them, the server does one of them.
+ */
+export type Creation = Record<string, string>
+let current: Creation | undefined
+
+/** What `send` posts until it is answered belongs to this creation. */
+export function creating<T>(creation: Creation, send: () => Promise<T> | undefined) {
+  current = creation
+  const asked = send()
+  const over = () => {
+    if (current === creation) current = undefined
+  }
+  if (asked) asked.then(over, over)
+  else over()
+  return asked
+}
+
+/**
  * A request whose answer was lost has perhaps been done. When the user sends the same again, it keeps its nonce, and the server
  * answers once more instead of doing it twice. After any other of its group it is a new one: what was ticked, unticked and ticked
  * again is ticked. A guest's is always new.
@@ -16,12 +35,15 @@ export function writingRequest(verb: Verb, path: string, form: string) {
   const request = md5([state.user_info.user?.id, cookieHeader(), verb, path, form].join())
   const kept = lost.get(group)
   const nonce = kept?.get(request)
+  const creation = verb === 'post' ? current : undefined
   if (nonce) kept!.delete(request)
   else lost.delete(group)
   return {
-    nonce,
+    nonce: nonce ?? creation?.[path],
     answerLost(nonce: string) {
-      if (state.user_info.token) lost.set(group, (lost.get(group) ?? new Map()).set(request, nonce))
+      if (!state.user_info.token) return
+      lost.set(group, (lost.get(group) ?? new Map()).set(request, nonce))
+      if (creation) creation[path] = nonce
     },
   }
 }

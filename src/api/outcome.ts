@@ -3,7 +3,7 @@ import { address, currentPath, currentQuery, currentTitle, linkTo, modal, toast,
 import type { HttpAnswer } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
-import type { Envelope } from './envelope'
+import { type Envelope, REPEATED } from './envelope'
 
 /** Changes with every sign-in and sign-out, not when an answer renews the token. */
 let session = 0
@@ -43,7 +43,8 @@ function tell(path: string, { code, msg = '' }: Envelope<unknown>, title?: strin
   if (code === 0) {
     if (msg) toast(msg, { duration: 2000 })
   } else if (path.includes('loginByWx')) void offerRegistration(msg)
-  else inform(msg, title)
+  // The form that has sent it goes on from there.
+  else if (msg !== REPEATED) inform(msg, title)
 }
 
 export const tellUnreachable = () => void setTimeout(() => toast('网络不流畅，请稍后再试', { duration: 2000 }), 100)

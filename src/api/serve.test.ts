@@ -6,6 +6,7 @@ import { type HttpAnswer, request } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import { onRequestDropped } from './dropped'
+import { type Creation, creating } from './lost'
 import { quietly } from './quiet'
 import { serve } from './serve'
 import { upload } from './upload'
@@ -111,6 +112,22 @@ it.each<[string, string[], number[]]>([
   }
   const nonces = http.mock.calls.map(([{ headers }]) => headers!['x-nembro-open-nonce'])
   expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual(from)
+})
+
+it('what a form creates keeps its nonce until one of its saves is accepted, whatever they say', async () => {
+  const nonces: unknown[] = []
+  http.mockImplementation(async ({ headers }) => {
+    nonces.push(headers!['x-nembro-open-nonce'])
+    throw new Error('offline')
+  })
+  const [form, other] = [{}, {}]
+  const save = (creation: Creation, path: string, title: string) =>
+    creating(creation, () => serve('post', path, { title }))!.catch(() => undefined)
+  await save(form, 'receivables', 'a')
+  await save(other, 'receivables', 'b')
+  await save(form, 'receivables', 'c')
+  await save(form, 'receiverecord', 'c')
+  expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual([0, 1, 0, 3])
 })
 
 it('shows one loading indicator until the last answer, but not after a failed connection', async () => {

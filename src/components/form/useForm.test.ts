@@ -3,7 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import type { Envelope } from '@/api'
 import { drop } from '@/api/dropped'
-import { feedback } from '@/container/feedback'
+import { REPEATED } from '@/api/envelope'
+import { feedback, modals } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
 import { alive, stack } from '@/container/stack'
 import { changedList, changesIn } from './changes'
@@ -168,6 +169,30 @@ test.each<[string, { before: unknown[]; now: unknown; stored: unknown }, unknown
   ],
 ])('a list that travels whole keeps %s', (_name, { before, now, stored }, expected) => {
   expect(changedList(now, before, stored)).toEqual(expected)
+})
+
+test('a record that was made though the answer was lost is changed by the next save; a form that makes another one asks first', async () => {
+  const fields = { title: '开庭', mark: '' }
+  const { submit, changes } = form(() => fields)
+  const repeated = (): Promise<Envelope<object>> => Promise.resolve({ code: 1, msg: REPEATED, data: { id: 7 } })
+  fields.title = '庭审'
+  await submit(failure, saved)
+  fields.mark = '带原件'
+  await submit((id) => (id === '7' ? answer(changes()) : repeated()), saved)
+  expect(saved).toHaveBeenCalledExactlyOnceWith({ mark: '带原件' })
+
+  for (const [choice, outcome] of [
+    ['cancel', { id: 7 }],
+    ['confirm', { id: 8 }],
+  ] as const) {
+    const create = vi.fn(repeated)
+    const done = submit(create, saved)
+    await vi.waitFor(() => expect(modals).toHaveLength(1))
+    create.mockReturnValue(answer({ id: 8 }))
+    modals.shift()!.answer(choice)
+    await done
+    expect(saved).toHaveBeenLastCalledWith(outcome)
+  }
 })
 
 test('a save whose request was dropped does not block the next one', async () => {

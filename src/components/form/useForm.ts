@@ -1,11 +1,14 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
+import { REPEATED } from '@/api/envelope'
+import { type Creation, creating } from '@/api/lost'
 import type { Data } from '@/api/table'
-import { isCovered, onShow, showBelow, toast, usePage } from '@/container'
+import { isCovered, modal, onShow, showBelow, toast, usePage } from '@/container'
 import { deepClone } from '@/utils'
 import { changedList, changesIn } from './changes'
 
 type Request<T> = () => Promise<Envelope<T>>
+type Send<T> = (id?: string) => Promise<Envelope<T>> | undefined
 
 /**
  * Loads what a form shows, and saves it:
@@ -19,6 +22,8 @@ type Request<T> = () => Promise<Envelope<T>>
  * A stored record is saved with its `changes()` alone: what a colleague has changed meanwhile stays. `request` tells what the form
  * would send as a whole; whatever is still as it was stored is left out, but for what says something only `together`.
  * Of a list that travels whole `load` says how it is stored: before a save it is asked for anew, and the user's changes are made to it.
+ * One form makes one record, also when the answer was lost and the user has corrected something since: `submit` tells `send` the number of
+ * the page's record, whose `changes()` it saves. Where a form makes it anew all the same, the user is asked whether they want another one.
  * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
  */
 export function useForm(request: () => Data = () => ({}), together?: string[]) {
@@ -36,6 +41,8 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
   /** The lists that travel whole, as they are stored, and the way to ask for them anew. */
   let lists: Data = {}
   let renewLists = async () => true
+  let { id } = page.query
+  let creation: Creation = {}
   onScopeDispose(() => {
     left = true
     missing.clear()
@@ -96,24 +103,44 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     return changed
   }
 
+  let sent: Data
+  async function ask<T>(send: Send<T>) {
+    sent = deepClone(request())
+    const asked = creating(creation, () => send(id))
+    const answer = await asked?.catch(() => undefined)
+    // Perhaps it has been stored all the same.
+    if (asked && !answer) stored.push(sent)
+    return answer
+  }
+
+  /** An earlier save has made the record, which the answer to a correction names. Items of the schedule go by their codes. */
+  async function correct<T>(send: Send<T>, made: { id?: number; rcode?: string } | null) {
+    id = made?.rcode ?? made?.id?.toString()
+    stored.shift()
+    const answer = await ask(send)
+    if (answer?.msg !== REPEATED) return answer
+    creation = {}
+    const text = '此前提交的内容已保存，之后的修改未保存。是否将当前内容另存一份？'
+    const isAnother = (await modal({ title: page.title.value, text, confirm: '另存一份' })) === 'confirm'
+    return isAnother ? ask(send) : { ...answer, code: 0 }
+  }
+
   /**
    * `send` checks the form first; it answers nothing when it has told the user what is wrong.
    * `goOn` leads from the form, or asks something more: only who still has it open, and not before it is in front again where
    * another page has come over it. `tell` says to others what was saved, and does what else belongs to it, wherever the user is by then.
    */
-  async function submit<T>(send: () => ReturnType<Request<T>> | undefined, goOn: (data: T) => unknown, tell?: (data: T) => unknown) {
+  async function submit<T>(send: Send<T>, goOn: (data: T) => unknown, tell?: (data: T) => unknown) {
     if (busy) return
     busy = true
     try {
       if (missing.size) return await loadAgain()
       if (Object.keys(changes()).some((name) => name in lists) && !(await renewLists())) return
-      const sent = deepClone(request())
-      const asked = send()
-      const answer = await asked?.catch(() => undefined)
-      // Perhaps it has been stored all the same.
-      if (asked && !answer) stored.push(sent)
+      let answer = await ask(send)
+      if (answer?.msg === REPEATED) answer = await correct(send, answer.data as object)
       if (answer?.code !== 0) return
       stored = [sent]
+      creation = {}
       await tell?.(answer.data)
       if (left) return showWhereLeft()
       if (isCovered(page)) await new Promise<void>((resolve) => (uncovered = resolve))

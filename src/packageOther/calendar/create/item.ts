@@ -196,14 +196,14 @@ function itemOf(query: Query) {
     await modal({ text: '结束时间必须大于办理时间', cancel: false })
     form.endtime = ''
   }
-  function send() {
+  function send(made?: string) {
     if (form.type && !form.linkid) return void toast(`请选择关联${word.value}`)
     if (form.allday && !form.htime) return void toast('请选择开始时间')
     if (form.allday && !form.endtime) return void toast('请选择结束时间')
     if (endsTooEarly(form)) return void refuseEnd()
-    if (!isStored) return saveItem(entered())
+    if (!isStored && !made) return saveItem(entered())
     const scope = repetition.scope.value
-    return saveItem({ ...changes(), ...(scope && { repeat_modify_type: scope, repeat_modify_date: day }) }, rcode.value)
+    return saveItem({ ...changes(), ...(scope && { repeat_modify_type: scope, repeat_modify_date: day }) }, rcode.value ?? made)
   }
   const save = () =>
     submit(send, navigateBack, () => {
