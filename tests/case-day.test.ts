@@ -65,7 +65,11 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
 
   await openMatter(lawyer, 'case', name, 'index')
   await shown(lawyer, '财务情况').tap()
-  await shown(lawyer, '已报销').waitFor()
+  const outlay = lawyer.locator(`${visible} .card`).filter({ hasText: '保全保险费' })
+  await outlay.getByText('待报销').tap()
+  await pick(lawyer, '报销状态：', '已报销')
+  await button(lawyer, '提交').tap()
+  await outlay.getByText('已报销').waitFor()
   await goTo(lawyer, 'packageFinance/report/reportMyfundflow')
-  await lawyer.locator(`${visible} .card`).filter({ hasText: '保全保险费' }).getByText('-860.50').waitFor()
+  await outlay.getByText('-860.50').waitFor()
 })

@@ -223,7 +223,7 @@ describe('what a decision does', () => {
     expect(fbids()).toEqual([0, 0])
   })
 
-  test('an outlay has one reimbursement at a time, and is paid back with it', async () => {
+  test('an outlay has one reimbursement at a time, and is paid back when somebody says so', async () => {
     const { id } = expenses.insert({
       org_id: firm().id,
       linkid: 0,
@@ -236,13 +236,24 @@ describe('what a decision does', () => {
     })
     const form = { title: '差旅费', amount: '1', hdate: '2026-01-01', rule_id: String(ruleOf('chenli')), expense_id: String(id) }
     const apply = () => ask('post', 'firmexpense', form, { token: token() })
-    const { code } = (await apply()).data
-    expect(requests.find({ code })).toMatchObject({ status: 1, id: expenses.get(id)!.feid })
+    const send = (request: string, status: string) => ask('put', `firmexpense/${request}`, { status }, { token: token() })
+    const { code: first } = (await apply()).data
+    expect(requests.find({ code: first })).toMatchObject({ status: 1, id: expenses.get(id)!.feid })
     expect(await apply()).toMatchObject({ code: 1, msg: '该款项已有申请' })
+    await send(first, '0')
+    expect(await apply()).toMatchObject({ code: 0 })
+    expect(await send(first, '1')).toMatchObject({ code: 1, msg: '该款项已重新申请' })
+    await decide(expenses.get(id)!.feid, 'chenli', -1)
+    const { code: third } = (await apply()).data
     await decide(expenses.get(id)!.feid, 'chenli', 2)
-    expect(expenses.get(id)!.rstatus).toBe(2)
-    expect(await ask('put', `firmexpense/${code}`, { ...form, status: '1' }, { token: token() })).toMatchObject({ code: 0 })
+    expect(await apply()).toMatchObject({ code: 1, msg: '该款项已有申请' })
     expect(expenses.get(id)!.rstatus).toBe(1)
+
+    expenses.update(id, { rstatus: 2 })
+    await ask('put', `firmexpense/${third}`, { mark: '已付现金', status: '0' }, { token: token() })
+    expect(await apply()).toMatchObject({ code: 1, msg: '该款项已报销' })
+    expect(await send(third, '1')).toMatchObject({ code: 1, msg: '该款项已报销' })
+    expect(expenses.get(id)).toMatchObject({ rstatus: 2, feid: requests.find({ code: third })!.id })
   })
 })
 

@@ -2,7 +2,7 @@ import { type Call, refuse, told } from '../call.ts'
 import { anyOf, rows, run } from '../db.ts'
 import { offeredMatters } from '../matters/scope.ts'
 import { needOwnMoney } from '../money/access.ts'
-import { expenseFor, expenses } from '../money/expenses.ts'
+import { applicationFor, expenseFor, expenses } from '../money/expenses.ts'
 import { instalmentFor } from '../money/instalments.ts'
 import { yuan } from '../money/money.ts'
 import { instalments, receivables } from '../money/receivables.ts'
@@ -165,7 +165,9 @@ function cover(call: Call, request: Request) {
     if (!own && !call.rights.may('viewAllFundflow')) refuse('费用不存在或无权限查看')
     const expense = own ?? expenseFor(call, 'view', data.expense_id)
     needOwnMoney(call.org, expense)
-    if (expense.feid) refuse('该款项已有申请')
+    if (applicationFor(expense)) refuse('该款项已有申请')
+    // The former application would ask for the same money once more.
+    if (expense.feid) requests.update(expense.feid, { is_lock: 1 })
     expenses.update(expense.id, { feid: request.id })
   }
   if (request.kind !== 3) return
@@ -192,11 +194,11 @@ beforeRequestGoes(({ id, kind }) => {
   if (kind === 3) run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
   if (kind === 4) run('UPDATE expenses SET feid = 0 WHERE feid = ?', [id])
 })
-/** What was spent is paid back with the firm's consent, and waits again when that is asked for anew. */
+/** No outlay is paid back twice. That it was is set by hand: what has passed is not paid yet. */
 takesEffect(4, {
-  moved({ id, status }) {
-    const [former, next] = status === 2 ? [1, 2] : [2, 1]
-    run('UPDATE expenses SET rstatus = ? WHERE feid = ? AND rstatus = ?', [next, id, former])
+  submits({ id, is_lock }) {
+    if (is_lock) refuse('该款项已重新申请')
+    if (expenses.find({ feid: id, rstatus: 2 })) refuse('该款项已报销')
   },
 })
 

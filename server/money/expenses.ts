@@ -30,7 +30,7 @@ export interface Expense {
   /** Who spent it. */
   uid: number
   mark: string
-  /** The application for its reimbursement; 0 for none. */
+  /** The latest application for its reimbursement; 0 for none. */
   feid: number
 }
 export const expenses = table<Expense>(
@@ -53,15 +53,22 @@ export const expenses = table<Expense>(
 onMatters(expenses, 'linktype', 'linkid')
 export const expenseFor = moneyDoor(expenses, 'expenses')
 
+/** The application under which an expense is; one that was refused or taken back lets it go. */
+export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
+  const latest = requests.get(feid ?? 0)
+  return latest && latest.status > 0 ? latest : undefined
+}
+
 const payers = { 1: '本人', 2: '客户', 3: '单位' }
 const states = ['无需报销', '待报销', '已报销']
 
 function shown({ amount, org_id: _org, ...it }: Expense) {
   const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
   const filing = filings.find({ linktype: it.linktype, linkid: it.linkid, latest: 1 })
-  const application = requests.get(it.feid ?? 0)
+  const application = applicationFor(it)
   return {
     ...it,
+    feid: application?.id ?? 0,
     amount: yuan(amount),
     payer_text: payers[it.payer] ?? '',
     rstatus: states[it.rstatus] ?? '',
@@ -164,7 +171,7 @@ export function changeExpense(call: Call) {
   const former = expenseFor(call, 'edit')
   const next = read(call, former)
   const application = requests.get(former.feid)
-  if (application && next.amount !== undefined && next.amount !== former.amount) refuse(LOCKED)
+  if (applicationFor(former) && next.amount !== undefined && next.amount !== former.amount) refuse(LOCKED)
   // What one organisation has decided is not taken to another.
   if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...former, ...defined(next) })) refuse(LOCKED)
   expenses.update(former.id, next)
@@ -177,7 +184,7 @@ export function changeExpense(call: Call) {
 
 export function removeExpense(call: Call) {
   const expense = expenseFor(call, 'del')
-  if (expense.feid) refuse(LOCKED)
+  if (applicationFor(expense)) refuse(LOCKED)
   expenses.remove({ id: expense.id })
   noted(call, expense, '删除了支出')
   return told('删除成功')
