@@ -32,7 +32,7 @@ test('an invoice covers the payments that were ticked, to the cent, and keeps it
   await button(page, '点击关联').tap()
   await page.getByLabel('实收金额 0.20').tap()
   await button(page, '确认').tap()
-  await shown(page, '关联款项中的开票总额：0.3').waitFor()
+  await shown(page, '关联款项中的开票总额：0.30').waitFor()
   await amount.fill('0.31')
   await button(page, '提交').tap()
   await page.getByText('发票金额不等于案件中关联的发票金额总额，请确认').waitFor()
