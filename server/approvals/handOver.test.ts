@@ -6,7 +6,7 @@ import { rules } from './rules.ts'
 
 const { ask, signIn } = useServer()
 
-test('who takes over decides both steps where a level is open, and stands once in those that follow', async () => {
+test('who takes over decides both steps where a level is open, and stands once in those that follow; decided steps keep their place', async () => {
   const person = (name: string) => users.find({ email: `${name}@example.com` })!
   const [shen, zhou] = [person('shenyifan'), person('zhoumin')]
   const firm = orgs.find({ type: 3 })!
@@ -15,7 +15,11 @@ test('who takes over decides both steps where a level is open, and stands once i
   const applicant = { token: await signIn('luqing') }
   const seal = { title: '合同用印', num: '2', type: '1', linktype: '0', rule_id: String(rule.id), status: '1' }
   const { code } = (await ask('post', 'firmstamp', seal, applicant)).data
-  rules.update(rule.id, { stopped: 1 })
+  rules.update(rule.id, { process: [{ auditor: `${zhou.id},${shen.id}`, passLimit: 2 }] })
+  const halfway = requests.find({ code: (await ask('post', 'firmstamp', seal, applicant)).data.code })!
+  const decided = steps.find({ request_id: halfway.id, lawyer_id: shen.id })!
+  await ask('put', `firmapproval/${decided.id}`, { result: '2' }, { token: await signIn('shenyifan') })
+  rules.update(rule.id, { process: [level, level], stopped: 1 })
 
   const memberId = (user: { id: number }) => String(100_000 + members.find({ org_id: firm.id, user_id: user.id })!.id)
   const removal = { member_id: memberId(shen), audit_receiver: memberId(zhou) }
@@ -30,4 +34,6 @@ test('who takes over decides both steps where a level is open, and stands once i
     expect(await ask('put', `firmapproval/${waiting()[0]!.id}`, { result: '2' }, decider)).toMatchObject({ code: 0 })
   }
   expect(requests.get(request.id)!.status).toBe(2)
+  const trail = (await ask('get', 'firmapproval', { linkid: String(halfway.id), linktype: '2' }, applicant)).data.data
+  expect(trail.map((step: { lawyer_id: number }) => step.lawyer_id)).toEqual([zhou.id, shen.id])
 })

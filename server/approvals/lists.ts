@@ -81,9 +81,8 @@ export function listSteps(call: Call) {
   const { data, user } = call
   if (data.linkid) {
     const request = requestOf(call, whole(data.linktype) as RequestKind, data.linkid)
-    // Within a level they stand in the order of the rule.
-    const place = ({ level, lawyer_id }: Step) => level * 1000 + (request.levels[level]?.auditors.indexOf(lawyer_id) ?? 0)
-    const trail = steps.all({ request_id: request.id }).sort((a, b) => place(a) - place(b))
+    // They were asked level by level, in the order of the rule.
+    const trail = steps.all({ request_id: request.id })
     return pageWith(trail.map(shownStep), trail.length, data)
   }
   const requested = allOf(
