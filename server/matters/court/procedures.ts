@@ -169,6 +169,11 @@ export function shownProcedure(process: CaseProcess) {
   }
 }
 
+const fileNames = (process: CaseProcess) =>
+  attached(process)
+    .map(({ file_name }) => file_name)
+    .join('、')
+
 /** A procedure that the firm was asked for, as the page of the request shows it. */
 export function requestedProcedure(call: Call) {
   const request = requestOf(call, 7, call.id)
@@ -182,7 +187,7 @@ export function requestedProcedure(call: Call) {
       status_text: statusTexts[status],
       add_uid_text: users.get(request.add_uid)?.real_name ?? '',
       process_code: process?.process_code ?? '',
-      process_data: process ? shownProcedure(process) : {},
+      process_data: process ? { ...shownProcedure(process), file_id: fileNames(process) } : {},
       linkinfo: { case_name, firm_anhao: filing?.firm_anhao ?? '' },
       ...openTo(request, call.user),
     },
