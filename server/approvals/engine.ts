@@ -127,7 +127,9 @@ export function decide(call: Call) {
   if (passed >= needed && step.level + 1 < request.levels.length) return ask(request, step.level + 1)
   const decided = move(request, { status: passed >= needed ? 2 : -1 })
   if (decided.status === 2) effects[request.kind]?.passed?.(decided, call.user)
-  tell(request.add_uid, requests.get(request.id)!, `您的${wordOf(request)}${decided.status === 2 ? '已通过' : '未通过'}`, call.user)
+  const outcome = `您的${wordOf(request)}${decided.status === 2 ? '已通过' : '未通过'}`
+  // Who decides about a request of their own knows it already.
+  if (request.add_uid !== call.user.id) tell(request.add_uid, requests.get(request.id)!, outcome, call.user)
   note(call, request, decided.status === 2 ? '通过了' : '拒绝了')
 }
 
