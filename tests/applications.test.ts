@@ -193,6 +193,6 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
   await lock('解锁')
   await filing.getByLabel('未锁定').waitFor()
   const other = await open('shenyifan', 'packageFinance/contract/contractCase')
-  await card(other, '谢子云诉上海市').waitFor()
+  await card(other, '申请人：沈一帆').first().waitFor()
   expect(await shown(other, '全部合同').count()).toBe(0)
 })

@@ -178,7 +178,7 @@ export function listFilings(call: Call) {
     days('substr(wa_time, 1, 10)', data.created_at),
     days('la_time', data.la_time),
   )
-  return pageFrom(requests, { ...where, order: 'id DESC' }, data, filed)
+  return pageFrom(requests, { ...where, order: 'wa_time DESC, id DESC' }, data, filed)
 }
 
 interface PartyRow {

@@ -81,6 +81,7 @@ export const requests = table<Request>(
     'unique code',
     'linktype, linkid, kind, latest',
     'org_id, kind, id',
+    'org_id, kind, wa_time',
     'add_uid, org_id, kind, status',
     'kind, linktype, status, latest',
     'filing_id',
