@@ -49,7 +49,10 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
     contacts.insert({ linktype, linkid, name: lin.real_name, job, mobile: lin.mobile, email: lin.email, client_uid: lin.id })
 
   const newClient = (name: string, mark: 1 | 2, job: string, days: number) => {
-    const client = clients.insert({ org_id: advisory.id, user_id: zhou.id, code: code(), name, mark, type: 1, degree: 2, ...dated(days) })
+    const client = clients.insert({
+      ...{ org_id: advisory.id, user_id: zhou.id, code: code(), name, mark, type: 1, degree: 2, ...dated(days) },
+      ...(mark === 2 && { contact: lin.mobile }),
+    })
     staff(3, client.id, [zhou, 10])
     contact(3, client.id, job)
     return client.id

@@ -1,4 +1,4 @@
-import { filedParties } from '../approvals/filings.ts'
+import { filedParties, filings } from '../approvals/filings.ts'
 import { transaction } from '../db.ts'
 import { storeFile } from '../files/files.ts'
 import { folders } from '../files/library.ts'
@@ -6,7 +6,7 @@ import { announcements } from '../groups/notice.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
-import { keepCharges } from '../money/charges.ts'
+import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { colleagues, now, type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
 import { addItem, items } from '../schedule/items.ts'
@@ -312,15 +312,25 @@ function seedProjectFees() {
   }
 }
 
-/** Whoever is a party can be called; the same one has the same number wherever it stands. */
+/** A filing repeats how its matter is charged for. */
+function seedFiledFees() {
+  for (const { id, linktype, linkid } of filings.all()) keepCharges(linktype + FILING, id, JSON.stringify(chargesOf(linktype, linkid)))
+}
+
+/** Whoever is a client or a party can be called; the same one has the same number wherever it stands. */
 function seedTelephones() {
-  const numbers = new Map<string, string>()
+  const numbers = new Map(clients.all().flatMap(({ name, contact }) => (contact ? [[name, contact]] : [])))
+  function numberOf(name: string, isUnit: boolean) {
+    if (!numbers.has(name)) numbers.set(name, (isUnit ? '0571-8800' : '1390000') + String(numbers.size + 1).padStart(4, '0'))
+    return numbers.get(name)
+  }
   for (const table of [parties, filedParties])
-    for (const { id, name, phone, dsr_type } of table.all()) {
-      if (phone) continue
-      if (!numbers.has(name)) numbers.set(name, (dsr_type === 2 ? '0571-8800' : '1390000') + String(numbers.size + 1).padStart(4, '0'))
-      table.update(id, { phone: numbers.get(name) })
-    }
+    for (const { id, name, phone, dsr_type } of table.all()) if (!phone) table.update(id, { phone: numberOf(name, dsr_type === 2) })
+  for (const { id, name, contact, mark } of clients.all()) {
+    if (contact) continue
+    clients.update(id, { contact: numberOf(name, mark === 1) })
+    refreshSearch(3, id)
+  }
 }
 
 /** Fills an empty database with a firm whose days lie around today. */
@@ -347,6 +357,7 @@ export function seed() {
     seedHistory(firm, matters)
     seedClientPortal(firm)
     seedProjectFees()
+    seedFiledFees()
     seedTelephones()
     seedAssistant(firm, matters)
     seedCards(firm)

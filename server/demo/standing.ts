@@ -21,6 +21,9 @@ interface Standing {
   name: string
   anyou: string
   sides: [ours: string, other: string]
+  /** In yuan, as the fee is. */
+  stake: number
+  fee: number
   filing?: Status
   closing?: Status
   archiving?: Status
@@ -34,25 +37,47 @@ const standings: Standing[] = [
     name: '海川服饰诉博闻文化著作权许可使用合同纠纷案',
     anyou: '著作权许可使用合同纠纷',
     sides: ['海川服饰有限公司', '杭州博闻文化传媒有限公司'],
+    stake: 260000,
+    fee: 18000,
   },
-  { name: '郑思远与青屿餐饮劳动争议案', anyou: '劳动争议', sides: ['郑思远', '杭州青屿餐饮管理有限公司'], filing: 0 },
+  {
+    name: '郑思远与青屿餐饮劳动争议案',
+    anyou: '劳动争议',
+    sides: ['郑思远', '杭州青屿餐饮管理有限公司'],
+    stake: 94600,
+    fee: 8000,
+    filing: 0,
+  },
   {
     name: '恒昱新材料诉拓野科技承揽合同纠纷案',
     anyou: '承揽合同纠纷',
     sides: ['宁波恒昱新材料有限公司', '杭州拓野科技有限公司'],
+    stake: 438000,
+    fee: 26000,
     filing: 1,
   },
-  { name: '韩敏与松间装饰装修合同纠纷案', anyou: '装饰装修合同纠纷', sides: ['韩敏', '杭州松间装饰工程有限公司'], filing: -1 },
+  {
+    name: '韩敏与松间装饰装修合同纠纷案',
+    anyou: '装饰装修合同纠纷',
+    sides: ['韩敏', '杭州松间装饰工程有限公司'],
+    stake: 172500,
+    fee: 12000,
+    filing: -1,
+  },
   {
     name: '启衡医疗器械诉星澜科技买卖合同纠纷案',
     anyou: '买卖合同纠纷',
     sides: ['嘉兴启衡医疗器械有限公司', '苏州星澜科技有限公司'],
+    stake: 613000,
+    fee: 36000,
     filing: 2,
   },
   {
     name: '南溪食品诉远汀物流仓储合同纠纷案',
     anyou: '仓储合同纠纷',
     sides: ['湖州南溪食品有限公司', '杭州远汀物流有限公司'],
+    stake: 486200,
+    fee: 28000,
     filing: 2,
     closing: 0,
   },
@@ -60,23 +85,46 @@ const standings: Standing[] = [
     name: '明川建设诉临江置业工程款纠纷案',
     anyou: '建设工程施工合同纠纷',
     sides: ['绍兴明川建设有限公司', '临江置业有限公司'],
+    stake: 3860000,
+    fee: 120000,
     filing: 2,
     closing: 1,
   },
-  { name: '冯海波与萧涛民间借贷纠纷案', anyou: '民间借贷纠纷', sides: ['冯海波', '萧涛'], filing: 2, closing: -1 },
+  {
+    name: '冯海波与萧涛民间借贷纠纷案',
+    anyou: '民间借贷纠纷',
+    sides: ['冯海波', '萧涛'],
+    stake: 280000,
+    fee: 16000,
+    filing: 2,
+    closing: -1,
+  },
   {
     name: '云栈科技诉鲲远物流服务合同纠纷案',
     anyou: '服务合同纠纷',
     sides: ['云栈科技有限公司', '鲲远物流有限公司'],
+    stake: 625000,
+    fee: 36000,
     filing: 2,
     closing: 2,
     host: '沈一帆',
   },
-  { name: '许静与许峰继承纠纷案', anyou: '继承纠纷', sides: ['许静', '许峰'], filing: 2, closing: 2, archiving: 0 },
+  {
+    name: '许静与许峰继承纠纷案',
+    anyou: '继承纠纷',
+    sides: ['许静', '许峰'],
+    stake: 1350000,
+    fee: 60000,
+    filing: 2,
+    closing: 2,
+    archiving: 0,
+  },
   {
     name: '禾岸家居诉恒昱新材料买卖合同纠纷案',
     anyou: '买卖合同纠纷',
     sides: ['杭州禾岸家居有限公司', '宁波恒昱新材料有限公司'],
+    stake: 578400,
+    fee: 34000,
     filing: 2,
     closing: 2,
     archiving: 1,
@@ -85,6 +133,8 @@ const standings: Standing[] = [
     name: '唐晓宇与明川建设提供劳务者受害责任纠纷案',
     anyou: '提供劳务者受害责任纠纷',
     sides: ['唐晓宇', '绍兴明川建设有限公司'],
+    stake: 236800,
+    fee: 15000,
     filing: 2,
     closing: 2,
     archiving: -1,
@@ -93,6 +143,8 @@ const standings: Standing[] = [
     name: '宏图建设诉南溪食品厂房租赁合同纠纷案',
     anyou: '房屋租赁合同纠纷',
     sides: ['宏图建设集团有限公司', '湖州南溪食品有限公司'],
+    stake: 896000,
+    fee: 48000,
     filing: 2,
     closing: 2,
     archiving: 2,
@@ -102,9 +154,10 @@ const place = '档案室 B 区 3 排 12 号'
 
 export function seedStanding({ firm, litigation, people }: Firm, { freight }: { freight: Case }) {
   const [chen, zhou] = [people.陈立!, people.周敏!]
-  for (const [at, { name, anyou, sides, filing, closing, archiving, host }] of standings.entries()) {
+  for (const [at, { name, anyou, sides, stake, fee, filing, closing, archiving, host }] of standings.entries()) {
     const start = -300 + at * 12
-    const closed = closing === 2 ? { ja_status: at % 3, j_time: day(-30 + at), suc_amount: 48_600_000, actual_receipt: 32_000_000 } : {}
+    // Four fifths of what is at stake were won, half of it has come in.
+    const closed = closing === 2 ? { ja_status: at % 3, j_time: day(-30 + at), suc_amount: stake * 80, actual_receipt: stake * 50 } : {}
     const archived = archiving === 2 ? { g_time: day(-5), g_address: place, g_user: zhou.id } : {}
     const anhao = `（${day(start).slice(0, 4)}）浙0106民初${3100 + at * 37}号`
     const found = cases.insert({
@@ -121,8 +174,8 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
       g_status: archiving === 2 ? 3 : closing === 2 ? 2 : 1,
       process_text: '一审',
       pr_time: day(start),
-      c_amount: 61_300_000,
-      w_fee: 3_600_000,
+      c_amount: stake * 100,
+      w_fee: fee * 100,
       created_at: `${day(start)} 09:30:00`,
       updated_at: `${day(-20)} 09:30:${String(at).padStart(2, '0')}`,
     })
@@ -136,7 +189,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
       data: { anhao, unit_type: 1, unit_name: '杭州市西湖区人民法院', ...(closing === 2 && { trail: 2, cj_time: day(-45 + at) }) },
       created_at: found.created_at,
     })
-    keepCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 36000 }]))
+    keepCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: fee }]))
     const staff = host ? [people[host]!] : [chen, zhou]
     for (const [which, user] of staff.entries()) workers.insert({ type: 1, matter_id: cid, user_id: user.id, role_id: 6 + which })
     refreshSearch(1, cid)
