@@ -79,19 +79,25 @@ function ended(context: Context) {
 const unsigned = new Set(['user/bindWx'])
 
 let turn: Promise<unknown> = Promise.resolve()
-const lines = new Map<string, Promise<unknown>>()
+/** The latest turn of each who has asked. */
+const asked = new Map<string | number, Promise<unknown>>()
 /**
- * Requests take turns, and a person stands in the line once: the next one of theirs joins it when the former has had its turn.
+ * Requests take turns, and whoever asks stands in the line once: their next request joins it when the former has had its turn.
  * Between two of them the server looks who else has come: however busy it is, nobody waits outside.
  */
-export const nextTurn = (who: string) => {
-  const own = (lines.get(who) ?? Promise.resolve()).then(() => {
+export async function nextTurn(who: string | number) {
+  const own = Promise.resolve(asked.get(who)).then(() => {
     turn = turn.then(() => new Promise((resolve) => setImmediate(resolve)))
     return turn
   })
-  lines.set(who, own)
-  return own.then(() => void (lines.get(who) === own && lines.delete(who)))
+  asked.set(who, own)
+  await own
+  if (asked.get(who) === own) asked.delete(who)
 }
+
+/** An account, whatever its session; a guest is whom they name. */
+const whoAsks = (context: Context, { email, mobile }: Record<string, string>) =>
+  sessionOf(tokenOf(context))?.user_id ?? email ?? mobile ?? ''
 
 /** What was answered to users who have written something. Who lost the answer sends the same again, under the same nonce. */
 const answered = new Memory<Uint8Array<ArrayBuffer>>(2 * CLOCK, 64 * MEGABYTE)
@@ -136,7 +142,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   const data = await valuesOf(context)
   if (!unsigned.has(path)) checkSignature(context, path, data)
   checkedTexts(data, documentPaths.has(path) ? LONGEST_DOCUMENT : undefined)
-  await nextTurn(tokenOf(context))
+  await nextTurn(whoAsks(context, data))
 
   const order = takeOrder(path)
   if (order?.do === 'delay') await new Promise((resolve) => setTimeout(resolve, order.ms ?? 1000))

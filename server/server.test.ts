@@ -46,6 +46,14 @@ describe('a request', () => {
     expect(await create()).toMatchObject({ code: 0 })
   })
 
+  test('waits for the former ones of the same account, not for all that somebody else has sent', async () => {
+    const [phone, browser, colleague] = [await signIn('chenli'), await signIn('chenli'), await signIn('luqing')]
+    const answered: string[] = []
+    const send = async (token: string) => (await ask('get', 'user/me', {}, { token })) && answered.push(token)
+    await Promise.all([phone, browser, phone, browser, phone, browser, colleague].map(send))
+    expect(answered.indexOf(colleague)).toBeLessThan(2)
+  })
+
   test('verifies Chinese text, lists, encoded ids and any order of keys', async () => {
     const token = await signIn('chenli')
     const data = { name: '证据 & 清单 100%', linktype: '10', ids: '3,5', parent: '' }

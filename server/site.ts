@@ -1,4 +1,4 @@
-import { Hono } from 'hono'
+import { Hono, type MiddlewareHandler } from 'hono'
 import { signWith } from './approvals/signing.ts'
 import { Refusal } from './call.ts'
 import { transaction } from './db.ts'
@@ -17,7 +17,7 @@ import { privacyPage } from './pages/privacy.ts'
 import { reportPage } from './pages/report.ts'
 import { signingPage } from './pages/signing.ts'
 import { uploadPage } from './pages/upload.ts'
-import { users } from './people/accounts.ts'
+import { type User, users } from './people/accounts.ts'
 import { checkCode, outbox } from './people/codes.ts'
 import { latestLetters } from './people/letters.ts'
 import { notify, sendLive } from './people/notices.ts'
@@ -38,35 +38,44 @@ export function site(): Hono {
     context.header('referrer-policy', 'no-referrer')
     context.header('x-content-type-options', 'nosniff')
   })
-  const signedIn = (token: string | undefined) => sessionUser(token ?? '')
+  /** Pages wait for their turn like requests; meanwhile a session may end. */
+  const inTurn = async (find: () => User | undefined) => {
+    await nextTurn(find()?.id ?? '')
+    return find()
+  }
+  const signedIn = (token = '') => inTurn(() => sessionUser(token))
+  /** Those without an account, who have only a key, wait all together. */
+  const withKey: MiddlewareHandler = async (_, next) => {
+    await nextTurn('key')
+    await next()
+  }
   const ended = () => simplePage('登录已失效', '请回到应用重新登录后再试。')
 
   app.route('/', fileUploads())
   app.get('/oss/*', (context) => fileResponse(context.req.path.slice('/oss/'.length), context.req.query('download')))
 
-  app.get('/files', (context) => (signedIn(context.req.query('token')) ? context.html(uploadPage()) : context.html(ended())))
-  app.get('/online-office', (context) => {
-    const user = signedIn(context.req.query('code'))
+  app.get('/files', async (context) => context.html((await signedIn(context.req.query('token'))) ? uploadPage() : ended()))
+  app.get('/online-office', async (context) => {
+    const user = await signedIn(context.req.query('code'))
     return context.html(user ? officePage(user, context.req.query('id') ?? '', siteOf(context)) : ended())
   })
   app.get('/wap/', (context) => context.html(mobilePage()))
-  app.get('/wap/finance', (context) => {
-    const user = signedIn(context.req.query('token'))
+  app.get('/wap/finance', async (context) => {
+    const user = await signedIn(context.req.query('token'))
     return context.html(user ? financePage(user, context.req.query()) : ended())
   })
   app.get('/calendar/:name', async (context) => {
-    await nextTurn(context.req.param('name'))
-    const user = subscriber(context.req.param('name'))
+    const user = await inTurn(() => subscriber(context.req.param('name')))
     return user
       ? context.body(calendarFile(user), 200, { 'content-type': 'text/calendar; charset=utf-8' })
       : context.text('订阅地址无效', 404)
   })
   app.get('/serve', (context) => context.html(agreementPage()))
   app.get('/privacy', (context) => context.html(privacyPage()))
-  app.get('/view-report/:code', (context) => context.html(reportPage(context.req.param('code'))))
-  app.get('/wap/reportResult', (context) => context.html(reportPage(context.req.query('code') ?? '')))
+  app.get('/view-report/:code', withKey, (context) => context.html(reportPage(context.req.param('code'))))
+  app.get('/wap/reportResult', withKey, (context) => context.html(reportPage(context.req.query('code') ?? '')))
   // Who is to sign has no account here: the key in the address is all they have.
-  app.get('/sign/:key', (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
+  app.get('/sign/:key', withKey, (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
   app.post('/sign/:key', (context) => {
     const key = context.req.param('key')
     transaction(() => signWith(key))
