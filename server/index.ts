@@ -57,6 +57,7 @@ function attach(server: ViteDevServer | PreviewServer) {
   server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
   startClock()
   const http = server.httpServer as HttpServer
+  // The app listens here and says next to nothing itself: no guest fills the memory with half a message.
   openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false, maxHttpBufferSize: 1000 }))
   http.once('listening', () => {
     // The addresses are known a moment after the port.
