@@ -3,43 +3,30 @@ import { Memory } from './memory.ts'
 
 const VALID = 30 * 60_000
 const MEGABYTE = 1024 * 1024
-
-/** What somebody wanted to be written, as digests: under which name it came, and what it said. */
-interface Written {
-  name: string
-  content: string
-}
-/** What was answered to users who have written something. Who lost the answer sends the same again, or a correction. */
+/** What was answered to users who have written something. Who lost the answer sends the same again. */
 const answered = new Memory<Buffer<ArrayBuffer>>(VALID, 64 * MEGABYTE)
-const contents = new Memory<string>(VALID)
 
 /** The same for after a restart: stored together with what was written, or not at all. */
-interface Answered extends Written {
+interface Answered {
   id: number
+  /** The request's digest. */
+  request: string
   answer: string
   until: number
 }
-const answers = table<Answered>('answers', { name: 'text', content: 'text', answer: 'text', until: 'integer' }, ['until'])
+const answers = table<Answered>('answers', { request: 'text', answer: 'text', until: 'integer' }, ['until'])
 /** Whoever saves something is answered in a few words. */
 const LONGEST = 10_000
 
-function remember({ name, content }: Written, answer: Buffer<ArrayBuffer>) {
-  answered.set(answer, name)
-  contents.set(content, name)
-}
 export function recallAnswers() {
-  for (const { answer, ...written } of answers.all()) remember(written, Buffer.from(answer))
+  for (const { request, answer } of answers.all()) answered.set(Buffer.from(answer), request)
 }
+export const formerAnswer = (request: string) => answered.get(request)
 
-export function formerAnswer({ name, content }: Written) {
-  const answer = answered.get(name)
-  return answer && { answer, isSame: contents.get(name) === content }
-}
-
-export function keepAnswer(written: Written, answer: Buffer<ArrayBuffer>) {
-  onceWritten(() => remember(written, answer))
-  // Tokens are stored nowhere.
+export function keepAnswer(request: string, answer: Buffer<ArrayBuffer>) {
+  onceWritten(() => answered.set(answer, request))
+  // An answer with a token in it is not written down.
   if (answer.length > LONGEST || answer.includes('token":')) return
   run('DELETE FROM answers WHERE until < ?', [Date.now()])
-  answers.insert({ ...written, answer: answer.toString(), until: Date.now() + VALID })
+  answers.insert({ request, answer: answer.toString(), until: Date.now() + VALID })
 }

@@ -4,6 +4,7 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { Server } from 'socket.io'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
+import { recallAnswers } from './answered.ts'
 import { readToEnd } from './bodies.ts'
 import { startClock } from './clock.ts'
 import { openDatabase } from './db.ts'
@@ -25,6 +26,7 @@ const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null)
 export function openServer(data: string) {
   openDatabase(data)
   openFiles(data)
+  recallAnswers()
   namePayees()
   if (isDemo) seed()
   const app = new Hono().use(readToEnd, phones).route('/api', uploads()).route('/api', requests()).route('/', site())

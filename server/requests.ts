@@ -3,6 +3,7 @@ import { REPEATED } from '../src/api/envelope.ts'
 import { groups } from '../src/api/groups/index.ts'
 import { canonicalText, signature } from '../src/api/signature.ts'
 import type { Endpoint } from '../src/api/table.ts'
+import { formerAnswer, keepAnswer } from './answered.ts'
 import { askForPieces } from './assistant/chat.ts'
 import { Pieces, sendPieces } from './assistant/pieces.ts'
 import { upTo } from './bodies.ts'
@@ -13,7 +14,7 @@ import { routes } from './groups/index.ts'
 import { Memory } from './memory.ts'
 import { takeOrder } from './orders.ts'
 import { rightsIn, spaceOf, users } from './people/accounts.ts'
-import { endSession, renewSession, sessionOf } from './people/sessions.ts'
+import { digest, endSession, renewSession, sessionOf } from './people/sessions.ts'
 import { checkedTexts } from './readers.ts'
 
 const CLOCK = 15 * 60_000
@@ -99,15 +100,13 @@ export async function nextTurn(who: string | number) {
 const whoAsks = (context: Context, { email, mobile }: Record<string, string>) =>
   sessionOf(tokenOf(context))?.user_id ?? email ?? mobile ?? ''
 
-/** What was answered to users who have written something. Who lost the answer sends the same again, under the same nonce. */
-const answered = new Memory<Uint8Array<ArrayBuffer>>(2 * CLOCK, 64 * MEGABYTE)
-
-/** A user's writing request. One that is sent again, or corrected, has the same nonce. */
+/** Names a user's writing request. One that is sent again has the same nonce. */
 function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
   const { method, path } = context.req
   const nonce = nonceOf(context)
-  if (!user || !nonce || method === 'GET') return undefined
-  return { name: digest(JSON.stringify([nonce, user, namedSpace(context), method, path])), content: digest(canonicalText(data)) }
+  return user && nonce && method !== 'GET'
+    ? digest(JSON.stringify([nonce, user, namedSpace(context), method, path, canonicalText(data)]))
+    : undefined
 }
 
 const PIECE = 50
@@ -121,7 +120,7 @@ function written(data: unknown): Buffer {
   }
   return Buffer.concat([...pieces, Buffer.from(']')])
 }
-function envelope(result: unknown): Uint8Array<ArrayBuffer> {
+function envelope(result: unknown) {
   const { msg, data } = result instanceof Told ? result : { msg: '', data: result ?? null }
   return Buffer.concat([Buffer.from(`{"code":0,"msg":${JSON.stringify(msg)},"data":`), written(data), Buffer.from('}')])
 }
@@ -166,8 +165,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   // Nothing waits from here on: the same request cannot come in between.
   const request = writingRequest(context, session?.user_id, data)
   const former = request && formerAnswer(request)
-  if (former?.isSame) return json(context, former.answer)
-  if (former) refuse(REPEATED, JSON.parse(former.answer.toString()).data)
+  if (former) return json(context, former)
   const run = () =>
     transaction(() => {
       const result = handle(context, handler, guest, session)
@@ -177,10 +175,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
       return text
     })
   const result = unsigned.has(path) ? run() : countOnce(context, run)
-  if (result instanceof Pieces) return sendPieces(context, result)
-  const text = envelope(result)
-  if (request) answered.set(text, ...request)
-  return json(context, text)
+  return result instanceof Pieces ? sendPieces(context, result) : json(context, result)
 }
 
 /** Every row of the endpoint tables, each verb and path once; fixed paths come before those with an id. */

@@ -28,13 +28,14 @@ async function start() {
   throw new Error(printed)
 }
 
-test('a server killed in the middle of writes has lost nothing that it answered', async () => {
+test('a server killed in the middle of writes has lost nothing that it answered, and does nothing twice', async () => {
   let ask = await start()
   const { data } = await ask('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })
   const session = { token: data.token }
   const answered: string[] = []
   const write = async (name: string) => {
-    const { code } = await ask('post', 'folder', { name, linktype: '10', parent: '' }, session)
+    const headers = { 'x-nembro-open-nonce': encodeURIComponent(name) }
+    const { code } = await ask('post', 'folder', { name, linktype: '10', parent: '' }, { ...session, headers })
     if (code === 0) answered.push(name)
   }
   const writes = Array.from({ length: 400 }, (_, n) => write(`文件夹 ${n}`).catch(() => undefined))
@@ -45,6 +46,9 @@ test('a server killed in the middle of writes has lost nothing that it answered'
   expect(answered.length).toBeLessThan(400)
 
   ask = await start()
-  const kept: { name: string }[] = (await ask('get', 'folder', { linktype: '10' }, session)).data
-  expect(kept.map(({ name }) => name)).toEqual(expect.arrayContaining(answered))
+  await write(answered[0]!)
+  const folders: { name: string }[] = (await ask('get', 'folder', { linktype: '10' }, session)).data
+  const kept = folders.map(({ name }) => name)
+  expect(kept).toEqual(expect.arrayContaining(answered))
+  expect(kept.filter((name) => name === answered[0])).toHaveLength(1)
 })
