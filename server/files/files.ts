@@ -6,7 +6,7 @@ import { firstTime } from '../memory.ts'
 import { now, type User } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
 import { isSigned, randomName, signed } from '../secrets.ts'
-import type { Incoming } from './incoming.ts'
+import { FULL, type Incoming, isFull } from './incoming.ts'
 
 /** What a file belongs to, by the kinds that the app names. */
 const fileTypes = ['casefile', 'document', 'firmfile', 'pass'] as const
@@ -149,6 +149,7 @@ function checked(ext: string, size: number) {
   if (!kinds.has(ext.toLowerCase())) refuse(`不支持上传${ext ? `“${ext}”` : '该类型的'}文件`)
   if (!(size > 0)) refuse('文件内容为空')
   if (size > LARGEST) refuse('上传文件大小不能超过200MB!')
+  if (isFull(folder)) refuse(FULL)
 }
 
 /** Lets this user store one file of this kind and size, once and soon. */

@@ -1,4 +1,6 @@
+import { statfsSync } from 'node:fs'
 import { stat, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { refuse } from '../refusal.ts'
 
 /** A file that came with a form and waits on the disk for its place. */
@@ -13,6 +15,14 @@ export interface Form {
 }
 
 const BROKEN = '上传的内容不完整，请重试'
+export const FULL = '服务器存储空间不足，暂时无法上传文件，请联系管理员'
+/** So much of the disk is left to what people write. */
+const RESERVE = 1024 ** 3
+export function isFull(folder: string): boolean {
+  const { bavail, bsize } = statfsSync(folder)
+  return bavail * bsize < RESERVE
+}
+
 /** All names and texts of a form together, in bytes. */
 const LARGEST_TEXTS = 100_000
 
@@ -87,15 +97,19 @@ export async function receive({ headers, body }: Request, field: string, path: s
   if (!body || !boundary) refuse('没有收到文件')
   const parts = (async function* () {
     let size = 0
+    let refusal = ''
     try {
       for await (const part of body as unknown as AsyncIterable<Uint8Array>) {
         size += part.length
-        if (size <= largest) yield part
+        if (size > largest) refusal = tooLarge
+        // Others may send theirs at the same time.
+        else if (isFull(dirname(path))) refusal = FULL
+        if (!refusal) yield part
       }
     } catch {
       refuse(BROKEN)
     }
-    if (size > largest) refuse(tooLarge)
+    if (refusal) refuse(refusal)
   })()
   try {
     return await formIn(parts, boundary, field, path)

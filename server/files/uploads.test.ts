@@ -1,9 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useServer } from '../testing.ts'
 import { files, waitingPlace } from './files.ts'
 import { receive } from './incoming.ts'
+
+const disk = vi.hoisted(() => ({ bavail: 2 ** 40, bsize: 1 }))
+vi.mock('node:fs', async (original) => ({ ...(await original<object>()), statfsSync: () => disk }))
 
 const { server, signIn } = useServer()
 const waiting = () => readdirSync(dirname(waitingPlace()))
@@ -49,6 +52,9 @@ test('what is stored leaves its waiting place, and so does what is refused or br
   expect(await upload(false, { authorization: 'Bearer x' })).toMatchObject({ code: 1, msg: '登录已失效，请重新登录' })
   expect(await upload(true)).toMatchObject({ code: 1, msg: '上传的内容不完整，请重试' })
   expect(await upload(false, { authorization: `Bearer ${await signIn('client')}` })).toMatchObject({ code: 1 })
+  Object.assign(disk, { bavail: 2 ** 29 })
+  expect(await upload(false)).toMatchObject({ code: 1, msg: '服务器存储空间不足，暂时无法上传文件，请联系管理员' })
+  Object.assign(disk, { bavail: 2 ** 40 })
   expect([waiting().length, count()]).toEqual([former, before])
   expect(await upload(false)).toMatchObject({ code: 0, data: { file_name: 'a"长', ext: 'txt' } })
   expect([waiting().length, count()]).toEqual([former, before + 1])
