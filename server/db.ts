@@ -101,14 +101,15 @@ export function transaction<T>(work: () => T): T {
     result = work()
     current().exec('COMMIT')
   } catch (error) {
-    current().exec('ROLLBACK')
+    // On a full disk it has been rolled back already.
+    if (current().inTransaction) current().exec('ROLLBACK')
     throw error
   }
   for (const act of waiting) {
+    // What was written is answered as such, whatever comes of the rest.
     try {
       act()
     } catch (error) {
-      // The records are stored: the request has succeeded all the same.
       console.error(error)
     }
   }

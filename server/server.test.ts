@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
 import type { AskOptions } from '../tests/asker.ts'
 import { filings } from './approvals/filings.ts'
@@ -420,10 +420,15 @@ test('what cannot be undone happens only once everything is written', () => {
       throw new Error('no')
     })
   expect(refused).toThrow('no')
+  const failure = vi.spyOn(console, 'error').mockReturnValueOnce()
   transaction(() => {
+    onceWritten(() => {
+      throw new Error('too late')
+    })
     onceWritten(() => done.push('written'))
     expect(done).toEqual([])
   })
+  expect(failure).toHaveBeenCalledOnce()
   expect(done).toEqual(['written'])
 })
 
