@@ -142,9 +142,18 @@ function createTable({ name, columns, indexes }: Definition) {
   }
 }
 
+/**
+ * What was written lately stands in a log beside the database's own file. Once that holds it too, the log begins anew in the
+ * same place, and there is room to delete something even on a full disk.
+ */
+export const mergeLog = () => current().exec('PRAGMA wal_checkpoint(PASSIVE)')
+
 export function closeDatabase() {
+  if (!database) return
+  // From now on one file holds everything.
+  current().exec('PRAGMA wal_checkpoint(TRUNCATE)')
   statements.clear()
-  database?.close()
+  database.close()
   database = undefined
 }
 

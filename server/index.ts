@@ -7,7 +7,7 @@ import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import { recallAnswers } from './answered.ts'
 import { readToEnd } from './bodies.ts'
 import { startClock } from './clock.ts'
-import { openDatabase } from './db.ts'
+import { closeDatabase, openDatabase } from './db.ts'
 import { seed } from './demo/index.ts'
 import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
@@ -58,6 +58,9 @@ function attach(server: ViteDevServer | PreviewServer) {
   const listener = getRequestListener(openServer(process.env.DATA ?? 'data').fetch, { overrideGlobalObjects: false })
   server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
   startClock()
+  process.on('exit', closeDatabase)
+  // Control and C would end it without a last word.
+  process.once('SIGINT', () => process.exit())
   const http = server.httpServer as HttpServer
   // The app listens here and says next to nothing itself: no guest fills the memory with half a message.
   openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false, maxHttpBufferSize: 1000 }))
