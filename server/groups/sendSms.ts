@@ -1,11 +1,9 @@
 import { sendSms as group } from '../../src/api/groups/sendSms.ts'
 import { answers, open, refuse, told } from '../call.ts'
 import { accessTokens } from '../people/accessTokens.ts'
-import { hashed, type User, users } from '../people/accounts.ts'
+import { type User, users } from '../people/accounts.ts'
 import { checkCode, limitSending, sendCode } from '../people/codes.ts'
-import { endSessionsOf } from '../people/sessions.ts'
-import { changeCalendarPath } from '../schedule/subscription.ts'
-import { sendSms, smsPurposes } from './user.ts'
+import { changePassword, sendSms, smsPurposes } from './user.ts'
 
 const PASSWORD = smsPurposes[5]!
 
@@ -13,7 +11,6 @@ const PASSWORD = smsPurposes[5]!
 function closeOtherWays({ id }: User) {
   users.update(id, { active: 1, mobile: '', bind_mobile: 0, wx_openid: '', wxapp_openid: '', apple_openid: '', bind_wxgz: 0 })
   accessTokens.remove({ user_id: id })
-  changeCalendarPath(id)
 }
 
 export default answers(group, {
@@ -33,8 +30,7 @@ export default answers(group, {
     // A number that somebody has given up may be another user's by now.
     const owner = field === 'mobile' ? { mobile: target, bind_mobile: 1 } : { email: target }
     const account = users.find(owner) ?? refuse('账号不存在')
-    users.update(account.id, { password: hashed(password) })
-    endSessionsOf(account)
+    changePassword(account, password)
     if (field === 'mobile' || account.active) return told('密码重置成功，请重新登录')
     closeOtherWays(account)
     return told('密码重置成功，请用邮箱登录并重新绑定手机号')

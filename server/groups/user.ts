@@ -9,6 +9,7 @@ import { isProved, keepProof } from '../people/proofs.ts'
 import { endSessionsOf, startSession } from '../people/sessions.ts'
 import { isRightPassword } from '../people/tries.ts'
 import { chosen } from '../readers.ts'
+import { changeCalendarPath } from '../schedule/subscription.ts'
 import { randomName } from '../secrets.ts'
 import { publishedVersion } from '../versions.ts'
 
@@ -162,6 +163,13 @@ function checkVerify({ data, id, user: account }: Call) {
   return told('验证成功', { ver_id: sent.id, ver_code })
 }
 
+/** Whoever knew the former password is out: other sessions end, and the calendar has another address. */
+export function changePassword(account: User, password: string, session?: number) {
+  users.update(account.id, { password: hashed(password) })
+  endSessionsOf(account, session)
+  changeCalendarPath(account.id)
+}
+
 const routes = answers(user, {
   login: open(login),
   register: open(register),
@@ -170,12 +178,11 @@ const routes = answers(user, {
   loginByAppleOpenid: open(({ data }) => byProvider('apple_openid', isAppleAccount(data) ? data.apple_openid : undefined, data)),
   getUser: ({ user: account }) => profile(account),
   putUser: changeProfile,
-  setpwd({ data, user: account, session }) {
+  setpwd({ data, user: account, session, rights }) {
     if (account.password && !isRightPassword(account.id, data.old_password, account.password)) refuse('当前密码错误')
     if (!isDigest(data.password)) refuse('请输入新密码')
-    users.update(account.id, { password: hashed(data.password) })
-    endSessionsOf(account, session)
-    return told('密码修改成功')
+    changePassword(account, data.password, session)
+    return told(`密码修改成功${rights.may('subCanlendar') ? '，日程订阅链接已更新' : ''}`)
   },
   getVInfo({ data, user: account, session }) {
     bindConnection(account.id, session, data.sid ?? '')

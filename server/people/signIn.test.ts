@@ -85,6 +85,7 @@ describe('a session', () => {
     const [own, other, colleague] = [await signIn('luqing'), await signIn('luqing'), await signIn('shenyifan')] as [string, string, string]
     const channels = await liveChannels([own, other, colleague])
     const heard = channels.map((socket) => new Promise((resolve) => socket.once(`user_${user.id}`, resolve).once('disconnect', resolve)))
+    const calendar = new URL((await ask('get', 'calendar/rssUrl', {}, { token: own })).data.url).pathname
 
     const password = md5('morvane123')
     if (way === 'changed') await ask('post', 'user/setpwd', { old_password: password, password }, { token: own })
@@ -94,6 +95,7 @@ describe('a session', () => {
       expect(await ask('post', 'user/checkRepwd', reset)).toMatchObject({ code: 0 })
     }
     expect([await isOpen(own), await isOpen(other), await isOpen(colleague)]).toEqual([goesOn, false, true])
+    expect((await server.request(calendar)).status).toBe(404)
 
     notify(user.id, { category: 1, type: 1, typet_text: '案件', action: '新消息', data: {} })
     const [first, second] = await Promise.all(heard.slice(0, 2))
