@@ -42,6 +42,7 @@ export default defineConfig({
   // The firm's server says itself which other addresses may ask it.
   server: {
     port: Number(process.env.PORT) || 5173,
+    allowedHosts: [process.env.HOST || 'localhost'],
     cors: false,
     // Nobody fetches the database, or anything else that lies beside the app.
     fs: { allow: ['index.html', 'src', 'tests/stage', 'public', 'node_modules'] },
