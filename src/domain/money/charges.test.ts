@@ -66,4 +66,5 @@ test.each<[keyof typeof chargeWords, string, string, string]>([
   ])
   expect(facts({ charge_type: 4, pay_type: 8, unit_price: '' })[1]).toBe('单价：')
   expect(facts({ charge_type: 1, contract_amount: 0 })[1]).toBe('委托合同金额：')
+  expect(facts({ charge_type: 1, contract_amount: '80,000' })[1]).toBe('委托合同金额：80,000')
 })

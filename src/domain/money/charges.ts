@@ -1,3 +1,5 @@
+import { readAmount } from './amounts.ts'
+
 /** How a firm charges for a matter: one entry for each method that was agreed. */
 export type ChargeType = 1 | 2 | 3 | 4 | 5
 
@@ -129,7 +131,7 @@ export const chargeWords = {
 function told(entry: StoredCharge, { field, unit = '' }: AmountLine, { hour, piece }: ChargeWords) {
   const amount = entry[field] ?? ''
   // A fixed fee of 0 has not been agreed.
-  if (amount === '' || (field === 'contract_amount' && !Number(amount))) return ''
+  if (amount === '' || (field === 'contract_amount' && !readAmount(amount).fen)) return ''
   if (field === 'unit_price') return amount + piece
   return field === 'rate' && entry.charge_type !== 2 ? amount + hour : amount + unit
 }
