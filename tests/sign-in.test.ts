@@ -176,8 +176,9 @@ test('a new user registers, with the invitation that led here', async () => {
   await url(page, 'pages/home/index?inviteType=1&inviteToken=abc')
 })
 
-test('a forgotten password is replaced with an e-mailed code', async () => {
-  const page = await openPhone(`${app}#/packageOther/password/index`)
+test('a forgotten password is replaced with an e-mailed code, and the invitation waits', async () => {
+  const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
+  await tap(page, '忘记密码')
   const email = 'hexiaoyu@example.com'
   await field(page, '请输入账号').fill(email)
   await tap(page, '点击获取')
@@ -194,7 +195,7 @@ test('a forgotten password is replaced with an e-mailed code', async () => {
   await field(page, '请输入密码').fill('better1')
   await tap(page, '登录')
   await dialog(page).getByRole('button', { name: '我同意' }).tap()
-  await url(page, 'pages/working/index')
+  await url(page, 'pages/home/index?inviteType=1&inviteToken=abc')
 })
 
 describe('a signed-in user', () => {
