@@ -8,10 +8,13 @@ import { onAppShow, onLaunch } from './launch'
 import { leaveApp, onBackKey, onForeground } from './phone/app'
 import { home, routes } from './routes'
 import { clientPortal, isClientOnly, isSignedIn } from './session'
+import { forgetLastRun } from './store/kept'
 import './theme.css'
 
 const app = createApp(App)
 app.component('AppIcon', AppIcon)
+
+forgetLastRun()
 
 const { query } = readAddress(location.hash)
 void start({ routes, home: () => (isClientOnly() ? clientPortal : home), allow: allowMatter, leave: leaveApp }).then(async () => {

@@ -2,8 +2,8 @@ import { watch } from 'vue'
 import { address, currentPath, currentQuery, currentTitle, linkTo, modal, toast, whileHere } from '@/container'
 import type { HttpAnswer } from '@/phone/http'
 import { dispatch, state } from '@/store'
-import { cookieStorage } from '@/store/cookies'
-import { type Envelope, REPEATED } from './envelope'
+import { forgetSession } from '@/store/kept'
+import type { Envelope } from './envelope'
 
 /** Changes with every sign-in and sign-out, not when an answer renews the token. */
 let session = 0
@@ -25,8 +25,7 @@ async function tellSessionEnded(text: string) {
   // Who had not signed in yet comes back to what they have opened.
   const opened = state.user_info.login ? undefined : currentPath()
   const callback = { url: `/${address(opened ?? '', currentQuery())}`, routerType: 'reLaunch' }
-  dispatch('set_user_info', null)
-  cookieStorage.remove('user_org_id')
+  forgetSession()
   linkTo({ url: '/packageOther/login-guide/index', routerType: 'reLaunch', data: opened ? { callback } : undefined })
 }
 

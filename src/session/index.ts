@@ -15,6 +15,7 @@ import {
 import { stack } from '@/container/stack'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
+import { forgetOthers, forgetSession } from '@/store/kept'
 import type { PermissionLists, Space, User } from '@/store/types'
 import { keepProfile } from './profile'
 
@@ -113,6 +114,7 @@ export async function completeSession() {
 /** Writes the session and loads what belongs to it. False when a step failed. */
 export async function completeSignIn({ token, user_info }: SignInAnswer): Promise<boolean> {
   // Whatever fails from here on, nothing of a former user stays.
+  forgetOthers(user_info.id)
   dispatch('set_space_data', null)
   dispatch('set_aca', null)
   dispatch('SET_SPACE_LIST', [])
@@ -159,11 +161,7 @@ export function useSignIn() {
 
 /** Ends the session on this phone; the live channel closes with it. */
 export function signOut(loginPage = 'packageOther/login-guide/index') {
-  dispatch('set_user_info', null)
-  dispatch('set_space_data', null)
-  dispatch('set_aca', null)
-  cookieStorage.remove('user_org_id')
-  localStorage.removeItem('queryType')
+  forgetSession()
   return reLaunch(loginPage)
 }
 

@@ -40,6 +40,8 @@ function replace(name: string, value?: string) {
 
 /** Values that the server receives with every request. */
 export const cookieStorage = {
+  keys: () => ours().map(({ name }) => name.slice(cookie_prefix.length)),
+
   /** An absent or unreadable cookie is an empty record. */
   get(key: string): unknown {
     const name = nameOf(key)

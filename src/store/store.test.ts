@@ -4,7 +4,7 @@ import { nextTick, watch } from 'vue'
 
 const restart = async () => {
   vi.resetModules()
-  return { ...(await import('.')), ...(await import('./cookies')) }
+  return { ...(await import('.')), ...(await import('./cookies')), ...(await import('./kept')) }
 }
 
 /** What a browser does when it closes. */
@@ -103,4 +103,17 @@ it('gives the browser its cookies back after it forgot them', async () => {
   forgetCookies()
   await restart()
   expect(document.cookie).toBe('oa_storage_user_org_id=12')
+})
+
+it('keeps what a user has chosen until another one signs in, and what is the phone’s for good', async () => {
+  const { cookieStorage, forgetOthers, forgetSession } = await restart()
+  forgetOthers(1)
+  for (const key of ['device_id', 'hstatus', 'queryType', 'keyword']) localStorage.setItem(key, 'x')
+  for (const key of ['client_type', 'createSysCalendar', 'user_org_id']) cookieStorage.set(key, 1)
+  const left = () => [...Object.keys(localStorage), ...cookieStorage.keys()].filter((key) => !/^(__|last_)/.test(key)).sort()
+  forgetSession()
+  forgetOthers(1)
+  expect(left()).toEqual(['client_type', 'createSysCalendar', 'device_id', 'hstatus'])
+  forgetOthers(2)
+  expect(left()).toEqual(['client_type', 'device_id'])
 })
