@@ -213,10 +213,14 @@ describe('a signed-in user', () => {
     expect(Number((await count.innerText()).replace(/\D/g, ''))).toBeGreaterThan(0)
   })
 
-  test('changes the space, and a refused change leaves everything as it was', async () => {
+  test('changes the space, where no search goes along, and a refused change leaves everything as it was', async () => {
     const page = await openGuide()
     await signIn(page, 'zhoumin')
     await url(page, 'pages/working/index')
+    await field(page, '案号, 案件/项目/客户名称, 当事人').fill('鲲远')
+    await page.keyboard.press('Enter')
+    const matters = page.locator(`${visible} article`)
+    await matters.filter({ hasText: '鲲远' }).first().waitFor()
     await tab(page, '我')
     await page.locator(visible).getByRole('button', { name: '切换空间' }).tap()
     await order('user/switchspace', { do: 'refuse', msg: '暂时无法切换' })
@@ -228,6 +232,8 @@ describe('a signed-in user', () => {
     await page.locator(`${visible} .head`).getByText('运河商事团队').waitFor()
     await tab(page, '工作台')
     await page.locator(visible).getByText('团队名片').waitFor()
+    await tab(page, '案件')
+    await matters.first().waitFor()
   })
 
   test('sees a live notice and opens its page; an ended session is told once and leads to the login guide', async () => {
