@@ -8,6 +8,7 @@ import { onAppShow, onLaunch } from './launch'
 import { leaveApp, onBackKey, onForeground } from './phone/app'
 import { home, routes } from './routes'
 import { clientPortal, isClientOnly, isSignedIn } from './session'
+import { comeBack } from './session/organisation'
 import { forgetLastRun } from './store/kept'
 import './theme.css'
 
@@ -15,6 +16,7 @@ const app = createApp(App)
 app.component('AppIcon', AppIcon)
 
 forgetLastRun()
+comeBack()
 
 const { query } = readAddress(location.hash)
 void start({ routes, home: () => (isClientOnly() ? clientPortal : home), allow: allowMatter, leave: leaveApp }).then(async () => {

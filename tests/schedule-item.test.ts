@@ -158,18 +158,20 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   expect(stored('comments', 'linkid', id)).toEqual([])
 })
 
-test('an item of another organisation opens there, unless the server keeps the user here', async () => {
+test('an item of another organisation opens there, unless the server keeps the user here; who closes it is back', async () => {
   const [{ rcode, org_id }] = stored('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
   await order('switchTeam', { do: 'refuse', msg: '稍后再试' })
   const page = await openItem('luqing', `code=${rcode}&org_id=${org_id}`)
   await confirm(page, '稍后再试')
   const space = () => page.evaluate(() => JSON.parse(localStorage.getItem('oa_storage_spaceData')!).name)
   const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
-  expect(await space()).toBe('明澄律师事务所')
-  expect(await cookie()).not.toBe(String(org_id))
+  const here = await cookie()
+  expect(here).not.toBe(String(org_id))
   await page.reload()
-  await expect.poll(space).toBe('运河商事团队')
-  expect(await cookie()).toBe(String(org_id))
+  await expect.poll(cookie).toBe(String(org_id))
   await expect.poll(() => page.getByPlaceholder('请输入工作摘要').inputValue()).toBe('团队业务复盘')
   await button(page, '从本团队选择').waitFor({ state: 'detached' })
+  await button(page, '返回').tap()
+  await expect.poll(cookie).toBe(here)
+  expect(await space()).toBe('明澄律师事务所')
 })

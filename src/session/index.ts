@@ -17,7 +17,7 @@ import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import { forgetOthers, forgetSession } from '@/store/kept'
 import type { PermissionLists, Space, User } from '@/store/types'
-import { keepProfile } from './profile'
+import { enter, isPresent } from './organisation'
 
 /** What every way of signing in answers. */
 export interface SignInAnswer {
@@ -62,23 +62,9 @@ export async function switchSpace(id: number): Promise<string | undefined> {
   return name
 }
 
-/** Whether the user is in this organisation: a firm and its departments are one. */
-export function isPresent(id: string | number): boolean {
-  const [present, other] = [String(cookieStorage.get('user_org_id')), String(id)]
-  const isOne = state.spaceList.some(({ id: head, options = [] }) => {
-    const parts = [head, ...options.map((part) => part.id)].map(String)
-    return parts.includes(present) && parts.includes(other)
-  })
-  return present === other || isOne
-}
-
-/** Goes to the organisation to which something belongs that is about to be shown. A refusal leaves the user in the present one. */
+/** Goes to another organisation. A refusal leaves the user in the present one. */
 export async function enterOrganisation(id: string) {
-  if (isPresent(id)) return
-  const answer = await api.switch1.switchTeam<{ user_info: User }>({ org_id: id }).catch(() => undefined)
-  if (answer?.code !== 0) return
-  keepProfile(answer.data.user_info)
-  await followSpace(Number(id), loadSpaces)
+  if (!(await isPresent(id)) && (await enter(id))) await followSpace(Number(id), loadSpaces)
 }
 
 /** Fetches the permission lists of the current space; false when they could not be had. */

@@ -13,7 +13,7 @@ import { endsTooEarly, startOn } from '@/domain/schedule/span'
 import { minutesBetween } from '@/domain/schedule/timeSpent'
 import { firmTime, firmToday } from '@/domain/time/clock'
 import { dateLabel, NO_START, plannedLabel, timeText } from '@/domain/time/times'
-import { enterOrganisation, isPresent } from '@/session'
+import { isPresent, useOrganisation } from '@/session/organisation'
 import { state } from '@/store'
 import { filterFormData } from '@/utils'
 import { copyToPhone, useCopying } from './phoneCopy'
@@ -109,17 +109,18 @@ function itemOf(query: Query) {
   const startLabel = (start: string) =>
     (!isStored && start === query.computedDate && start !== firmToday() ? plannedLabel : dateLabel)(start)
 
+  const { space, arrive } = useOrganisation(query.org_id)
   /** The organisation that keeps a stored item: its people and matters are on offer. */
   const keeper = ref<number>()
   /** Its other departments can help: an item of another organisation is done by the people there. */
-  const inFirm = computed(() => state.spaceData.type === 3 && (!keeper.value || isPresent(keeper.value)))
+  const inFirm = ref(false)
   const isChosen = ({ uid }: Member) => uid === form.huser || form.assit.includes(uid)
   async function offer(colleagues: Colleague[]) {
     people.value = colleagues.filter(({ uid, status }) => uid > 0 && status === 1)
-    if (!inFirm.value) return
-    if (!(await quietly(firm.load))) return
+    inFirm.value = space.value.type === 3 && (!keeper.value || (await quietly(() => isPresent(keeper.value!))))
+    if (!inFirm.value || !(await quietly(firm.load))) return
     const members = firm.data.value!.data
-    const place = String(keeper.value ?? state.spaceData.id)
+    const place = String(keeper.value ?? space.value.id)
     const here = members.filter(({ org_ids }) => org_ids.split(',').includes(place))
     people.value = withPeople(here, [...members, ...people.value].filter(isChosen))
   }
@@ -163,15 +164,7 @@ function itemOf(query: Query) {
 
   const ask = () => api.record.getDetail<Stored>(query.code!, { repeat_modify_date: day })
   const { load, submit, changes } = useForm(entered, ['type', 'linkid'])
-  const arrive = async () => {
-    if (query.org_id) await enterOrganisation(query.org_id)
-  }
-  if (isStored)
-    void load(
-      () => arrive().then(ask),
-      show,
-      (stored) => ({ assit: assistantsIn(stored) }),
-    )
+  if (isStored) void load(() => arrive().then(ask), show)
   else
     void load(
       () => arrive().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
@@ -211,7 +204,8 @@ function itemOf(query: Query) {
     })
 
   return {
-    ...{ isStored, fixedType, id, keeper, form, spent, repetition, link, word, isHearing, files, subTasks, people, inFirm, firm, copies },
+    ...{ isStored, fixedType, id, keeper, space, form, spent, repetition, link },
+    ...{ word, isHearing, files, subTasks, people, inFirm, firm, copies },
     ...{ reloadSubTasks, countSpent, refuseEnd, startLabel, save },
   }
 }

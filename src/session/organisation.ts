@@ -1,0 +1,72 @@
+import { computed, shallowRef } from 'vue'
+import { api, quietly } from '@/api'
+import { onUnload } from '@/container'
+import { dispatch, state } from '@/store'
+import { cookieStorage } from '@/store/cookies'
+import type { CurrentSpace, Space, User } from '@/store/types'
+import { keepProfile } from './profile'
+
+/** The user's organisation to which a space belongs: a firm and its departments are one. */
+async function organisationOf(id: unknown): Promise<Space | undefined> {
+  const find = () => state.spaceList.find((space) => [space, ...(space.options ?? [])].some((part) => String(part.id) === String(id)))
+  const known = find()
+  if (known) return known
+  // The list does not outlive the app, and the user may have joined since it came.
+  const answer = await api.user.spaceList<Space[]>().catch(() => undefined)
+  if (answer?.code === 0) dispatch('SET_SPACE_LIST', answer.data)
+  return find()
+}
+
+/** Whether the user's requests go to this organisation. */
+export async function isPresent(id: string | number): Promise<boolean> {
+  const present = cookieStorage.get('user_org_id')
+  if (String(present) === String(id)) return true
+  const organisation = await organisationOf(id)
+  return !!organisation && organisation.id === (await organisationOf(present))?.id
+}
+
+/** Makes an organisation the current one on the server. */
+export async function enter(org_id: unknown): Promise<boolean> {
+  const answer = await api.switch1.switchTeam<{ user_info: User }>({ org_id }).catch(() => undefined)
+  if (answer?.code === 0) keepProfile(answer.data.user_info)
+  return answer?.code === 0
+}
+
+function returnTo(id: unknown) {
+  if (!state.user_info.login) return
+  cookieStorage.set('user_org_id', id)
+  void quietly(() => enter(id))
+}
+
+/**
+ * For a page about something that another organisation keeps: from its arrival until it closes, the requests go there.
+ * The user stays in the present space, and so does all that was begun below.
+ */
+export function useOrganisation(id?: string) {
+  const visited = shallowRef<Pick<CurrentSpace, 'id' | 'type'>>()
+  let isOpen = true
+  let leave = () => {}
+  onUnload(() => {
+    isOpen = false
+    leave()
+  })
+
+  async function arrive() {
+    const organisation = id && !(await isPresent(id)) && (await organisationOf(id))
+    const from = cookieStorage.get('user_org_id')
+    if (!organisation || !isOpen || !(await enter(id))) return
+    leave = () => returnTo(from)
+    if (!isOpen) return leave()
+    cookieStorage.set('user_org_id', Number(id))
+    visited.value = { id: Number(id), type: organisation.type }
+  }
+  /** The space in which the page works. */
+  const space = computed(() => visited.value ?? state.spaceData)
+  return { arrive, space }
+}
+
+/** The app starts: whatever was open in another organisation has closed. */
+export function comeBack() {
+  const { id } = state.spaceData
+  if (id && cookieStorage.get('user_org_id') !== id) returnTo(id)
+}
