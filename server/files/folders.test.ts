@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import { orgs } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
+import { files } from './files.ts'
 import { type Folder, treeBelow } from './library.ts'
 
-const { ask, signIn } = useServer()
+const { server, ask, signIn } = useServer()
 
 test('folders stand inside each other, as deep as anybody opens them', async () => {
   const token = await signIn('luqing')
@@ -14,6 +16,16 @@ test('folders stand inside each other, as deep as anybody opens them', async () 
   }
   expect([depth, answer.msg]).toEqual([50, '文件夹最多50层'])
   expect(await within(parent + 1)).toMatchObject({ msg: '文件夹不存在' })
+})
+
+test('a document belongs to the library of the space that it names, wherever the user was last', async () => {
+  const { id } = orgs.find({ type: 2 })!
+  const body = new FormData()
+  for (const [name, value] of Object.entries({ file_type: 'document', org_id: String(id) })) body.append(name, value)
+  body.append('file', new File(['x'], '模板.txt'))
+  const headers = { authorization: `Bearer ${await signIn('luqing')}` }
+  const { data } = await (await server.request('/files', { method: 'POST', body, headers })).json()
+  expect(files.get(data.file_id)).toMatchObject({ org_id: id })
 })
 
 test('a shelf with very many folders is sorted at once', () => {

@@ -5,6 +5,7 @@ import { transaction } from '../db.ts'
 import { profile, rightsIn, spaceOf, type User, users } from '../people/accounts.ts'
 import { followPortrait } from '../people/businessCards.ts'
 import { sessionUser } from '../people/sessions.ts'
+import { whole } from '../readers.ts'
 import { answerError, checkSignature, countOnce, tokenOf } from '../requests.ts'
 import { randomName } from '../secrets.ts'
 import { accessTo } from './access.ts'
@@ -108,7 +109,7 @@ export function fileUploads(): Hono {
   app.post('/files', fromUser, withFile, (context) => {
     const [user, form] = [context.get('user'), context.get('form')]
     const permitted = ({ name, size }: Incoming) => {
-      const org = spaceOf(user, undefined)
+      const org = spaceOf(user, whole(form.texts.org_id))
       const data = { ...form.texts, size: String(size), ext: name.slice(name.lastIndexOf('.') + 1) }
       const { policy, signature, dir, 'callback-var': names } = permitUpload({ data, user, org, rights: rightsIn(user, org) })
       return { policy, signature, key: dir + names['x:uniqid_filename'] }

@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { address, navigateTo } from '@/container'
 import { img_url } from '@/settings'
 import { commit, state } from '@/store'
+import { cookieStorage } from '@/store/cookies'
 import type { Owner, StoredFile } from './upload'
 
 interface Receiver {
@@ -21,7 +22,9 @@ export function useWebUpload(receiver: Receiver = {}) {
   return (owner: Owner, more: { textType?: number; sign?: string } = {}) => {
     asking = receiver
     commit('SET_UP_FILES', true)
-    return openWebPage(address(`${img_url}files`, { ...owner, token: state.user_info.token, ...more }))
+    // The page has no cookies of the app's: it names the space in which the file is stored.
+    const org_id = cookieStorage.get('user_org_id')
+    return openWebPage(address(`${img_url}files`, { ...owner, org_id, token: state.user_info.token, ...more }))
   }
 }
 
