@@ -17,19 +17,24 @@ export const seesTeam = (rights: Rights) => rights.sees('calendarTeamWeek') || r
 const all = { add: true, edit: true, del: true, comment: true }
 
 /** Who comes from outside has to do with a matter's record as long as the matter is open to them, or to who has written it. */
-function isOver({ type, user_id }: ScheduleItem, matter: Matter, user: User): boolean {
+function isOver({ type, user_id }: Pick<ScheduleItem, 'type' | 'user_id'>, matter: Matter, user: User): boolean {
   const home = orgs.get(matter.org_id)!
   if (isStaff(user, home)) return false
   return hasLeft(user, home) || ![user, users.get(user_id)].some((it) => it && rightsOn(type as MatterType, matter, it))
 }
 
-const matterOfItem = ({ type, linkid }: ScheduleItem) => (type ? matterTables[type].get(linkid) : undefined)
+type Link = Pick<ScheduleItem, 'type' | 'linkid'>
+const matterOfItem = ({ type, linkid }: Link) => (type ? matterTables[type].get(linkid) : undefined)
 
-/** What colleagues there write into such a record is the organisation's alone: it leaves the space of who has begun it. */
-export function keeperOf(item: ScheduleItem): number {
+/**
+ * A matter's record is kept where the matter is, whatever space a colleague there has written it in. Who comes from outside has it
+ * in a space of their own for as long as they have to do with it: what is written into it afterwards is the organisation's alone.
+ */
+export function keeperOf(item: Link & Pick<ScheduleItem, 'org_id' | 'user_id'>): number {
   const matter = matterOfItem(item)
   const author = users.get(item.user_id)
-  return matter && author && isOver(item, matter, author) ? matter.org_id : item.org_id
+  if (!matter || !author || wholeOrg(orgs.get(item.org_id)!).includes(matter.org_id)) return item.org_id
+  return isStaff(author, orgs.get(matter.org_id)!) || isOver(item, matter, author) ? matter.org_id : item.org_id
 }
 
 /**

@@ -4,11 +4,11 @@ import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
 import { rows, run } from '../db.ts'
 import type { Stage } from '../matters/handling/stages.ts'
-import type { User } from '../people/accounts.ts'
+import { orgs, type User } from '../people/accounts.ts'
 import { tellOfGoneItem } from '../people/notices.ts'
 import { day as dayWithinBounds } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { accessToItem, openTo, peopleOf } from './access.ts'
+import { accessToItem, keeperOf, openTo, peopleOf } from './access.ts'
 import { changesTo, checkLink, checkPeople, type Fields, fieldsIn } from './forms.ts'
 import { keepTrialTime } from './hearings.ts'
 import { addItem, blankItem, changeRow, copyItem, dayOf, daysOf, items, later, removeItem, type ScheduleItem } from './items.ts'
@@ -22,8 +22,9 @@ export function makeItem(call: Call): ScheduleItem {
   item.huser ||= user.id
   if (!item.type) rights.need('addCalendarProcess')
   checkLink(call, item)
-  checkPeople(org, peopleOf(item))
-  const stored = addItem({ ...item, org_id: org.id, user_id: user.id })
+  const org_id = keeperOf({ ...item, org_id: org.id, user_id: user.id })
+  checkPeople(orgs.get(org_id)!, peopleOf(item))
+  const stored = addItem({ ...item, org_id, user_id: user.id })
   keepTrialTime(stored)
   tellOfChange(call, nowOf(stored))
   logRecord(call, stored, '添加了办理记录')

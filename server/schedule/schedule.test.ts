@@ -266,6 +266,10 @@ test('an item of the firm, opened from a team, offers the people and the cases o
     expect(offered).toEqual(expect.arrayContaining(['周敏', '旧同事']))
     expect(await own()).not.toBe(ofFirm)
     expect(await own({ org_id: String(firm) })).toBe(ofFirm)
+    // What is recorded from there for a case of the firm stays with the firm.
+    const linkid = ofFirm.split(',')[0]!
+    const record = await add('luqing', { type: '1', linkid, assit: id('zhoumin') })
+    expect(items.get(record.id)).toMatchObject({ org_id: cases.get(linkid)!.org_id })
   } finally {
     await as('luqing', 'post', 'switchTeam', { org_id: String(firm) })
   }

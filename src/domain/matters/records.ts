@@ -4,6 +4,8 @@ import type { CustomField } from './fields/customFields'
 /** What the server tells of one matter. Custom values stand beside the named fields, under the ids of their definitions. */
 interface Recorded {
   id: number
+  /** The organisation that keeps it. */
+  org_id: number
   /** The chosen tags of the organisation's own fields. */
   custom_tag?: string[] | null
   custom_fields?: CustomField[]
