@@ -23,6 +23,8 @@ interface MoneyList<Row> {
 const first = { page: 1, pageSize: 50 }
 const linkOf = ({ type, id }: Matter) => ({ linkid: id, linktype: type })
 const nameOf = ({ type, record }: Matter) => record.value[matterKinds[type].nameField]
+/** For the pages on which a new one is written. */
+const beginningOf = (matter: Matter) => ({ ...linkOf(matter), link_name: nameOf(matter), org_id: matter.record.value.org_id })
 
 const marks: Record<number, string> = { 1: '案', 2: '项', 3: '客' }
 /** A project and a client also show the money of what belongs to them. */
@@ -40,12 +42,12 @@ export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
   expense: {
     load: (matter) => rowsIn(api.expense.list<ListPage<Expense>>({ ...linkOf(matter), ...first, isdetail: true })),
     page: 'packageFinance/expense/child/expense-edit/index',
-    query: (matter) => ({ ...linkOf(matter), editAuth: editAuth(matter) }),
+    query: (matter) => ({ ...beginningOf(matter), editAuth: editAuth(matter) }),
   },
   receivable: {
     load: (matter) => rowsIn(api.receivables.list<ListPage<Receivable>>({ ...linkOf(matter), ...first, isdetail: true })),
     page: 'packageFinance/receipts/child/receivable-edit/index',
-    query: linkOf,
+    query: beginningOf,
   },
   invoice: {
     load: ({ type, id }) => rowsIn(api.invoice.list<ListPage<Invoice>>(type === 2 ? { pr_id: id } : { cl_id: id })),
@@ -61,6 +63,6 @@ export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
       return rowsIn(api.distribution.list<ListPage<SharedReceivable>>(asked), (found) => shareRows(found.filter(own)))
     },
     page: 'packageFinance/distribution/child/distribution-edit/index',
-    query: (matter) => ({ ...linkOf(matter), editAuth: editAuth(matter), source: matterKinds[matter.type].name }),
+    query: (matter) => ({ ...beginningOf(matter), editAuth: editAuth(matter), source: matterKinds[matter.type].name }),
   },
 }

@@ -1,0 +1,13 @@
+import type { Query } from '@/container'
+import type { MatterType } from '@/domain/matters/matters'
+import type { OwnMatter } from '@/store/types'
+
+/** A matter to which money belongs, with the organisation that keeps it. */
+export interface KeptMatter extends OwnMatter {
+  linktype: MatterType
+  org_id: number
+}
+
+/** The one from whose page a new record was begun. */
+export const matterBegunFrom = ({ linktype, linkid, link_name, org_id }: Query): KeptMatter | undefined =>
+  link_name ? { linktype: Number(linktype) as MatterType, id: Number(linkid), title: link_name, org_id: Number(org_id) } : undefined
