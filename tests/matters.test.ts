@@ -138,3 +138,16 @@ test('a shared project is joined by a lawyer who signs in with the invitation', 
   await card(guest, name).waitFor()
   await guest.waitForURL(/#\/pages\/home\/index$/)
 })
+
+test('who helps with a project of another firm has the own rights back on the workbench', async () => {
+  const page = await openMatters('suwei')
+  await button(page, '项目').tap()
+  await cards(page).first().getByRole('heading').tap()
+  await page.waitForURL(/project\/details/)
+  await page.goBack()
+  const rights = page.waitForResponse(/user\/permission$/)
+  await page.locator(`${visible} .tabbar`).getByText('工作台').tap()
+  await rights
+  await button(page, '新建收款').tap()
+  await page.waitForURL(/receivable-edit/)
+})

@@ -2,7 +2,7 @@
 export { cameraAllowedInReview, cameraAllowedOnce, getCameraAuthFn } from './cameraNotice'
 export { onRequestDropped } from './dropped'
 export type { Envelope, ListPage } from './envelope'
-export { ACA, allowMatter, listsFor } from './permission'
+export { ACA, allowMatter, isScoped, listsFor } from './permission'
 export { quietly } from './quiet'
 export { api } from './registry'
 export { abortStream, httpStream } from './stream'

@@ -20,6 +20,8 @@ export const listsFor = (code: string) => {
 }
 
 const entrances: Record<number, string> = { 2: 'caseBasic', 3: 'projectBasic', 4: 'clientBasic' }
+/** Whether the lists in force hold for a matter: they tell nothing of the user's own space. */
+export const isScoped = () => Object.values(entrances).some((name) => ACA(name, 'page'))
 
 const tellClosed = () => toast('抱歉，无权限查看', { duration: 500, mask: true })
 

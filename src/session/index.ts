@@ -1,4 +1,4 @@
-import { ACA, api, type Envelope } from '@/api'
+import { ACA, api, type Envelope, isScoped, quietly } from '@/api'
 import {
   discardTab,
   emit,
@@ -67,10 +67,14 @@ export async function enterOrganisation(id: string) {
   if (!(await isPresent(id)) && (await enter(id))) await followSpace(Number(id), loadSpaces)
 }
 
+let latest = 0
 /** Fetches the permission lists of the current space; false when they could not be had. */
 async function loadPermissions(): Promise<boolean> {
+  const [mine, former] = [++latest, state.aca]
   const { code, data } = await api.user.getPermission<PermissionLists>()
-  if (code === 0) dispatch('set_aca', data)
+  // Who has gone on to another space or to a matter has the rights there.
+  const isLate = mine !== latest || (state.aca !== former && isScoped())
+  if (code === 0 && !isLate) dispatch('set_aca', data)
   return code === 0
 }
 
@@ -92,9 +96,11 @@ export function openClientPortal() {
   if (!stack.value.some(({ route }) => route.first)) void reLaunch(clientPortal)
 }
 
-/** Makes good what a lost connection left out of a sign-in or a change of space. */
+/** Makes good what a lost connection left out of a sign-in or a change of space. The rights on a matter give way to those in the space. */
 export async function completeSession() {
-  if (isSignedIn() && !(state.spaceData.id && state.aca.page)) await loadSpaces().catch(() => false)
+  if (!isSignedIn()) return
+  if (!(state.spaceData.id && state.aca.page)) await loadSpaces().catch(() => false)
+  else if (isScoped()) quietly(loadPermissions).catch(() => false)
 }
 
 /** Writes the session and loads what belongs to it. False when a step failed. */
