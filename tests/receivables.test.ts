@@ -98,7 +98,7 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   expect(await total(page, '已收金额（万元）')).toBe('—')
 })
 
-test('what a colleague deletes meanwhile leaves the form, and nothing else that was typed', async () => {
+test('what a colleague deletes meanwhile leaves the form, and nothing else that was typed; what they have received stays received', async () => {
   const page = await open('chenli')
   const linkid = await openMatter(page, 'case', '禾岸家居诉鲲远物流公路货物运输合同纠纷案', 'index')
   await shown(page, '财务情况').tap()
@@ -116,7 +116,18 @@ test('what a colleague deletes meanwhile leaves the form, and nothing else that 
   expect(await amounts.inputValue()).toBe('200')
   await button(page, '保存').tap()
   await card(page, '风险收费').waitFor()
-  expect(stored('instalments', 'receivable_id', Number(owed.id)).map(({ amount }) => amount)).toEqual([20_000])
+  const parts = () => stored('instalments', 'receivable_id', Number(owed.id))
+  expect(parts().map(({ amount }) => amount)).toEqual([20_000])
+
+  await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
+  await expect.poll(() => amounts.inputValue()).toBe('200.00')
+  await colleague('put', `receiverecord/${parts()[0]!.id}`, { status: '2', date_r: today() })
+  await write(page, '开票金额：', '50')
+  await button(page, '保存').tap()
+  await card(page, '风险收费', '全部已收回')
+    .or(card(page, '风险收费', '部分收回'))
+    .waitFor()
+  expect(parts()).toMatchObject([{ status: 2, date_r: today(), kp_amount: 5_000 }])
 })
 
 test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {

@@ -42,6 +42,14 @@ export function storedInstalment(stored: Stored): Instalment {
   }
 }
 
+/** A payment with what the user has changed since it was loaded, over what is stored now: a colleague may have received it meanwhile. */
+export function changedOver(stored: Instalment[], loaded: Instalment[], typed: Instalment): Instalment {
+  const [now, before] = [stored, loaded].map((plan) => plan.find(({ id }) => id && id === typed.id))
+  if (!now || !before) return typed
+  const changes = Object.entries(typed).filter(([name, value]) => value !== before[name as keyof Instalment])
+  return { ...now, ...Object.fromEntries(changes) }
+}
+
 /** What is received has a day: today, unless another is chosen. What is to be received again keeps it. */
 export const withStatus = (status: 1 | 2, { date_r }: Pick<Instalment, 'date_r'>) => ({
   status,
