@@ -63,6 +63,21 @@ test('the schedule shows at once what a colleague plans and deletes, and nothing
   await page.waitForURL(/pages\/working/)
 })
 
+test('who is invited to a hearing reads its procedure, though the case is not open to them', async () => {
+  const colleague = await askAs('chenli')
+  const [[{ id: linkid }], [{ id: assit }]] = [
+    stored('cases', 'case_name', '吴某涉嫌职务侵占罪案'),
+    stored('users', 'real_name', '何晓雨'),
+  ] as [[{ id: number }], [{ id: number }]]
+  const [procedure] = (await colleague('get', 'caseProcess', { cid: String(linkid) })).process
+  const hearing = { type: '1', linkid: String(linkid), related_process_id: String(procedure.id), assit: String(assit) }
+  const { rcode } = await colleague('post', 'record', { title: '开庭', htime: `${day(2)} 10:00`, ...hearing })
+  const page = await signedInOn(openPhone)('hexiaoyu', `packageOther/calendar/create?code=${rcode}`)
+  await expect.poll(() => row(page, '案件程序：').locator('input, textarea').inputValue()).toBe(procedure.process_text)
+  await page.waitForLoadState('networkidle')
+  expect(await page.getByRole('dialog').filter({ visible: true }).count()).toBe(0)
+})
+
 test('an item keeps its matter when a rule is given up again, and its rows when they are emptied', async () => {
   const page = await signedInOn(openPhone)('chenli')
   const item = stored('schedule_items', 'type', 1).find(({ assit, repeat_rule }) => assit && !String(assit).includes(',') && !repeat_rule)!

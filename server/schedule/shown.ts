@@ -1,13 +1,14 @@
 import type { Call } from '../call.ts'
 import { anyOf, rows } from '../db.ts'
 import { files } from '../files/files.ts'
+import { caseProcesses } from '../matters/caseParts.ts'
 import { rightsOn } from '../matters/door.ts'
 import { stages } from '../matters/handling/stages.ts'
-import { type Matter, type MatterType, tableNames } from '../matters/matters.ts'
+import { type Matter, type MatterType, matterTables, tableNames } from '../matters/matters.ts'
 import { codeColumns, nameColumns } from '../matters/scope.ts'
 import { yuan } from '../money/money.ts'
 import { isStaff, offeredPeople, orgs, type User } from '../people/accounts.ts'
-import { idsOf, peopleOf } from './access.ts'
+import { accessToItem, idsOf, peopleOf } from './access.ts'
 import { dayOf, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
 import { BEGINNING, type Listed, type Occurrence, type On } from './occurrences.ts'
 
@@ -149,12 +150,16 @@ export function detailsOf(item: Occurrence, { user }: Pick<Call, 'user'>) {
   const tasks = subTasks.all({ record_id: item.id })
   const names = namesOf(tasks.map(({ host }) => host))
   const link = linksOf([item], user)(item)
+  const matter = item.type && matterTables[item.type].get(item.linkid)
   return {
     ...formFields(item),
     stage_name: stages.get(item.stage)?.name ?? '',
+    process_text: caseProcesses.get(item.related_process_id)?.process_text ?? '',
     linkid_id_info:
       item.type && link ? { id: link.id, code: link.code, [item.type === 1 ? 'linkid_text' : nameColumns[item.type]]: link.name } : {},
     org_id: item.org_id,
+    may_edit: Number(accessToItem(item, user)!.edit),
+    may_open_link: Number(!matter || Boolean(rightsOn(item.type as MatterType, matter, user))),
     teammembers_list: offeredPeople(orgs.get(item.org_id)!, peopleOf(item)),
     case_file: files
       .all({ file_type: 'casefile', linktype: SCHEDULED, linkid: item.id })

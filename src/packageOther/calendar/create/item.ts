@@ -45,6 +45,10 @@ interface Stored {
   repeat_id: number
   related_process_id: number
   stage_name: string
+  /** What the reader may do; who only takes part may see neither the matter nor its procedures. */
+  may_edit?: 0 | 1
+  may_open_link?: 0 | 1
+  process_text?: string
   /** The organisation that keeps it. */
   org_id: number
   linkid_id_info: { linkid_text?: string; pr_name?: string; name?: string }
@@ -82,11 +86,12 @@ function itemOf(query: Query) {
 
   const form = reactive(blankForm())
   const id = ref(0)
+  const mayEdit = ref(true)
   const rcode = ref<string>()
   const spent = useTimeSpent()
   const repetition = useRepetition(form)
   /** What the link's numbers mean. The procedure counts for hearings only. */
-  const link = reactive({ name: '', stage: '', process: undefined as number | undefined })
+  const link = reactive({ name: '', stage: '', process: undefined as number | undefined, procedure: '', isOpen: true })
   const isHearing = computed(() => form.type === 1 && form.title.includes('开庭'))
   const files = ref<FormFile[]>([])
   const subTasks = shallowRef<SubTask[]>([])
@@ -136,10 +141,13 @@ function itemOf(query: Query) {
     id.value = stored.id
     rcode.value = stored.rcode
     keeper.value = stored.org_id
+    mayEdit.value = stored.may_edit !== 0
     spent.set(stored.time_cost, 1)
     repetition.fill(stored)
     const { linkid_text, pr_name, name } = stored.linkid_id_info
-    Object.assign(link, { name: linkid_text ?? pr_name ?? name ?? '', stage: stored.stage_name, process: stored.related_process_id })
+    const { stage_name: stage, related_process_id: process, process_text: procedure } = stored
+    const isOpen = stored.may_open_link !== 0
+    Object.assign(link, { name: linkid_text ?? pr_name ?? name ?? '', stage, process, procedure, isOpen })
     files.value = stored.case_file.map((file) => ({ ...file, is_tem_file: 0 }))
     subTasks.value = stored.record_sub
     void offer(stored.teammembers_list)
@@ -204,7 +212,7 @@ function itemOf(query: Query) {
     })
 
   return {
-    ...{ isStored, fixedType, id, keeper, space, form, spent, repetition, link },
+    ...{ isStored, mayEdit, fixedType, id, keeper, space, form, spent, repetition, link },
     ...{ word, isHearing, files, subTasks, people, inFirm, firm, copies },
     ...{ reloadSubTasks, countSpent, refuseEnd, startLabel, save },
   }
