@@ -100,8 +100,8 @@ export async function nextTurn(who: string | number) {
 const whoAsks = (context: Context, { email, mobile }: Record<string, string>) =>
   sessionOf(tokenOf(context))?.user_id ?? email ?? mobile ?? ''
 
-/** Names a user's writing request. One that is sent again has the same nonce. */
-function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
+/** A user's writing request. One that is sent again, or corrected, has the same nonce. */
+export function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
   const { method, path } = context.req
   const nonce = nonceOf(context)
   return user && nonce && method !== 'GET'

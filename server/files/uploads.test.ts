@@ -60,12 +60,14 @@ test('what is stored leaves its waiting place, and so does what is refused or br
   expect([waiting().length, count()]).toEqual([former, before + 1])
 })
 
-test('a file keeps its name, capitals included, and opens as what it is', async () => {
-  const authorization = `Bearer ${await signIn('chenli')}`
+test('a file keeps its name, capitals included, opens as what it is, and is stored once though its answer was lost', async () => {
+  const headers = { authorization: `Bearer ${await signIn('chenli')}`, 'x-nembro-open-nonce': 'lost' }
   const body = new FormData()
   body.append('file_type', 'document')
   body.append('file', new File(['x'], 'a.JPG'))
-  const { data } = await (await server.request('/files', { method: 'POST', body, headers: { authorization } })).json()
+  const send = async () => (await server.request('/files', { method: 'POST', body, headers })).json()
+  const { data } = await send()
   expect(data).toMatchObject({ file_name: 'a', ext: 'JPG' })
+  expect((await send()).data).toEqual(data)
   expect((await server.request(`/oss/${data.file_path}`)).headers.get('content-type')).toBe('image/jpeg')
 })

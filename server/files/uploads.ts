@@ -1,12 +1,13 @@
 import { rm } from 'node:fs/promises'
 import { Hono, type MiddlewareHandler } from 'hono'
+import { formerAnswer, keepAnswer } from '../answered.ts'
 import { refuse } from '../call.ts'
 import { transaction } from '../db.ts'
 import { profile, rightsIn, spaceOf, type User, users } from '../people/accounts.ts'
 import { followPortrait } from '../people/businessCards.ts'
 import { sessionUser } from '../people/sessions.ts'
 import { whole } from '../readers.ts'
-import { answerError, checkSignature, countOnce, tokenOf } from '../requests.ts'
+import { answerError, checkSignature, countOnce, tokenOf, writingRequest } from '../requests.ts'
 import { randomName } from '../secrets.ts'
 import { accessTo } from './access.ts'
 import { files, pieceOf, removeFile, storeFile, storeUpload, uploaded, waitingPlace } from './files.ts'
@@ -114,7 +115,15 @@ export function fileUploads(): Hono {
       const { policy, signature, dir, 'callback-var': names } = permitUpload({ data, user, org, rights: rightsIn(user, org) })
       return { policy, signature, key: dir + names['x:uniqid_filename'] }
     }
-    return context.json(store(user, form, permitted))
+    const request = writingRequest(context, user.id, form.texts)
+    const former = request && formerAnswer(request)
+    if (former) return context.json(JSON.parse(former.answer.toString()))
+    const answer = transaction(() => {
+      const stored = store(user, form, permitted)
+      if (request) keepAnswer(request, Buffer.from(JSON.stringify(stored)))
+      return stored
+    })
+    return context.json(answer)
   })
   return app
 }

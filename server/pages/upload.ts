@@ -15,15 +15,21 @@ function line(name) {
   return (text) => (row.lastChild.textContent = text)
 }
 
+// A file whose answer was lost has perhaps been stored: chosen again, it keeps its nonce.
+const nonces = {}
+
 async function store(file) {
   const tell = line(file.name)
+  const chosen = [file.name, file.size].join()
+  nonces[chosen] ??= Date.now() + '-' + Math.random()
   const { token, ...owner } = Object.fromEntries(new URLSearchParams(location.search))
   const form = new FormData()
   for (const [name, value] of Object.entries(owner)) form.append(name, value)
   form.append('file', file)
   try {
-    const headers = { authorization: 'Bearer ' + token }
+    const headers = { authorization: 'Bearer ' + token, 'x-nembro-open-nonce': nonces[chosen] }
     const { code, msg, data } = await (await fetch('files', { method: 'POST', headers, body: form })).json()
+    delete nonces[chosen]
     if (code !== 0) return tell(msg)
     const textType = new URLSearchParams(location.search).get('textType') ?? undefined
     if (known) parent.postMessage({ data: [{ action: { data: { textType, ...data } } }] }, app)
