@@ -27,9 +27,9 @@ export function changesIn(now: Data, before: Data | Data[], together: string[] =
  */
 export function changedList<T>(now: T, before: (T | undefined)[], stored: T): T {
   if (Array.isArray(now)) {
-    const formers = before.map((former) => (former ?? []) as unknown[])
-    const left = (stored as unknown[]).filter((it) => now.includes(it) || !formers.some((former) => former.includes(it)))
-    return [...left, ...now.filter((it) => !left.includes(it) && !formers.every((former) => former.includes(it)))] as T
+    const [there, formers] = [stored as unknown[], before.map((former) => (former ?? []) as unknown[])]
+    const chosen = now.filter((it) => there.includes(it) || !formers.every((former) => former.includes(it)))
+    return [...chosen, ...there.filter((it) => !now.includes(it) && !formers.some((former) => former.includes(it)))] as T
   }
   if (isRecord(now) && isRecord(stored)) {
     const formers = before.map((former) => (former ?? {}) as Data)

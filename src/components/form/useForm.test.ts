@@ -153,7 +153,7 @@ test('the number of a link travels with its kind, though it is the same', () => 
 })
 
 test.each<[string, { before: unknown[]; now: unknown; stored: unknown }, unknown]>([
-  ['what both have changed', { before: [[1, 2, 3]], now: [1, 3, 4], stored: [1, 2, 5] }, [1, 5, 4]],
+  ['what both have changed', { before: [[1, 2, 3]], now: [1, 3, 4], stored: [1, 2, 5] }, [1, 4, 5]],
   ['the same change of both', { before: [[1, 2]], now: [1, 3], stored: [1, 3] }, [1, 3]],
   ['the first one', { before: [undefined], now: [1], stored: [] }, [1]],
   ['an addition that may be stored already', { before: [[1], [1, 2]], now: [1, 2], stored: [1] }, [1, 2]],
