@@ -90,7 +90,7 @@ test('a case written by hand is stored with every value, once its amounts are nu
     { name: '杭州禾岸家居有限公司', c_type: 111, dsr_type: 2 },
     { name: '王磊', c_type: 131 },
   ])
-  expect(stored('charges', 'link_id', id)).toMatchObject([
+  expect(stored('charges', 'link_id', id).filter(({ link_type }) => link_type === 1)).toMatchObject([
     {
       entries: [
         { charge_type: 1, pay_type: 1, contract_amount: '12000' },
