@@ -31,16 +31,17 @@ export class Told {
 }
 export const told = (msg: string, data?: unknown) => new Told(msg, data)
 
-/** Answers with the envelope's data, at once and never with a promise: a request is one transaction. */
+/** The envelope's data, at once and never as a promise: a request is one transaction. */
 // biome-ignore lint/suspicious/noConfusingVoidType: some handlers answer nothing
-export type Handler = (call: Call) => (object & { then?: never }) | string | number | boolean | null | undefined | void
+type Answer = (object & { then?: never }) | string | number | boolean | null | undefined | void
+export type Handler = (call: Call) => Answer
 export type Guest = Omit<Call, 'user' | 'session' | 'org' | 'rights' | 'forClients'>
 export interface OpenHandler {
-  open: (call: Guest) => unknown
+  open: (call: Guest) => Answer
   users?: Handler | ClientHandler
 }
-/** For requests that need no session. Who names one may get another answer. */
-export const open = (handler: (call: Guest) => unknown, users?: OpenHandler['users']): OpenHandler => ({ open: handler, users })
+/** For requests that need no session. With a token, `users` answers instead. */
+export const open = (handler: (call: Guest) => Answer, users?: OpenHandler['users']): OpenHandler => ({ open: handler, users })
 
 export interface ClientHandler {
   clients: Handler
