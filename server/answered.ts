@@ -3,7 +3,13 @@ import { Memory } from './memory.ts'
 
 const VALID = 30 * 60_000
 const MEGABYTE = 1024 * 1024
-/** What was answered to users who have written something. Who lost the answer sends the same again. */
+
+/** A writing request as two digests: `name` of its nonce, user and path, `content` of its data. */
+interface Written {
+  name: string
+  content: string
+}
+/** Answers to writing requests. A user whose answer was lost sends the same again, or a correction. */
 const answered = new Memory<Buffer<ArrayBuffer>>(VALID, 64 * MEGABYTE)
 
 /** The same for after a restart: stored together with what was written, or not at all. */

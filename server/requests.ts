@@ -100,7 +100,7 @@ export async function nextTurn(who: string | number) {
 const whoAsks = (context: Context, { email, mobile }: Record<string, string>) =>
   sessionOf(tokenOf(context))?.user_id ?? email ?? mobile ?? ''
 
-/** A user's writing request. One that is sent again, or corrected, has the same nonce. */
+/** Digests of a user's writing request. It has the same nonce when it comes again, also with corrected data. */
 export function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
   const { method, path } = context.req
   const nonce = nonceOf(context)

@@ -15,7 +15,7 @@ function line(name) {
   return (text) => (row.lastChild.textContent = text)
 }
 
-// A file whose answer was lost has perhaps been stored: chosen again, it keeps its nonce.
+// Nonces of uploads without an answer. The server may have stored the file: for the same nonce it does not store it again.
 const nonces = {}
 
 async function store(file) {

@@ -194,7 +194,7 @@ export function profile(user: User) {
   }
 }
 
-/** The user's spaces with their departments; exactly one of them all is current: the one in which this phone is. */
+/** The user's spaces with their departments. Only `present`, the space of the phone that asks, is current. */
 export function spaceList(user: User, present = user.org_id) {
   const own = rows<Org>(
     'SELECT o.* FROM orgs o JOIN members m ON m.org_id = o.id WHERE m.user_id = ? AND o.pid = 0 ORDER BY o.type, o.id',

@@ -5,7 +5,7 @@ export interface Envelope<T> {
   data: T
 }
 
-/** Refuses a request under a used nonce that says something else; its `data` is what the first one was answered with. */
+/** The `msg` for a used nonce with other data. The envelope's `data` is that of the first answer. */
 export const REPEATED = '请求重复'
 
 /** One page of a list. */

@@ -7,13 +7,13 @@ import type { Verb } from './table'
 const lost = new Map<string, Map<string, string>>()
 
 /**
- * What a form creates, by the paths to which it posts: until one of its saves is accepted they travel under one nonce. Whatever the
- * user corrects between them, the server does one of them.
+ * The nonces of a form's POST requests, by path. The form keeps them until a save is accepted: whatever the user corrects between two
+ * saves, the server stores only one of them.
  */
 export type Creation = Record<string, string>
 let current: Creation | undefined
 
-/** What `send` posts until it is answered belongs to this creation. */
+/** POST requests belong to `creation` until `send` is answered. */
 export function creating<T>(creation: Creation, send: () => Promise<T> | undefined) {
   current = creation
   const asked = send()

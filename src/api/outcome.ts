@@ -42,7 +42,7 @@ function tell(path: string, { code, msg = '' }: Envelope<unknown>, title?: strin
   if (code === 0) {
     if (msg) toast(msg, { duration: 2000 })
   } else if (path.includes('loginByWx')) void offerRegistration(msg)
-  // The form that has sent it goes on from there.
+  // `useForm` goes on with the stored record.
   else if (msg !== REPEATED) inform(msg, title)
 }
 
@@ -78,7 +78,7 @@ export function begin({ verb, path, values, silent }: Asked) {
   const isCurrent = () => sentIn === session
   const isHere = whileHere()
   const page = currentTitle()
-  /** Who is elsewhere by then reads what a refusal is about. */
+  /** Names the page in a refusal that comes after the user has left it. */
   const title = () => (isHere() ? undefined : page)
 
   return {

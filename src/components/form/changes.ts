@@ -7,7 +7,7 @@ const isSame = (one: unknown, other: unknown) => textOf(one ?? '') === textOf(ot
 /**
  * What would travel otherwise than before: 1 and "1" are the same, nothing is an empty text. Of a record inside, too, only what is new.
  * Of what says something only `together`, like the kind and the number of a link, all travels or nothing.
- * Where it is not known which of several was before, what differs from any of them is new.
+ * With several records `before`, a field that differs from any of them is new.
  */
 export function changesIn(now: Data, before: Data | Data[], together: string[] = []): Data {
   const formers = [before].flat()
@@ -22,8 +22,8 @@ export function changesIn(now: Data, before: Data | Data[], together: string[] =
 }
 
 /**
- * A list that travels whole, made of the one that is `stored` by now: it gets what the user has taken into the one that was there
- * `before`, and loses what they have taken out. What colleagues have changed stays. Of records in a record, each field by itself.
+ * For lists that the server takes only as a whole: makes the user's changes from `before` to `now` in the list that is `stored` by now.
+ * Entries that a colleague has added or removed meanwhile stay so. In a record of records each field is merged by itself.
  */
 export function changedList<T>(now: T, before: (T | undefined)[], stored: T): T {
   if (Array.isArray(now)) {

@@ -21,9 +21,10 @@ type Send<T> = (id?: string) => Promise<Envelope<T>> | undefined
  * once the form was there, its first tap asks again, before the user types what the answer would replace.
  * A stored record is saved with its `changes()` alone: what a colleague has changed meanwhile stays. `request` tells what the form
  * would send as a whole; whatever is still as it was stored is left out, but for what says something only `together`.
- * Of a list that travels whole `load` says how it is stored: before a save it is asked for anew, and the user's changes are made to it.
- * One form makes one record, also when the answer was lost and the user has corrected something since: `submit` tells `send` the number of
- * the page's record, whose `changes()` it saves. Where a form makes it anew all the same, the user is asked whether they want another one.
+ * The server takes some lists only as a whole: `listsIn` reads them from the answer to `load`. `submit` asks for them again before it saves,
+ * and `changes()` holds the latest list with the user's changes.
+ * A form makes one record, also if the first answer was lost and the user has corrected something since: `submit` then gives `send` the id
+ * of the stored record, to save its `changes()`. If `send` creates a record all the same, the user is asked first.
  * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
  */
 export function useForm(request: () => Data = () => ({}), together?: string[]) {
@@ -36,9 +37,9 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
   onMounted(() => (complete ||= !missing.size))
   let busy = false
   let left = false
-  /** What the form would send if the user had changed nothing, and what has been sent since without an answer: one of it is stored. */
+  /** The data as they were stored last, and those of each later save without an answer: the server holds one of them. */
   let stored = [deepClone(request())]
-  /** The lists that travel whole, as they are stored, and the way to ask for them anew. */
+  /** The lists that the server takes only as a whole, as it holds them. */
   let lists: Data = {}
   let renewLists = async () => true
   let { id } = page.query
@@ -108,14 +109,14 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     sent = deepClone(request())
     const asked = creating(creation, () => send(id))
     const answer = await asked?.catch(() => undefined)
-    // Perhaps it has been stored all the same.
+    // The server may have stored it all the same.
     if (asked && !answer) stored.push(sent)
     return answer
   }
 
-  /** An earlier save has made the record, which the answer to a correction names. Items of the schedule go by their codes. */
+  /** The server has stored an earlier save; `made` is its answer. Schedule items are saved by their `rcode`. */
   async function correct<T>(send: Send<T>, made: { id?: number; rcode?: string } | null) {
-    id = made?.rcode ?? made?.id?.toString()
+    id = made?.rcode ?? made?.id?.toString() ?? id
     stored.shift()
     const answer = await ask(send)
     if (answer?.msg !== REPEATED) return answer
