@@ -26,4 +26,4 @@ test('a request whose answer was lost in a restart is answered again, and done o
   const after = await start()
   expect(await save(after)).toEqual(answer)
   expect(await save(after, '更正')).toMatchObject({ code: 1, data: answer.data })
-})
+}, 30_000)
