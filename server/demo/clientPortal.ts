@@ -10,26 +10,27 @@ import { now, type User } from '../people/accounts.ts'
 import { addItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
 import { docx } from './docx.ts'
+import { atCourt } from './hearings.ts'
 import { day, projectType } from './matters.ts'
 import type { Firm } from './people.ts'
 
 const HOTEL = '杭州云帆酒店管理有限公司'
-const [YUHANG, XIHU, MIDDLE, ARBITRATION] = ['杭州市余杭区人民法院', '杭州市西湖区人民法院', '浙江省杭州市中级人民法院', '杭州仲裁委员会']
+const [YUHANG, XIHU] = ['浙0110', '浙0106']
 const first = ['first', '一审'] as const
 const second = ['second', '二审'] as const
 const execution = ['execution', '执行'] as const
 
 /** What a chain of hotels has to do with courts: 1 under way, 2 closed, 3 archived. */
-const disputes: [state: 1 | 2 | 3, cause: string, other: string, type: Case['type'], process: readonly [string, string], court: string][] =
+const disputes: [state: 1 | 2 | 3, cause: string, other: string, type: Case['type'], process: readonly [string, string], court?: string][] =
   [
     [1, '装饰装修合同纠纷', '杭州松间装饰工程有限公司', 2, first, YUHANG],
-    [1, '房屋租赁合同纠纷', '临江置业有限公司', 1, second, MIDDLE],
+    [1, '房屋租赁合同纠纷', '临江置业有限公司', 1, second, XIHU],
     [1, '买卖合同纠纷', '嘉兴恒昱新材料有限公司', 2, execution, YUHANG],
     [1, '劳动争议', '高梅', 1, first, XIHU],
-    [1, '服务合同争议', '上海星澜科技有限公司', 3, ['arbitration', '仲裁'], ARBITRATION],
+    [1, '服务合同争议', '上海星澜科技有限公司', 3, ['arbitration', '仲裁']],
     [1, '餐饮服务合同纠纷', '杭州青屿餐饮管理有限公司', 1, first, XIHU],
     [2, '物业服务合同纠纷', '杭州明川物业服务有限公司', 1, first, YUHANG],
-    [2, '商标许可使用合同纠纷', '宁波南溪文化传媒有限公司', 2, second, MIDDLE],
+    [2, '商标许可使用合同纠纷', '宁波南溪文化传媒有限公司', 2, second, YUHANG],
     [2, '劳动争议', '罗刚', 1, first, XIHU],
     [3, '广告合同纠纷', '杭州博闻文化传媒有限公司', 2, first, XIHU],
     [3, '供用热力合同纠纷', '杭州启衡能源有限公司', 2, first, YUHANG],
@@ -73,13 +74,14 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
   newProject('云帆酒店加盟合同范本修订', hotel, -400, -190)
   contact(2, newProject('良渚文旅酒店联合体组建法律服务', null, -35, 150), '云帆酒店代表')
 
-  for (const [at, [g_status, anyou, other, type, [process_code, process_text], unit_name]] of disputes.entries()) {
+  for (const [at, [g_status, anyou, other, type, [process_code, process_text], court]] of disputes.entries()) {
     const days = -30 * (at + 1)
-    const anhao = type === 3 ? '' : `（${day(days).slice(0, 4)}）浙01${10 + at}民初${2017 + 113 * at}号`
+    const data = court ? atCourt(court, type, process_code, day(days), 2017 + 113 * at) : { anhao: '', unit_name: '杭州仲裁委员会' }
     const fee = (24 + 6 * at) * 100_000
     const found = cases.insert({
-      ...{ org_id: litigation.id, user_id: zhou.id, case_code: code(), cl_id: hotel, type, anyou, g_status, process_text, anhao },
+      ...{ org_id: litigation.id, user_id: zhou.id, case_code: code(), cl_id: hotel, type, anyou, g_status, process_text },
       ...{
+        anhao: data.anhao,
         case_name: `云帆酒店与${other}${anyou}案`,
         degree: at ? 1 : 2,
         pr_time: day(days),
@@ -91,7 +93,7 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
     const cid = found.id
     parties.insert({ cid, dsr_type: 2, type: 1, name: HOTEL, c_type: 111 })
     parties.insert({ cid, dsr_type: other.endsWith('公司') ? 2 : 1, type: 2, name: other, c_type: 121 })
-    caseProcesses.insert({ cid, process_code, process_text, data: { anhao, unit_type: 1, unit_name }, created_at: found.created_at })
+    caseProcesses.insert({ cid, process_code, process_text, data, created_at: found.created_at })
     keepCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: fee / 100 }]))
     addReceivable({ linktype: 1, linkid: cid, title: '合同律师费', r_amount: fee, created_at: found.created_at }, zhou.id, [
       { amount: fee / 2, r_date: day(days + 7), status: 2, date_r: day(days + 6) },

@@ -1,3 +1,4 @@
+import { sealTerm } from '../../src/domain/matters/court/preservations.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { executions } from '../matters/court/executions.ts'
 import { trials } from '../matters/court/hearings.ts'
@@ -7,6 +8,7 @@ import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, cases } from '../matters/matters.ts'
 import { now } from '../people/accounts.ts'
 import { addItem } from '../schedule/items.ts'
+import { hoursLater, inSession } from './hearings.ts'
 import type { Firm } from './people.ts'
 
 const DAY = 86_400_000
@@ -36,7 +38,10 @@ export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }:
   const handles = (cid: number, related_process_id: number, name: string, job: string, phone: string, more = {}) =>
     undertakers.insert({ cid, related_process_id, name, job, phone, class: '', address: '', remark: '', ...more })
 
-  const first = record(freight, court('杭州市西湖区人民法院', '浙0106民初3187', { la_time: day(-48), trial_time: `${day(3)} 14:00` }))
+  const first = record(
+    freight,
+    court('杭州市西湖区人民法院', '浙0106民初3187', { la_time: day(-48), trial_time: inSession(`${day(3)} 14:00`) }),
+  )
   handles(freight.id, first, '方致远', '鉴定人', '')
   handles(freight.id, first, '罗嘉', '书记员', '0571-87650326', { class: '民二庭' })
   handles(freight.id, first, '徐文静', '法官', '0571-87650318', {
@@ -51,34 +56,30 @@ export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }:
     respondent: '鲲远物流有限公司',
     unit: '杭州市西湖区人民法院',
     judge: '徐文静',
+    cf_date: day(-40),
     remind_type: 3,
     status: 2,
   }
   preservations.insert({
     ...sealed,
+    ...sealTerm(1, sealed.cf_date),
     p_type: 1,
     bq_amount: 80_000_000,
-    cf_date: day(-345),
-    cf_d_date: day(20),
-    remind_date: day(-10),
-    reminded: day(-10),
     cds_num: `（${year}）浙0106民初3187号之一`,
     remark: '',
   })
   preservations.insert({
     ...sealed,
+    ...sealTerm(4, sealed.cf_date),
     p_type: 4,
     bq_amount: 48_650_000,
-    cf_date: day(-40),
-    cf_d_date: day(690),
-    remind_date: day(660),
     cds_num: '',
     remark: '重型货车三辆，停于余杭区仓库',
   })
-  const exchange = `${day(-12)} 09:30`
+  const exchange = inSession(`${day(-12)} 09:30`)
   addItem({
     ...{ org_id: firm.id, title: '证据交换', content: '西湖区法院第三法庭', type: 1, linkid: freight.id },
-    ...{ htime: exchange, endtime: `${day(-12)} 11:30`, huser: chen.id, assit: String(zhou.id), hstatus: 1 },
+    ...{ htime: exchange, endtime: hoursLater(exchange, 2), huser: chen.id, assit: String(zhou.id), hstatus: 1 },
   })
   trials.insert({
     cid: freight.id,
@@ -95,7 +96,7 @@ export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }:
 
   const dispute = record(
     labour,
-    court('杭州市余杭区人民法院', '浙0110民初5520', { la_time: day(-30), trial_time: `${day(12)} 09:30`, sl_type: 2 }),
+    court('杭州市余杭区人民法院', '浙0110民初5520', { la_time: day(-30), trial_time: inSession(`${day(12)} 09:00`), sl_type: 2 }),
   )
   handles(labour.id, dispute, '沈岚', '审判员', '0571-86221170', { class: '速裁庭' })
   preservations.insert({
@@ -108,11 +109,8 @@ export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }:
     judge: '沈岚',
     p_type: 1,
     bq_amount: 28_600_000,
-    cf_date: day(-375),
-    cf_d_date: day(-10),
-    xf_date: [{ xf_date: day(-12), xf_d_date: day(350) }],
-    xf_d_date: day(350),
-    remind_date: day(320),
+    cf_date: day(-28),
+    ...sealTerm(1, day(-28)),
     cds_num: '',
     remark: '',
   })

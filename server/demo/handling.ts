@@ -1,5 +1,7 @@
+import { sealTerm } from '../../src/domain/matters/court/preservations.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { trials } from '../matters/court/hearings.ts'
+import { preservations } from '../matters/court/preservations.ts'
 import { contacts } from '../matters/handling/contacts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
@@ -7,6 +9,7 @@ import { type Case, type Client, cases, clients, type MatterType, projects, work
 import { now, type User } from '../people/accounts.ts'
 import { addItem, type ScheduleItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
+import { atCourt, inSession } from './hearings.ts'
 import { ownValues, projectType } from './matters.ts'
 import type { Firm } from './people.ts'
 
@@ -163,7 +166,6 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     g_status: 1,
     anyou: '建设工程施工合同纠纷',
     process_text: '执行',
-    anhao: '（2026）浙0110执5321号',
     pr_time: day(-420),
     c_amount: 2_360_000_000,
     w_fee: 38_000_000,
@@ -181,18 +183,31 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     ['浙江恒昱工程监理有限公司', 2, 131],
   ] as const)
     parties.insert({ cid: plant.id, dsr_type: 2, name, type, c_type })
-  for (const [process_code, process_text, anhao, unit_name, start] of [
-    ['first', '一审', '（2025）浙0110民初8842号', '杭州市余杭区人民法院', -340],
-    ['second', '二审', '（2026）浙01民终2087号', '浙江省杭州市中级人民法院', -160],
-    ['execution', '执行', plant.anhao, '杭州市余杭区人民法院', -70],
-  ] as const)
+  for (const [process_code, process_text, serial, start] of [
+    ['first', '一审', 8842, -340],
+    ['second', '二审', 2087, -160],
+    ['execution', '执行', 5321, -70],
+  ] as const) {
+    const court = atCourt('浙0110', plant.type, process_code, day(start), serial)
     caseProcesses.insert({
       cid: plant.id,
       process_code,
       process_text,
-      data: { anhao, unit_type: 1, unit_name, ...(process_code !== 'execution' && { trail: 2 }) },
+      data: { ...court, ...(process_code !== 'execution' && { trail: 2 }) },
       created_at: `${day(start)} 10:00:00`,
     })
+    cases.update(plant.id, { anhao: court.anhao })
+  }
+  const frozen = {
+    ...{ cid: plant.id, user_id: chen.id, applicant: buyer.name, respondent: '宏图建设集团有限公司' },
+    ...{ unit: '杭州市余杭区人民法院', p_type: 1, bq_amount: 1_180_000_000, status: 2, remind_type: 3 },
+  }
+  // Two accounts: for the one the seal was renewed, for the other that is due.
+  preservations.insert({
+    ...{ ...frozen, cf_date: day(-368), cf_d_date: day(-3), remind_date: day(330) },
+    ...{ xf_date: [{ xf_date: day(-5), xf_d_date: day(360) }], xf_d_date: day(360) },
+  })
+  preservations.insert({ ...frozen, cf_date: day(-345), ...sealTerm(1, day(-345)), reminded: sealTerm(1, day(-345))!.remind_date })
   refreshSearch(1, plant.id)
   for (const { id } of [freight, plant]) cases.update(id, { cl_id: buyer.id, link_pr: project.id })
 
@@ -201,8 +216,9 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     for (let n = 0; n < count; n++) {
       const days = from + Math.round(((to - from) * n) / (count - 1))
       const [title, content = ''] = steps[n % steps.length]!
-      const htime = `${day(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`
       const isHearing = title === '开庭审理'
+      const time = `${day(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`
+      const htime = isHearing ? inSession(time) : time
       const huser = (isHearing ? chen : [chen, zhou, he][n % 3]!).id
       if (isHearing) trials.insert({ cid: plant.id, start_time: htime, type: 3, lawyers: huser, address: content })
       addItem({

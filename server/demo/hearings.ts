@@ -1,42 +1,63 @@
+import courts from '../../src/data/court-list.json' with { type: 'json' }
+import { dayMark } from '../../src/data/publicHolidays.ts'
+import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { trials } from '../matters/court/hearings.ts'
 import { type Case, cases } from '../matters/matters.ts'
 import { now, type Org, type User } from '../people/accounts.ts'
-import { addItem, type ScheduleItem } from '../schedule/items.ts'
+import { addItem, dayOf, items, later, type ScheduleItem } from '../schedule/items.ts'
 
 export const hoursLater = (time: string, hours: number) =>
   `${time.slice(0, 11)}${String(Number(time.slice(11, 13)) + hours).padStart(2, '0')}${time.slice(13)}`
 
-/** Where the cases are heard. */
-export const courtrooms = [
-  ['杭州市西湖区人民法院', '第三法庭'],
-  ['杭州市余杭区人民法院', '第五法庭'],
-  ['浙江省杭州市中级人民法院', '第八法庭'],
-  ['杭州市滨江区人民法院', '第二法庭'],
-] as const
+const courtNames = new Map(courts.map(({ code, cname }) => [code, cname]))
+
+/** Who has a case of this district in hand, with the number that a court gives it. Appeals go to the court above. */
+export function atCourt(district: string, type: CaseType, process_code: string, since: string, serial: number) {
+  const code = process_code === 'second' ? district.slice(0, 3) : district
+  const unit_name = courtNames.get(code)!
+  if (process_code === 'prosecution') return { anhao: '', unit_name: unit_name.replace('法院', '检察院') }
+  if (process_code === 'review') return { anhao: '', unit_name: unit_name.replace('法院', '政府') }
+  const kind = process_code === 'execution' ? '执' : '民民民刑行'[type - 1] + (process_code === 'second' ? '终' : '初')
+  return { anhao: `（${since.slice(0, 4)}）${code}${kind}${serial}号`, unit_type: 1, unit_name }
+}
+
+export const courtrooms = ['第三法庭', '第五法庭', '第八法庭', '第二法庭']
+
+/** Courts rest on weekends and holidays: what is over was heard before them, what is to come will be heard after them. */
+export function inSession(time: string): string {
+  const day = dayOf(time)
+  // The first three days of a year are off before anybody has published its holidays.
+  const isOff = new Date(day).getUTCDay() % 6 === 0 || dayMark(day) === '休' || day.slice(5) < '01-04'
+  return isOff ? inSession(later(time, time < now() ? -1 : 1)) : time
+}
 
 /** The open cases of a lawyer that wait for a hearing. */
 export const heardSoon = ({ id }: User): Case[] =>
-  cases
-    .all({ user_id: id, g_status: 1 }, 'ORDER BY id LIMIT 40')
-    .filter(({ type, process_text }) => type !== 3 && ['一审', '二审'].includes(process_text))
+  cases.all({ user_id: id, g_status: 1 }, 'ORDER BY id LIMIT 40').filter((found) => {
+    const [procedure, next] = caseProcesses.all({ cid: found.id })
+    const { unit_name, trial_time } = procedure!.data
+    return ['一审', '二审'].includes(found.process_text) && unit_name && !trial_time && !next
+  })
 
 /** A hearing stands in the schedule and in its case: with its procedure while it is to come, as a record once it is over. */
 export function seedHearing(
   firm: Org,
   { id: cid, case_name }: Case,
-  [court, room]: readonly [string, string],
+  courtroom: string,
   item: Pick<ScheduleItem, 'htime' | 'huser'> & Partial<ScheduleItem>,
 ) {
   const { htime, huser } = item
-  const procedure = caseProcesses.find({ cid })!
-  const { unit_name = court, trial_time } = procedure.data as { unit_name?: string; trial_time?: string }
+  // Nobody is heard in two courts at once.
+  if (items.find({ huser, htime })) return
+  const { id: related_process_id, data } = caseProcesses.find({ cid })!
   const isOver = htime < now()
-  if (isOver || trial_time) trials.insert({ cid, start_time: htime, type: 3, lawyers: huser, address: `${unit_name}${room}` })
-  caseProcesses.update(procedure.id, { data: { ...procedure.data, unit_name, ...(!isOver && { trial_time: trial_time ?? htime }) } })
+  const address = `${data.unit_name}${courtroom}`
+  if (isOver) trials.insert({ cid, start_time: htime, type: 3, lawyers: huser, address })
+  else caseProcesses.update(related_process_id, { data: { ...data, trial_time: htime } })
   addItem({
-    ...{ org_id: firm.id, title: `开庭-${case_name}`, content: `${unit_name}${room}，提前半小时到场`, type: 1, linkid: cid },
-    ...{ related_process_id: procedure.id, endtime: hoursLater(htime, 3), hstatus: Number(isOver) },
+    ...{ org_id: firm.id, title: `开庭-${case_name}`, content: `${address}，提前半小时到场`, type: 1, linkid: cid, related_process_id },
+    ...{ endtime: hoursLater(htime, 3), hstatus: Number(isOver) },
     ...item,
   })
 }

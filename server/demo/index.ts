@@ -21,6 +21,7 @@ import { seedCourt } from './court.ts'
 import { seedDiary } from './diary.ts'
 import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
+import { inSession } from './hearings.ts'
 import { seedHistory } from './history.ts'
 import { seedLibrary } from './library.ts'
 import { industry, projectType, seedManyMatters, seedRules } from './matters.ts'
@@ -166,8 +167,8 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     content: '西湖区法院第三法庭，提前半小时到场核验身份',
     type: 1,
     linkid: freight.id,
-    htime: at(3, '14:00'),
-    endtime: at(3, '17:00'),
+    htime: inSession(at(3, '14:00')),
+    endtime: inSession(at(3, '17:00')),
     huser: chen,
     assit: String(zhou),
   })
@@ -187,8 +188,8 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     content: '余杭区法院速裁庭',
     type: 1,
     linkid: labour.id,
-    htime: at(12, '09:30'),
-    endtime: at(12, '11:30'),
+    htime: inSession(at(12, '09:00')),
+    endtime: inSession(at(12, '11:00')),
     huser: zhou,
   })
   addItem({ org_id, title: '与当事人核对加班记录', type: 1, linkid: labour.id, htime: at(1, '10:00'), huser: zhou })

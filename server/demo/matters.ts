@@ -6,11 +6,13 @@ import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { type CustomField, customFields } from '../matters/customFields.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { type Case, type Client, cases, clients, type MatterType, type Project, projects, workers } from '../matters/matters.ts'
+import { clientSources } from '../matters/others/create.ts'
 import { idOf, industries, projectTypes } from '../matters/others/trees.ts'
 import { keepCharges } from '../money/charges.ts'
 import { addReceivable } from '../money/receivables.ts'
 import { now, type User } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
+import { atCourt } from './hearings.ts'
 import type { Firm } from './people.ts'
 import { seedCaseRequest, seedFiling } from './requests.ts'
 
@@ -52,11 +54,25 @@ const brands = [
   '拓野',
   '星澜',
 ]
-const trades = ['家居', '科技', '服饰', '置业', '建设', '物流', '食品', '医疗器械', '新材料', '文化传媒', '餐饮管理', '装饰工程']
+const industryOf: Record<string, string> = {
+  家居: '制造业',
+  科技: '信息技术',
+  服饰: '制造业',
+  置业: '房地产业',
+  建设: '其他',
+  物流: '交通运输',
+  食品: '制造业',
+  医疗器械: '制造业',
+  新材料: '制造业',
+  文化传媒: '其他',
+  餐饮管理: '住宿和餐饮业',
+  装饰工程: '其他',
+}
+const trades = Object.keys(industryOf)
 
 const causes: Record<number, string[]> = {
   1: ['民间借贷纠纷', '离婚纠纷', '继承纠纷', '机动车交通事故责任纠纷', '房屋租赁合同纠纷', '劳动争议'],
-  2: ['买卖合同纠纷', '建设工程施工合同纠纷', '公路货物运输合同纠纷', '股权转让纠纷', '承揽合同纠纷', '金融借款合同纠纷'],
+  2: ['买卖合同纠纷', '建设工程施工合同纠纷', '公路货物运输合同纠纷', '股权转让纠纷', '承揽合同纠纷', '借款合同纠纷'],
   3: ['服务合同争议', '房屋买卖合同争议', '劳动人事争议'],
   4: ['职务侵占罪', '诈骗罪', '危险驾驶罪', '故意伤害罪', '合同诈骗罪'],
   5: ['行政处罚', '工伤认定', '政府信息公开', '行政强制'],
@@ -83,6 +99,7 @@ const steps: Record<number, [string, string][]> = {
     ['review', '行政复议'],
   ],
 }
+/** The codes of the courts where most cases begin. */
 const courts = ['浙0106', '浙0110', '浙0102', '浙0212', '沪0115', '苏0508']
 
 export const projectType = (pr_type_text: string) => ({ pr_type_text, pr_type: idOf(projectTypes, pr_type_text) })
@@ -137,7 +154,7 @@ export function seedManyMatters(
   const { number, one } = drawing(20260)
   const lawyers = [people.陈立!, people.周敏!, people.沈一帆!, people.陆青!] as [User, ...User[]]
   const person = () => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')
-  const company = () => `${one(places)}${one(brands)}${one(trades)}有限公司`
+  const company = (opponent = '') => `${one(places)}${one(brands.filter((brand) => !opponent.includes(brand)))}${one(trades)}有限公司`
   const short = (name: string) => name.replace(/^..(..).*有限公司$/, '$1')
   const staff = (type: MatterType, matter_id: number, host: User, role: number, helper: number) => {
     workers.insert({ type, matter_id, user_id: host.id, role_id: role })
@@ -150,15 +167,17 @@ export function seedManyMatters(
     const signed = number(0, 3) > 0
     const start = -number(10, 400)
     const isUnit = number(0, 3) > 0
+    const name = isUnit ? company() : person()
     const record: Partial<Client> = {
       org_id: advisory.id,
       user_id: host.id,
       code: code(),
-      name: isUnit ? company() : person(),
+      name,
       mark: isUnit ? 1 : 2,
       type: signed ? 1 : n % 2 ? 2 : 3,
       degree: one([1, 2, 2, 3, 4]),
-      ...industry(one(['制造业', '批发和零售业', '信息技术', '房地产业', '交通运输', '住宿和餐饮业'])),
+      from_text: one(clientSources).title,
+      ...(isUnit && industry(industryOf[name.slice(4, -4)]!)),
       contact: `139${number(10000000, 99999999)}`,
       c_start_time: signed ? day(start) : '',
       c_end_time: signed ? day(start + 365) : '',
@@ -205,18 +224,19 @@ export function seedManyMatters(
       : type === 5
         ? `${one(places)}市${cause === '工伤认定' ? '人力资源和社会保障局' : '市场监督管理局'}`
         : number(0, 1)
-          ? company()
+          ? company(ours)
           : person()
-    // No company is divorced or inherits from its parents.
-    const anyou = /^(离婚|继承)/.test(cause) && `${ours}${other}`.includes('公司') ? '民间借贷纠纷' : cause
+    // No company is divorced or inherits from its parents, and a worker is at odds with an employer.
+    const companies = [ours, other].filter((name) => name.endsWith('公司')).length
+    const fits = /^(离婚|继承)/.test(cause) ? !companies : !cause.startsWith('劳动') || companies === 1
+    const anyou = fits ? cause : type === 3 ? '服务合同争议' : '民间借贷纠纷'
     const [process_code, process_text] = one(steps[type]!)
-    const anhao =
-      type === 3 || process_code === 'investigation'
-        ? ''
-        : `（2026）${one(courts)}民初${number(100, 9999)}号`.replace('民', criminal ? '刑' : type === 5 ? '行' : '民')
+    const court = type === 3 || process_code === 'investigation' ? undefined : one(courts)
+    const serial = court ? number(100, 9999) : 0
     const start = -number(3, 500)
+    const data = court ? atCourt(court, type, process_code, day(start), serial) : { anhao: '' }
     const g_status = start < -300 ? one([2, 3, 3]) : one([1, 1, 1, 1, 2])
-    const w_fee = number(5, 300) * 100_000
+    const w_fee = (type > 3 ? number(10, 50) : number(5, 300)) * 100_000
     const closed = { j_time: day(Math.round(start / 2)), ja_status: n % closingStates.length }
     const archived = { g_time: day(Math.round(start / 4)), g_address: `档案室 A 区 ${(n % 20) + 1} 号柜` }
     const record: Partial<Case> = {
@@ -226,14 +246,14 @@ export function seedManyMatters(
       case_name: criminal ? `${ours}涉嫌${anyou}案` : `${short(ours)}诉${short(other)}${anyou}案`,
       type,
       anyou,
-      anhao,
+      anhao: data.anhao,
       process_text,
       g_status,
       ...(g_status > 1 && closed),
       ...(g_status > 2 && archived),
       degree: number(0, 7) ? 1 : 2,
       pr_time: day(start),
-      c_amount: criminal ? 0 : number(1, 5000) * 123_400,
+      c_amount: criminal ? 0 : (w_fee / 100) * number(800, 3000),
       w_fee,
       created_at: `${day(start)} 09:00:00`,
       updated_at: `${day(-number(1, Math.min(90, -start)))} ${number(10, 18)}:${number(10, 59)}:00`,
@@ -241,7 +261,7 @@ export function seedManyMatters(
     const { id } = cases.insert(record)
     parties.insert({ cid: id, dsr_type: ours.endsWith('公司') ? 2 : 1, type: 1, name: ours, c_type: criminal ? 221 : 111 })
     if (other) parties.insert({ cid: id, dsr_type: other.length > 4 ? 2 : 1, type: 2, name: other, c_type: 121 })
-    caseProcesses.insert({ cid: id, process_code, process_text, data: { anhao }, created_at: record.created_at })
+    caseProcesses.insert({ cid: id, process_code, process_text, data, created_at: record.created_at })
     keepCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
     const isPaid = g_status > 1 || number(0, 1)
     // Of what is still open some pay the half of it later.

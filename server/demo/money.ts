@@ -6,9 +6,10 @@ import { invoices } from '../money/invoices.ts'
 import { addReceivable, shares } from '../money/receivables.ts'
 import { now, type User } from '../people/accounts.ts'
 import { randomName } from '../secrets.ts'
+import { atCourt } from './hearings.ts'
 import { day } from './matters.ts'
 import type { Firm } from './people.ts'
-import { seedRequest } from './requests.ts'
+import { seedInvoiceRequest, seedRequest } from './requests.ts'
 
 const code = () => randomName().slice(0, 12)
 const yuan = (amount: number) => Math.round(amount * 100)
@@ -27,12 +28,21 @@ export function seedMoney(
   const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
 
   /** The first amounts have come in, each month one, the others are to come. */
-  const owed = ([linktype, { id: linkid }]: Place, title: string, amounts: number[], received = 0, more: { remark?: string } = {}) => {
+  const owed = (
+    [linktype, { id: linkid }]: Place,
+    title: string,
+    amounts: number[],
+    received = 0,
+    { payer = buyer.name, ...more }: { payer?: string; remark?: string } = {},
+  ) => {
     const r_amount = yuan(amounts.reduce((sum, amount) => sum + amount, 0))
     const plan = amounts.map((amount, at) => {
       const r_date = day(30 * (at - received) + 10)
       const isIn = at < received
-      const invoiced = isIn && { status: 2 as const, date_r: r_date, kp_date: r_date, kp_amount: yuan(amount) }
+      const invoiced = isIn && {
+        ...{ status: 2 as const, date_r: r_date, kp_date: r_date, kp_amount: yuan(amount) },
+        fbid: seedInvoiceRequest(firm, payer, amount, 2, chen.id, { created_at: `${r_date} 10:20:00` }).id,
+      }
       return { amount: yuan(amount), r_date, ...invoiced }
     })
     return addReceivable({ linktype, linkid, title, r_amount, effective_amount: Math.round(r_amount * 0.8), ...more }, chen.id, plan)
@@ -66,7 +76,7 @@ export function seedMoney(
   spent([1, freight], '打印装订费', 86.4, '本人', '无需报销', { hdate: day(-12), uid: he.id })
   spent([1, freight], '调档交通费', 213, '单位', '待报销', { hdate: day(-10), uid: zhou.id, feid: application('调档交通费', 213, 1) })
   spent([1, freight], '公证保全费', 1500, '单位', '已报销', { hdate: day(-35), feid: application('公证保全费', 1500, 2) })
-  owed([1, labour], '合同律师费', [12000], 1)
+  owed([1, labour], '合同律师费', [12000], 1, { payer: '林晓峰' })
 
   // An outlay of each state of filing: never filed, under review, passed.
   for (const name of [
@@ -78,10 +88,10 @@ export function seedMoney(
 
   const first = caseCalled('启衡医疗器械诉星澜科技买卖合同纠纷案')
   const second = appealOf(first, chen)
-  share(owed([1, first], '一审律师费', [36000], 1), '办案', chen, 28800)
+  share(owed([1, first], '一审律师费', [36000], 1, { payer: '嘉兴启衡医疗器械有限公司' }), '办案', chen, 28800)
   share(owed([1, second], '二审律师费', [24000]), '办案', zhou, 9600)
 
-  owed([2, advice], '顾问费', [60000, 60000], 1)
+  owed([2, advice], '顾问费', [60000, 60000], 1, { payer: '云栈科技有限公司' })
   const audit = owed([2, compliance], '专项服务费', [60000, 60000, 60000], 2)
   share(audit, '主办', lu, 72000)
   share(audit, '协办', chen, 36000)
@@ -99,15 +109,19 @@ export function seedMoney(
     })
   invoice(2, compliance.id, 1, day(-50), 60000, '陆青')
   invoice(2, compliance.id, 1, day(-20), 60000, '陆青')
-  invoice(3, buyer.id, 2, day(-8), 50000, '陈立')
+  invoice(3, buyer.id, 2, day(-20), 50000, '陈立')
 }
 
 /** The second instance is a case of its own, whose name begins like that of the first. */
 function appealOf(first: Case, host: User): Case {
   const { id, custom: _custom, ...kept } = first
-  const second = cases.insert({ ...kept, case_code: code(), case_name: `${first.case_name}二审`, process_text: '二审', created_at: now() })
+  const data = atCourt('浙0106', first.type, 'second', now(), 1946)
+  const second = cases.insert({
+    ...{ ...kept, case_code: code(), case_name: `${first.case_name}二审` },
+    ...{ process_text: '二审', anhao: data.anhao, created_at: now() },
+  })
   for (const { id: _id, ...party } of parties.all({ cid: id })) parties.insert({ ...party, cid: second.id })
-  caseProcesses.insert({ cid: second.id, process_code: 'second', process_text: '二审', data: {}, created_at: second.created_at })
+  caseProcesses.insert({ cid: second.id, process_code: 'second', process_text: '二审', data, created_at: second.created_at })
   workers.insert({ type: 1, matter_id: second.id, user_id: host.id, role_id: 6 })
   refreshSearch(1, second.id)
   return second

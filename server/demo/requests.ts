@@ -6,8 +6,9 @@ import { copyParties } from '../approvals/filings.ts'
 import { type Request, requests, steps } from '../approvals/requests.ts'
 import { levelsOf, rules } from '../approvals/rules.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
+import { hearingDay } from '../matters/court/hearings.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
-import { cases, clients, type Project, projects } from '../matters/matters.ts'
+import { type Case, cases, clients, type Project, projects } from '../matters/matters.ts'
 import { now, type Org, orgs, users } from '../people/accounts.ts'
 import { keepSetting, randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
@@ -128,16 +129,31 @@ function seedProjectFilings(firm: Org) {
 function seedProcedureRequests(firm: Org) {
   const states: ApprovalStatus[] = [0, 1, 2, -1]
   const filed = requests.all({ kind: 1, linktype: 1, status: 2 }).map(({ linkid }) => cases.get(linkid)!)
-  const open = filed.filter(({ type, g_status, process_text }) => type < 3 && g_status === 1 && process_text === '一审')
-  for (const [at, { id: cid, case_name, user_id }] of open.slice(0, states.length).entries()) {
+  /** No hearing is to come, and the court above is that of Hangzhou. */
+  const mayAppeal = ({ id, type, g_status, process_text, anhao }: Case) =>
+    type < 3 && g_status === 1 && process_text === '一审' && anhao.includes('浙01') && !hearingDay(id)
+  for (const [at, { id: cid, case_name, user_id }] of filed.filter(mayAppeal).slice(0, states.length).entries()) {
     const status = states[at]!
     const request = seedRequest(firm, { kind: 7, title: `${case_name}二审`, status, add_uid: user_id, linktype: 1, linkid: cid })
-    const court = { unit_type: 1, unit_name: '浙江省杭州市中级人民法院', unit_area: '330000,330100', la_time: day(-7) }
+    const court = { unit_type: 1, unit_name: '杭州市中级人民法院', unit_area: '330000,330100', la_time: day(-7) }
     const procedure = { process_code: 'second', process_text: '二审', from_audit: 1, status, request_id: request.id }
     caseProcesses.insert({ cid, ...procedure, data: court, created_at: request.created_at })
     if (status === 2) cases.update(cid, { process_text: '二审', anhao: '' })
   }
 }
+
+export const seedInvoiceRequest = (
+  firm: Org,
+  payer: string,
+  amount: number,
+  status: ApprovalStatus,
+  add_uid: number,
+  more: Partial<Request> = {},
+) =>
+  seedRequest(firm, {
+    ...{ kind: 3, title: payer, status, add_uid, amount: amount * 100, ...more },
+    form: { bill_type: '2', title_type: payer.length > 4 ? '2' : '1', type: '1', electronic_type: '1', rate: '6%', content: '法律服务费' },
+  })
 
 /** Requests about seals and money, one in each state. */
 export function seedRequests({ firm, people }: Firm) {
@@ -171,16 +187,11 @@ export function seedRequests({ firm, people }: Firm) {
   payment('资料装订费', 860, 2, zhou)
   payment('会议场地费', 3200, -1, shen)
   payment('翻译费', 4500, 0, lu)
-  const invoice = (title: string, amount: number, status: ApprovalStatus, add_uid: number, more: Partial<Request> = {}) =>
-    seedRequest(firm, {
-      ...{ kind: 3, title, status, add_uid, amount: amount * 100, ...more },
-      form: { bill_type: '2', title_type: '2', type: '1', electronic_type: '1', rate: '6%', content: '法律服务费' },
-    })
   const ofBuyer = requests.find({ kind: 1, title: '禾岸家居诉恒昱新材料买卖合同纠纷案' })!
-  invoice('杭州禾岸家居有限公司', 34000, 1, chen, { filing_id: ofBuyer.id })
-  invoice('海川服饰有限公司', 12000, 2, shen)
-  invoice('宁波恒昱新材料有限公司', 8600, -1, shen)
-  invoice('云栈科技有限公司', 20000, 0, zhou)
+  seedInvoiceRequest(firm, '杭州禾岸家居有限公司', 34000, 1, chen, { filing_id: ofBuyer.id })
+  seedInvoiceRequest(firm, '海川服饰有限公司', 12000, 2, shen)
+  seedInvoiceRequest(firm, '宁波恒昱新材料有限公司', 8600, -1, shen)
+  seedInvoiceRequest(firm, '云栈科技有限公司', 20000, 0, zhou)
   const outlay = (title: string, amount: number, status: ApprovalStatus, add_uid: number) =>
     seedRequest(firm, { kind: 4, title, status, add_uid, amount: amount * 100, form: { hdate: day(-9) } })
   outlay('赴宁波开庭差旅费', 642, -1, shen)

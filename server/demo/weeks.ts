@@ -4,7 +4,7 @@ import { addDays } from '../../src/domain/time/days.ts'
 import { cases } from '../matters/matters.ts'
 import { now, users } from '../people/accounts.ts'
 import { addItem, later, type ScheduleItem } from '../schedule/items.ts'
-import { courtrooms, heardSoon, hoursLater, seedHearing } from './hearings.ts'
+import { courtrooms, heardSoon, hoursLater, inSession, seedHearing } from './hearings.ts'
 import { day, drawing } from './matters.ts'
 import type { Firm } from './people.ts'
 
@@ -17,6 +17,8 @@ const work: Record<string, string[]> = {
   何晓雨: ['扫描归档案卷', '预约会见', '打印庭审材料', '寄送律师函', '登记收文', '更新案件进度'],
   钱芸: ['核对到账款项', '开具发票', '报销单审核', '整理合同台账', '银行对账', '准备月度报表'],
 }
+/** What of it belongs to no lawsuit. */
+const besides = ['约见新客户', '审阅重大合同', '拜访顾问单位', ...work.陆青!]
 const slots = ['09:30', '10:30', '13:30', '14:30', '15:30', '16:30']
 
 const weekly = (...days: number[]) => JSON.stringify({ freq: 'WEEKLY', interval: 1, byDay: days.map((at) => weekdays[at]).join() })
@@ -43,9 +45,10 @@ export function seedWeeks({ firm, team, people }: Firm) {
       for (let weekday = 0; weekday < 5; weekday++) {
         for (const time of new Set([one(slots), one(slots)])) {
           const htime = on(week, weekday, time)
-          const linked = own.length && number(0, 2) ? { type: 1 as const, linkid: one(own).id } : {}
+          const title = one(titles)
+          const linked = own.length && !besides.includes(title) && number(0, 2) ? { type: 1 as const, linkid: one(own).id } : {}
           const look = number(0, 5) ? {} : { color: color(number(0, 8)) }
-          add(name, one(titles), htime, {
+          add(name, title, htime, {
             endtime: hoursLater(htime, 1),
             time_cost: 60,
             hstatus: isOver(htime) && Number(number(0, 9) > 0),
@@ -55,10 +58,11 @@ export function seedWeeks({ firm, team, people }: Firm) {
         }
       }
       if (heard.length) {
-        const htime = on(week, number(0, 4), one(['09:00', '14:00']))
+        const htime = inSession(on(week, number(0, 4), one(['09:00', '14:00'])))
         const [huser, ...assit] = ids(`${name} 何晓雨`)
         const item = { htime, huser: huser!, assit: assit.join(), color: color(0), remind_time: later(htime, -1) }
-        seedHearing(firm, one(heard), one(courtrooms), item)
+        const [found] = heard.splice(number(0, heard.length - 1), 1)
+        seedHearing(firm, found!, one(courtrooms), item)
       }
     }
   }

@@ -59,9 +59,8 @@ test('the totals of a matter are those of its rows, also after a deletion', asyn
   expect(await ask('delete', `expense/${free.id}`, {}, { token })).toMatchObject({ code: 0 })
   expect(await ask('delete', `expense/${applied.id}`, {}, { token })).toMatchObject({ msg: '该款项已有申请，不能修改金额或删除' })
   expect(await ask('delete', `receivables/${receivables[0]!.id}`, {}, { token })).toMatchObject({ code: 0 })
-  expect(await ask('delete', `receivables/${receivables[1]!.id}`, {}, { token })).toMatchObject({
-    msg: '该款项已有收入分配，请先调整分配',
-  })
+  const shared = `receivables/${idOf('receivables', 'title', '二审律师费')}`
+  expect(await ask('delete', shared, {}, { token })).toMatchObject({ msg: '该款项已有收入分配，请先调整分配' })
   expect((await moneyOf(token, freight())).totals).toMatchObject({ yd_: '68000.00', sjcb: '1799.40' })
   const page = async (token: string) => (await server.request(`/wap/finance?${new URLSearchParams({ ...freight(), token })}`)).text()
   expect(await page(token)).toMatch(/应收金额<\/span><b>68,000.00 元/)

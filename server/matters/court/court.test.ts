@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { filings } from '../../approvals/filings.ts'
 import { requests, steps } from '../../approvals/requests.ts'
+import { inSession } from '../../demo/hearings.ts'
 import { copyFiles, files, type StoredFile } from '../../files/files.ts'
 import { now, users } from '../../people/accounts.ts'
 import { latestLetters } from '../../people/letters.ts'
@@ -34,7 +35,7 @@ describe('procedures', () => {
     expect((await processes()).at(-1)).toMatchObject({ id: data.id, process_text: '二审', unit_type_text: '法院', unit_area_text: '北京' })
     expect(cases.get(cid)).toMatchObject({ process_text: '二审', anhao: form.anhao })
     expect((await coming())[0]).toMatchObject({ case_name, trial_time: `${day(1)} 09:00` })
-    expect(hearingDay(cid)).toBe(day(3))
+    expect(hearingDay(cid)).toBe(inSession(day(3)))
 
     // In the schedule the hearing moves with it; a record of the case that stands at another time does not.
     const zhoumin = users.find({ email: 'zhoumin@example.com' })!.id

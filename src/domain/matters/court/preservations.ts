@@ -1,4 +1,4 @@
-import { firmTime } from '../../time/clock'
+import { firmTime } from '../../time/clock.ts'
 
 /** For how many years a court seals each kind of property; all others for two. */
 const years: Record<number, number> = { 1: 1, 2: 3, 3: 3, 7: 3, 8: 3 }
