@@ -3,6 +3,7 @@ import { rows } from '../db.ts'
 import { reports } from '../groups/report.ts'
 import { COUNTS, caseProcesses } from '../matters/caseParts.ts'
 import { cases } from '../matters/matters.ts'
+import { now } from '../people/accounts.ts'
 import { escaped, page, simplePage } from './page.ts'
 
 const states: Record<number, string> = { 1: '办理中', 2: '已结案', 3: '已归档' }
@@ -26,6 +27,7 @@ export function reportPage(code: string): string {
     'SELECT title, htime FROM schedule_items WHERE type = 1 AND linkid = ? AND is_private = 0 ORDER BY htime DESC',
     [found.id],
   )
+  const isOver = (time: string) => time && time <= now()
   const row = (name: unknown, value: unknown) =>
     `<div class="row"><span class="quiet">${escaped(name)}</span><span>${escaped(value)}</span></div>`
   return page(
@@ -37,6 +39,6 @@ export function reportPage(code: string): string {
         .map((it) => row(it.data.la_time || it.created_at.slice(0, 10), it.process_text))
         .join('') || '暂无'
     }</div>
-    <h2>办理进展</h2><div class="card">${records.map((it) => row(it.htime, it.title)).join('') || '暂无'}</div>`,
+    <h2>办理进展</h2><div class="card">${records.map(({ htime, title }) => row(htime, isOver(htime) ? title : `计划：${title}`)).join('') || '暂无'}</div>`,
   )
 }
