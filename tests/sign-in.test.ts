@@ -199,18 +199,21 @@ test('a forgotten password is replaced with an e-mailed code, and the invitation
 })
 
 describe('a signed-in user', () => {
-  test('finds the work timer after a restart as it was left', async () => {
+  test('finds the work timer after a restart as it was left, with the time for which the phone held the app', async () => {
     const page = await openGuide()
+    await page.clock.install()
     await signIn(page, 'luqing')
     await url(page, 'pages/working/index')
     const count = page.getByRole('timer')
     await tap(page, '计时器')
     await tap(page, '开始')
     await count.getByText('01').waitFor()
+    await page.clock.fastForward('10:00')
+    await count.getByText('10').waitFor()
     await page.reload()
     await tap(page, '计时器')
     await tap(page, '暂停')
-    expect(Number((await count.innerText()).replace(/\D/g, ''))).toBeGreaterThan(0)
+    expect(Number((await count.innerText()).replace(/\D/g, ''))).toBeGreaterThan(1000)
   })
 
   test('changes the space, where no search goes along, and a refused change leaves everything as it was', async () => {
