@@ -77,11 +77,12 @@ export const anyOf = 'IN (SELECT value FROM json_each(?))'
 /** What belongs to one of these organisations; nothing when there are none. */
 export const keptBy = (places: number[]): Condition => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] })
 
-/** For `LIKE ? ESCAPE '\'`: what holds these words, with every "%" and "_" as it was typed. */
+/** For `LIKE ? ESCAPE '\'`: what holds these words, with every "%" and "_" as it was typed, and brackets and colons of either width. */
 export function holding(words: string): string {
   // Each letter may cost another look through every text.
   if (words.length > LONGEST_NAME) refuse(`搜索内容不能超过${LONGEST_NAME}个字`)
-  return `%${words.trim().replace(/[\\%_]/g, '\\$&')}%`
+  const typed = words.trim().replace(/[\\%_]/g, '\\$&')
+  return `%${typed.replace(/[()（）:：]/g, '_')}%`
 }
 
 let waiting: (() => void)[] = []
