@@ -39,7 +39,7 @@ const deeds = `
 const ago = (days: number, time: string) => `${now(new Date(Date.now() - days * 86_400_000)).slice(0, 10)} ${time}`
 
 /** What the matters' logs would hold had everything been entered on its day, and what colleagues wrote to each other. */
-export function seedHistory({ firm, people }: Firm, { freight, buyer }: { freight: Case; buyer: Client }) {
+export function seedHistory({ firm, people }: Firm, { freight, labour, buyer }: { freight: Case; labour: Case; buyer: Client }) {
   run(
     `WITH matters AS (${matters}), deeds AS (${deeds})
      INSERT INTO ${logEntries.name} (linktype, linkid, user_id, org_id, home_id, name, detail, created_at)
@@ -55,8 +55,9 @@ export function seedHistory({ firm, people }: Firm, { freight, buyer }: { freigh
   const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
   const said: [MatterType, { id: number }, User, number, string][] = [
     [1, freight, zhou, 11, '对方在证据交换时承认收到过破损照片，笔录第 4 页。'],
-    [1, freight, he, 9, '货损鉴定申请已递交，请跟进摇号时间 @周敏'],
+    [1, freight, chen, 9, '货损鉴定申请已递交，等法院通知摇号时间。'],
     [1, freight, zhou, 2, '法院电话通知：鉴定机构下周选定，双方都要到场。@陈立'],
+    [1, labour, he, 5, '加班记录已整理成表，还缺两个月的打卡截图 @周敏'],
     [1, plant, he, 30, '评估报告初稿已收到，在建厂房估值 1,870 万元。'],
     [1, plant, chen, 28, '先不要同意分期方案，等担保函的原件。'],
     [2, compliance, lu, 18, '采购框架合同的付款条件已和蒋宁确认，按 60 天改。'],

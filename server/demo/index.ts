@@ -205,7 +205,7 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
   })
 }
 
-function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typeof seedMatters>) {
+function seedMessages({ firm, people }: Firm, { freight, labour, buyer }: ReturnType<typeof seedMatters>) {
   const { 陈立: chen, 周敏: zhou } = people as { 陈立: User; 周敏: User }
   const text = '各位同事：元旦期间（1月1日至3日）律所放假，值班表见附件。外出办案请提前在日程中登记。'
   const notice = announcements.insert({
@@ -244,16 +244,16 @@ function seedMessages({ firm, people }: Firm, { freight, buyer }: ReturnType<typ
   const write = (user: User, message: Partial<Message>) =>
     messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, user_id: user.id })
   const item = nowOf(items.find({ title: '提交补充证据清单' })!)
-  for (const [user, other] of [
-    [chen, zhou],
-    [zhou, people.何晓雨!],
+  for (const [user, other, { id, case_code, case_name }] of [
+    [chen, zhou, freight],
+    [zhou, people.何晓雨!, labour],
   ] as const) {
     write(user, {
       category: 1,
       type: 1,
       typet_text: '案件',
-      action: `${other.real_name}在评论中提到了您：${freight.case_name}`,
-      data: { id: freight.id, case_code: freight.case_code, case_name: freight.case_name, type_text: '案件' },
+      action: `${other.real_name}在评论中提到了您：${case_name}`,
+      data: { id, case_code, case_name, type_text: '案件' },
     })
     if (user === chen)
       write(user, {

@@ -23,7 +23,7 @@ export function seedMoney(
   { firm, people }: Firm,
   { freight, labour, advice, buyer }: { freight: Case; labour: Case; advice: Project; buyer: Client },
 ) {
-  const [chen, zhou, lu, he] = [people.陈立!, people.周敏!, people.陆青!, people.何晓雨!]
+  const [chen, zhou, lu] = [people.陈立!, people.周敏!, people.陆青!]
   const caseCalled = (case_name: string) => cases.find({ case_name })!
   const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
 
@@ -73,7 +73,7 @@ export function seedMoney(
   spent([1, freight], '差旅费', 1860.5, '单位', '待报销')
   spent([1, freight], '案件受理费', 16378, '客户', '无需报销', { hdate: day(-48) })
   spent([1, freight], '货损鉴定费', 12000, '客户', '待报销', { hdate: day(-20), uid: zhou.id })
-  spent([1, freight], '打印装订费', 86.4, '本人', '无需报销', { hdate: day(-12), uid: he.id })
+  spent([1, freight], '打印装订费', 86.4, '本人', '无需报销', { hdate: day(-12), uid: zhou.id })
   spent([1, freight], '调档交通费', 213, '单位', '待报销', { hdate: day(-10), uid: zhou.id, feid: application('调档交通费', 213, 1) })
   spent([1, freight], '公证保全费', 1500, '单位', '已报销', { hdate: day(-35), feid: application('公证保全费', 1500, 2) })
   owed([1, labour], '合同律师费', [12000], 1, { payer: '林晓峰' })
