@@ -8,7 +8,7 @@ import { list } from '../readers.ts'
 import { closingStates } from './caseKinds.ts'
 import { caseStates, placeAtCourt } from './cases/standing.ts'
 import { definitionsFor } from './customFields.ts'
-import { matterOf, type Opened } from './door.ts'
+import { matterOf, type Opened, rightsOn } from './door.ts'
 import { contactsOf } from './handling/contacts.ts'
 import { shownStaff } from './handling/staff.ts'
 import { clients, type MatterType, ownNumber, projects } from './matters.ts'
@@ -46,7 +46,7 @@ function common({ type, matter, rights, home }: Opened) {
 
 const projectStates: Record<number, string> = { 1: '进行中', 2: '已结束' }
 
-const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
+const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'>) => object } = {
   1: ({ matter }) => {
     const client = clients.get(matter.cl_id ?? 0)
     const project = projects.get(matter.link_pr ?? 0)
@@ -64,7 +64,7 @@ const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
       ...requestsOf(matter.id),
     }
   },
-  2: ({ matter }) => {
+  2: ({ matter }, { user }) => {
     const client = clients.get(matter.cl_id ?? 0)
     return {
       funding: yuan(matter.funding ?? 0),
@@ -72,7 +72,8 @@ const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
       start_time_text: matter.start_time,
       end_time_text: matter.end_time,
       cl_name: client?.name ?? '',
-      cl_code: client?.code ?? '',
+      // The way to the client, for those to whom the client is open.
+      cl_code: client && rightsOn(3, client, user) ? client.code : '',
       clcontacts_arr: contactsOf(2, matter.id),
     }
   },
@@ -84,13 +85,14 @@ const details: { [K in MatterType]: (opened: Opened<K>) => object } = {
 }
 
 /** All that is recorded of a matter. */
-export const recordOf = <K extends MatterType>(opened: Opened<K>) => ({
+export const recordOf = <K extends MatterType>(opened: Opened<K>, call: Pick<Call, 'user'>) => ({
   ...common(opened as unknown as Opened),
-  ...details[opened.type](opened),
+  ...details[opened.type](opened, call),
 })
 
 /** A matter as its own pages show it. */
 export function detailsFor(call: Call, type: MatterType) {
   const opened = matterOf(call, type, call.id)
-  return type === 3 ? recordOf(opened) : toldTo(opened.rights, type === 1 ? 'case' : 'project', recordOf(opened))
+  const record = recordOf(opened, call)
+  return type === 3 ? record : toldTo(opened.rights, type === 1 ? 'case' : 'project', record)
 }

@@ -25,7 +25,7 @@ function offered(type: 2 | 3, call: Call, home: Org, chosen: number | null): { i
 export function caseForm(call: Call) {
   const opened = matterOf(call, 1, call.id)
   const { matter, home } = opened
-  const case_data = recordOf(opened)
+  const case_data = recordOf(opened, call)
   return {
     case_data,
     custom_fields: case_data.custom_fields,

@@ -19,7 +19,7 @@ const ASSISTANT = 9
 export function projectEditForm(call: Call) {
   const opened = matterOf(call, 2, call.id)
   const { matter, home } = opened
-  const record = recordOf(opened)
+  const record = recordOf(opened, call)
   const offered = namesIn(home, 3, call).map(({ id, name }) => ({ id, name }))
   const own = matter.cl_id && !offered.some(({ id }) => id === matter.cl_id) ? matterLabel(3, matter.cl_id) : undefined
   const assit = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT }).map(({ user_id }) => user_id)
@@ -36,7 +36,7 @@ export function projectEditForm(call: Call) {
 
 export function clientEditForm(call: Call) {
   const opened = matterOf(call, 3, call.id)
-  const record = recordOf(opened)
+  const record = recordOf(opened, call)
   const follower = workers.all({ type: 3, matter_id: opened.matter.id, role_id: 10 }).map(({ user_id }) => user_id)
   return {
     client_data: { ...record, follower: follower.join() },

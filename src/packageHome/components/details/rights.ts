@@ -1,6 +1,9 @@
-import { allowMatter, listsFor } from '@/api'
+import { ACA, allowMatter, listsFor } from '@/api'
 import { onShow, type Scope } from '@/container'
-import { dispatch } from '@/store'
+import { dispatch, state } from '@/store'
+
+/** Only firms take matters on, and what a firm decides itself is not for its clients. */
+export const seesFiling = () => state.spaceData.type === 3 && !ACA('clientCase', 'page')
 
 /**
  * Keeps the user's rights on a matter in force on its page, also after another matter has been open in between.
