@@ -141,7 +141,10 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     created_at: at(-300),
     updated_at: now(),
   })
-  staff(3, buyer.id, [[chen, 10]])
+  staff(3, buyer.id, [
+    [chen, 10],
+    [lu, 10],
+  ])
   refreshSearch(2, advice.id)
   refreshSearch(3, buyer.id)
   return { freight, labour, criminal, advice, buyer }

@@ -222,8 +222,10 @@ test('an invoice keeps what its form held, and its picture goes along with it', 
   const { data } = await ask('post', 'invoice', { ...sent, file_tem_ids: String(stored.data.file_id) }, { token })
   const listed: Row[] = (await ask('get', 'invoice', { pr_id }, { token })).data.data
   expect(listed[0]).toMatchObject({ id: data.id, type_text: '增值税普通', money: '1000.50' })
+  expect(listed).toHaveLength(4)
   // A client's invoice shows with the project that it is about only to who may see the client's.
-  expect(listed).toHaveLength(3)
+  workers.remove({ type: 3, matter_id: Number(buyer().linkid) })
+  expect((await ask('get', 'invoice', { pr_id }, { token })).data.data).toHaveLength(3)
 
   await ask('put', `invoice/${data.id}`, { title: '禾岸家居' }, { token })
   const { invoice_arr } = (await ask('get', `invoice/${listed[0]!.code}/edit`, {}, { token })).data
