@@ -5,6 +5,8 @@ import { filings } from './approvals/filings.ts'
 import { steps } from './approvals/requests.ts'
 import { rules } from './approvals/rules.ts'
 import { onceWritten, transaction } from './db.ts'
+import { renewSearch } from './matters/matterForms.ts'
+import { cases } from './matters/matters.ts'
 import { now, users } from './people/accounts.ts'
 import { messages } from './people/notices.ts'
 import { useServer } from './testing.ts'
@@ -393,6 +395,10 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
     const { data } = (await ask('get', 'lawcases/list', { sdata: JSON.stringify({ keyword }) }, { token: owner })).data
     expect([keyword, data.map((found: { id: number }) => found.id)]).toEqual([keyword, [id]])
   }
+  const { search } = cases.get(id)!
+  cases.update(id, { search: '案件' })
+  renewSearch()
+  expect(cases.get(id)!.search).toBe(search)
 
   const { id: request_id, add_uid: user_id } = filing()
   await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })

@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { run } from '../db.ts'
+import { row, rows, run, transaction } from '../db.ts'
 import { colleagues, now, type Org } from '../people/accounts.ts'
 import { numbers, record, records, whole } from '../readers.ts'
 import { workerRoles } from './caseKinds.ts'
@@ -41,6 +41,15 @@ export function refreshSearch(type: MatterType, id: number) {
   const number = type === 1 ? ownNumber(cases.get(id)!) : ''
   const filed = joined('firm_anhao', 'requests WHERE linktype = ? AND linkid = ? AND kind = 1')
   run(`UPDATE ${tableNames[type]} SET search = concat_ws(' ', ${sought[type]}, ?, ${filed}) WHERE id = ?`, [number, type, id, id])
+}
+
+/** Earlier ones were stored without their numbers among these words. */
+export function renewSearch() {
+  if (!row("SELECT id FROM cases WHERE search NOT LIKE '%AJ-%' LIMIT 1")) return
+  transaction(() => {
+    for (const type of [1, 2, 3] as const)
+      for (const { id } of rows<{ id: number }>(`SELECT id FROM ${tableNames[type]}`)) refreshSearch(type, id)
+  })
 }
 
 export function touch(type: MatterType, id: number) {
