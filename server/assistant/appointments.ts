@@ -10,7 +10,7 @@ import { dayOf, type ScheduleItem } from '../schedule/items.ts'
 import { type Listed, type On, occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { shownTime } from '../schedule/shown.ts'
 import { casesNamed } from './cases.ts'
-import { asksForSchedule, titleIn, wantsChange, wantsItem } from './questions.ts'
+import { asksForSchedule, titleIn, wantsChange, wantsItem, wantsReminder } from './questions.ts'
 import { firstOf, listed, plain, type Question, type Reply, said, timeLabel } from './words.ts'
 
 /** The one case that is named, if the user may add records to it. */
@@ -61,7 +61,7 @@ export function enterItem(question: Question): Reply | undefined {
     htime: `${day} ${time ?? '00:00'}`,
     endtime: endTime ? `${day} ${endTime}` : '',
     allday: time ? '0' : '1',
-    remind_time: text.includes('提醒') ? reminderFor(day, time) : '',
+    remind_time: wantsReminder(text) ? reminderFor(day, time) : '',
     ...(linked && { type: '1', linkid: String(linked.id) }),
   }
   const item = makeItem({ ...call, data: form })

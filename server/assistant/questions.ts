@@ -1,18 +1,21 @@
+const isNew = (question: string) => /日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)
 /** Whether the user wants something put into the schedule. */
 export const wantsItem = (question: string): boolean =>
-  !/什么|哪|几点|吗|有没有/.test(question) &&
-  (question.includes('提醒') || (/日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)))
+  !/什么|哪|几点|吗|有没有/.test(question) && (question.includes('提醒') || isNew(question))
+
+const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
+export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)
 
 const TIME = '(?:[今明后]天|[上下中]午|[早晚]上|[下本这]?个?(?:周|星期|礼拜)|[\\d一二两三四五六七八九十]+\\s?[点时:：月日号])'
 const changes = [
   /(?:取消|删)[^，,。取删]*(?:提醒|日程)/,
   /(?:提醒|日程)(?:取消|删[除掉]?)[了吧。！]*$/,
-  /(?:不用|不要|不必|无需|(?<!特)别)再?提醒/,
   // Behind "提醒我" and "日程：" stands what is to be done: it may be about another appointment.
   new RegExp(`^(?:(?!提醒我|日程[：:]).)*(?:改|推迟|延期|提前)[到至成为]\\s?${TIME}`),
 ]
 /** Whether the user wants an appointment or its reminder to go, or to move. */
-export const wantsChange = (question: string): boolean => changes.some((words) => words.test(question))
+export const wantsChange = (question: string): boolean =>
+  changes.some((words) => words.test(question)) || (noReminder.test(question) && !isNew(question))
 
 export const asksForSchedule = (question: string): boolean => /日程|安排|开庭/.test(question)
 
@@ -24,6 +27,7 @@ const edges = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:
 export const titleIn = (rest: string): string =>
   rest
     .replace(/^(?:请|麻烦)?(?:你|您)?(?:帮我)?[把将](?=.*[加记]到)/, '')
+    .replace(noReminder, '')
     .replace(wishes, '')
     .replace(edges, '')
 

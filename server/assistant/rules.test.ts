@@ -80,6 +80,7 @@ test.each([
   ['创建明天的日程：整理卷宗', '整理卷宗'],
   ['明天提醒我', ''],
   ['提醒我明天取消酒店预订', '取消酒店预订'],
+  ['明天下午两点开庭，加到日程，不用提醒', '开庭'],
   ['提醒我明天通知当事人开庭改到下周三', '通知当事人开庭改到下周三'],
 ])('%s enters "%s"', (question, title) => {
   expect([wantsItem(question), wantsChange(question)]).toEqual([true, false])
