@@ -123,8 +123,9 @@ describe('the record of a case', () => {
     workers.remove({ type: 1, matter_id: home().id, user_id: Number(id('hexiaoyu')) })
     expect(await change(rcode)).toMatchObject({ code: 1, msg: '无权限操作！' })
     expect(await change(own.rcode)).toMatchObject({ code: 0 })
-    const mayEdit = async (code: string) => (await as('hexiaoyu', 'get', `record/${code}`)).data.may_edit
-    expect([await mayEdit(rcode), await mayEdit(own.rcode)]).toEqual([0, 1])
+    const detail = async (code: string) => (await as('hexiaoyu', 'get', `record/${code}`)).data
+    expect(await detail(rcode)).toMatchObject({ may_edit: 0, may_comment: 0 })
+    expect(await detail(own.rcode)).toMatchObject({ may_edit: 1, may_comment: 1 })
     expect(await as('zhoumin', 'delete', `record/${rcode}`)).toMatchObject({ code: 0 })
     expect(await add('qianyun', link)).toMatchObject({ code: 1, msg: '无权限操作！' })
   })

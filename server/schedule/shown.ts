@@ -151,6 +151,7 @@ export function detailsOf(item: Occurrence, { user }: Pick<Call, 'user'>) {
   const names = namesOf(tasks.map(({ host }) => host))
   const link = linksOf([item], user)(item)
   const matter = item.type && matterTables[item.type].get(item.linkid)
+  const access = accessToItem(item, user)!
   return {
     ...formFields(item),
     stage_name: stages.get(item.stage)?.name ?? '',
@@ -158,7 +159,8 @@ export function detailsOf(item: Occurrence, { user }: Pick<Call, 'user'>) {
     linkid_id_info:
       item.type && link ? { id: link.id, code: link.code, [item.type === 1 ? 'linkid_text' : nameColumns[item.type]]: link.name } : {},
     org_id: item.org_id,
-    may_edit: Number(accessToItem(item, user)!.edit),
+    may_edit: Number(access.edit),
+    may_comment: Number(access.comment),
     may_open_link: Number(!matter || Boolean(rightsOn(item.type as MatterType, matter, user))),
     teammembers_list: offeredPeople(orgs.get(item.org_id)!, peopleOf(item)),
     case_file: files

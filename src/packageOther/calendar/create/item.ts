@@ -47,6 +47,7 @@ interface Stored {
   stage_name: string
   /** What the reader may do; who only takes part may see neither the matter nor its procedures. */
   may_edit?: 0 | 1
+  may_comment?: 0 | 1
   may_open_link?: 0 | 1
   process_text?: string
   /** The organisation that keeps it. */
@@ -86,7 +87,7 @@ function itemOf(query: Query) {
 
   const form = reactive(blankForm())
   const id = ref(0)
-  const mayEdit = ref(true)
+  const may = reactive({ edit: true, comment: true })
   const rcode = ref<string>()
   const spent = useTimeSpent()
   const repetition = useRepetition(form)
@@ -141,7 +142,7 @@ function itemOf(query: Query) {
     id.value = stored.id
     rcode.value = stored.rcode
     keeper.value = stored.org_id
-    mayEdit.value = stored.may_edit !== 0
+    Object.assign(may, { edit: stored.may_edit !== 0, comment: stored.may_comment !== 0 })
     spent.set(stored.time_cost, 1)
     repetition.fill(stored)
     const { linkid_text, pr_name, name } = stored.linkid_id_info
@@ -212,7 +213,7 @@ function itemOf(query: Query) {
     })
 
   return {
-    ...{ isStored, mayEdit, fixedType, id, keeper, space, form, spent, repetition, link },
+    ...{ isStored, may, fixedType, id, keeper, space, form, spent, repetition, link },
     ...{ word, isHearing, files, subTasks, people, inFirm, firm, copies },
     ...{ reloadSubTasks, countSpent, refuseEnd, startLabel, save },
   }
