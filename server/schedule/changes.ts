@@ -18,12 +18,16 @@ import { nowOf, type Occurrence } from './occurrences.ts'
 /** Makes the item that a form describes, if the user may. */
 export function makeItem(call: Call): ScheduleItem {
   const { user, org, rights } = call
-  const item = { ...blankItem, ...changesTo(blankItem, fieldsIn({ title: '', ...call.data })) }
+  const given = changesTo(blankItem, fieldsIn({ title: '', ...call.data }))
+  const item = { ...blankItem, ...given }
   item.huser ||= user.id
   if (!item.type) rights.need('addCalendarProcess')
   checkLink(call, item)
   const org_id = keeperOf({ ...item, org_id: org.id, user_id: user.id })
   checkPeople(orgs.get(org_id)!, peopleOf(item))
+  // A hearing that has moved with its procedure stands there already.
+  const planned = item.related_process_id && items.find({ hstatus: 0, ...given, huser: item.huser })
+  if (planned) return planned
   const stored = addItem({ ...item, org_id, user_id: user.id })
   keepTrialTime(stored)
   tellOfChange(call, nowOf(stored))

@@ -46,6 +46,7 @@ describe('procedures', () => {
     expect(items.get(planned.id)).toMatchObject({ htime: `${day(3)} 10:30`, remind_time: `${day(2)} 10:30` })
     expect(items.get(apart.id)).toMatchObject({ htime: `${day(1)} 14:00` })
     expect(messages.all({ user_id: zhoumin }).at(-1)).toMatchObject({ action: '陈立调整了日程时间：开庭' })
+    expect((await ask('post', 'record', { ...hearing, htime: `${day(3)} 10:30` })).data.id).toBe(planned.id)
 
     // What the form does not name stays; the attachments are documents of this case, no others.
     const mine = files.find({ file_type: 'casefile', linktype: 1, linkid: cid })!.id
