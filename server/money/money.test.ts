@@ -24,17 +24,19 @@ const sum = (all: Row[], name: string) => yuan(all.reduce((total, row) => total 
 
 /** The totals of a matter with its lists, which must agree. */
 async function moneyOf(token: string, matter: { linkid: string; linktype: string }) {
-  const [totals, spent, owed] = await Promise.all(
-    ['finance', 'expense', 'receivables'].map((path) =>
+  const [totals, spent, owed, shared] = await Promise.all(
+    ['finance', 'expense', 'receivables', 'receiptDistributions/index'].map((path) =>
       ask('get', path, { ...matter, page: '1', pageSize: '50', isdetail: 'true' }, { token }),
     ),
   )
   const expenses: Row[] = spent!.data.data
   const receivables: Row[] = owed!.data.data
+  const shares: Row[] = shared!.data.data.flatMap((it: { link_receiptDistributions: Row[] }) => it.link_receiptDistributions)
   expect(totals!.data).toMatchObject({
     yd_: sum(receivables, 'r_amount'),
     ys_: sum(receivables, 'actual_amount'),
     ds_: sum(receivables, 'pending_amount'),
+    distribute_amount: sum(shares, 'amount'),
     zcb: sum(expenses, 'amount'),
     kgcd: sum(
       expenses.filter(({ payer }) => Number(payer) === 2),

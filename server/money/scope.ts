@@ -64,7 +64,7 @@ export function needContractOf(money: Place, contract: Place | undefined) {
 }
 
 /** Records of a matter and of those that belong to it, each once, as far as the user may see them. Its client sees what is owed. */
-function ofMatter(thing: Thing, { type, matter: { id }, rights }: Opened, user: User): Condition {
+export function ofMatter(thing: Thing, { type, matter: { id }, rights }: Opened, user: User): Condition {
   const isClient = rights.role === 'client'
   if (isClient && thing !== 'Receive') return { text: '0', values: [] }
   const parts = belonging[type].map(([kind, where]) => {

@@ -2,11 +2,10 @@ import { readAmount } from '../../src/domain/money/amounts.ts'
 import { ratioOf } from '../../src/domain/money/distributions.ts'
 import { linkedTo } from '../../src/domain/money/records.ts'
 import { type Call, told } from '../call.ts'
-import { allOf, type Condition, holding, row, rows } from '../db.ts'
+import { allOf, type Condition, row, rows } from '../db.ts'
 import { matterOf, type Opened, rightsOn } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
-import { type MatterType, matterLabel, matterTables, tableNames } from '../matters/matters.ts'
-import { nameColumns } from '../matters/scope.ts'
+import { type MatterType, matterLabel, matterTables } from '../matters/matters.ts'
 import { pageFrom } from '../paging.ts'
 import { type Org, offeredPeople, partsOf, personNamed, users, wholeOrg } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
@@ -15,7 +14,7 @@ import { ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivableOf, receivables, type Share, shares } from './receivables.ts'
-import { matterNamed, mattersWith, moneyRight, ofMattersIn } from './scope.ts'
+import { matterNamed, moneyRight, ofMatter, ofMattersIn } from './scope.ts'
 
 const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
   rows<Record<string, unknown>>(`SELECT * FROM shares WHERE receivable_id = ? AND ${text} ORDER BY id`, [receivable_id, ...values]).map(
@@ -67,18 +66,12 @@ function sharedHere(call: Call) {
   return pageFrom(receivables, { ...where, order: 'id DESC' }, data, (record) => shown(record, share), 5)
 }
 
-/** One page of the receivables that are shared out: in the space, or of matters of a kind whose names hold these words. */
+/** One page of the receivables that are shared out: in the space, or of a matter that the request names and of those that belong to it. */
 export function sharedReceivables(call: Call) {
   if (call.data.uid !== undefined) return sharedHere(call)
-  const type = whole(call.data.link_type, { from: 1, to: 3 }) as MatterType
-  const { text, values } = mattersWith('Distribution', type, call.user)
-  const where = {
-    text: `linktype = ? AND id IN (SELECT receivable_id FROM shares)
-      AND EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = linkid AND ${nameColumns[type]} LIKE ? ESCAPE '\\' AND ${text})`,
-    values: [type, holding(call.data.link_keyword ?? ''), ...values],
-    order: 'id DESC',
-  }
-  return pageFrom(receivables, where, call.data, (record) => shown(record))
+  const isShared = { text: 'id IN (SELECT receivable_id FROM shares)', values: [] }
+  const where = allOf(isShared, ofMatter('Distribution', matterOf(call), call.user))
+  return pageFrom(receivables, { ...where, order: 'id DESC' }, call.data, (record) => shown(record))
 }
 
 /** Income is shared out by the right on its matter, or by that of the lists of the money. */

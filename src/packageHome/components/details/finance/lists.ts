@@ -57,10 +57,9 @@ export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
   },
   distribution: {
     load: (matter) => {
-      // Found by its name, a matter comes along with others whose names hold the same words.
-      const own = ({ linktype, linkid }: SharedReceivable) => linktype === matter.type && String(linkid) === matter.id
-      const asked = { link_keyword: nameOf(matter), link_type: matter.record.value.res_type, ...first }
-      return rowsIn(api.distribution.list<ListPage<SharedReceivable>>(asked), (found) => shareRows(found.filter(own)))
+      // Others may have the same name.
+      const asked = { link_keyword: nameOf(matter), link_type: matter.record.value.res_type, linkid: matter.id, ...first }
+      return rowsIn(api.distribution.list<ListPage<SharedReceivable>>(asked), shareRows)
     },
     page: 'packageFinance/distribution/child/distribution-edit/index',
     query: (matter) => ({ ...beginningOf(matter), editAuth: editAuth(matter), source: matterKinds[matter.type].name }),
