@@ -30,6 +30,11 @@ function hearingsOf(process: CaseProcess): ScheduleItem[] {
   return items.all({ type: 1, linkid: process.cid, hstatus: 0 }).filter((item) => isIts(item) && isThen(item))
 }
 
+/** What was planned while the firm was still asked for a procedure belongs to it once it is allowed. */
+export function keepHearings(process: CaseProcess) {
+  for (const { id } of hearingsOf(process)) items.update(id, { related_process_id: process.id })
+}
+
 /** A hearing that is moved in its procedure moves in the schedule too, with its reminder, which nobody sees there. */
 export function moveHearings(call: Call, former: CaseProcess) {
   const to = trialTime(caseProcesses.get(former.id)!)

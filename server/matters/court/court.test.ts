@@ -81,6 +81,7 @@ describe('procedures', () => {
       msg: '该程序申请审核中，无法修改',
     })
     expect((await coming()).map((row: { trial_time: string }) => row.trial_time)).not.toContain(request.trial_time)
+    const hearing = (await ask('post', 'record', { type: 1, title: '开庭', linkid: cid, htime: request.trial_time })).data
 
     // What was approved stays in sight; the case has documents of its own.
     const { id: linkid } = requests.find({ kind: 7, linktype: 1, linkid: cid })!
@@ -90,6 +91,7 @@ describe('procedures', () => {
     const { file_list } = (await processes()).at(-1)
     expect(file_list.map(({ file_name }: StoredFile) => file_name)).toEqual(approved.map(({ file_name }: StoredFile) => file_name))
     expect(files.get(file_list[0].id)).toMatchObject({ file_type: 'casefile', linkid: cid })
+    expect(items.get(hearing.id)).toMatchObject({ related_process_id: asked.id })
     filings.remove({ id })
     keepSetting(`process_apply_status ${org_id}`, '0')
   })

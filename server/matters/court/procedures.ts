@@ -11,7 +11,7 @@ import { bindFiles, copyFiles, files } from '../../files/files.ts'
 import { now, type User, users } from '../../people/accounts.ts'
 import { type Entry, list } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { moveHearings, removeHearings } from '../../schedule/hearings.ts'
+import { keepHearings, moveHearings, removeHearings } from '../../schedule/hearings.ts'
 import { procedureFields, procedureValues, processName } from '../caseKinds.ts'
 import { type CaseProcess, COUNTS, caseProcesses, procedureOf } from '../caseParts.ts'
 import { matterOf, type Opened } from '../door.ts'
@@ -93,8 +93,10 @@ takesEffect(7, {
     if (process) caseProcesses.update(process.id, { status })
   },
   passed({ id, linkid }) {
+    const process = ofRequest(id)!
     // Its files become documents of the case; the request goes on showing what was approved.
-    caseProcesses.update(ofRequest(id)!.id, { file_ids: copyFiles(filesOfRequest(id), filesOfCase(linkid)) })
+    caseProcesses.update(process.id, { file_ids: copyFiles(filesOfRequest(id), filesOfCase(linkid)) })
+    keepHearings(process)
     showLatest(linkid)
   },
 })
