@@ -3,6 +3,7 @@ import type { Call } from '../call.ts'
 import { files } from '../files/files.ts'
 import { procedureFields } from '../matters/caseKinds.ts'
 import { type CaseProcess, caseProcesses } from '../matters/caseParts.ts'
+import { now } from '../people/accounts.ts'
 import { comments } from '../people/comments.ts'
 import { tellOfGoneItem } from '../people/notices.ts'
 import { changeRow, items, removeItem, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
@@ -21,12 +22,16 @@ export function keepTrialTime({ related_process_id, htime }: ScheduleItem, forme
   if (hasTime && (!kept || kept === former)) caseProcesses.update(process.id, { data: { ...process.data, trial_time: htime } })
 }
 
-/** The open hearings that stand where their procedure has them. Planned while the firm was still asked for it, they do not name it. */
+/**
+ * The hearings to come that stand where their procedure has them; what was held stays as it is when the court names the next day.
+ * Planned while the firm was still asked for the procedure, they do not name it.
+ */
 function hearingsOf(process: CaseProcess): ScheduleItem[] {
   const time = trialTime(process)
+  if (time < now()) return []
   const isIts = ({ related_process_id, title }: ScheduleItem) =>
     related_process_id ? related_process_id === process.id : title.startsWith('开庭')
-  const isThen = (item: ScheduleItem) => time && item.htime && shownTime(item.htime, item) === shownTime(time, item)
+  const isThen = (item: ScheduleItem) => item.htime && shownTime(item.htime, item) === shownTime(time, item)
   return items.all({ type: 1, linkid: process.cid, hstatus: 0 }).filter((item) => isIts(item) && isThen(item))
 }
 

@@ -64,6 +64,16 @@ describe('procedures', () => {
     items.remove({ id: apart.id })
   })
 
+  test('leave a hearing that was held where it is when the court names the next one', async () => {
+    const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(-1)} 09:00` })
+    const hearing = { type: 1, title: '开庭', linkid: cid, related_process_id: data.id }
+    const held = (await ask('post', 'record', { ...hearing, htime: `${day(-1)} 09:00` })).data
+    await ask('put', 'caseProcess', { process_id: data.id, trial_time: `${day(5)} 09:00` })
+    expect(items.get(held.id)).toMatchObject({ htime: `${day(-1)} 09:00` })
+    await ask('delete', 'caseProcess', { process_id: data.id })
+    items.remove({ id: held.id })
+  })
+
   test('for which a firm wants to be asked are listed with the state of their request, and count once it has passed', async () => {
     const { org_id } = filings.find({ linktype: 1, status: 2 })!
     keepSetting(`process_apply_status ${org_id}`, '1')
