@@ -90,9 +90,21 @@ export function fen(text: string | undefined): number {
   return wrong ? refuse(wrong) : fen
 }
 
-/** What a form has named: the rest keeps what it has. */
-export const defined = <T extends object>(fields: T): T =>
-  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as T
+/** A text as it was typed. */
+export const text = (given: string) => given
+/** 0 male, 1 female; null while unknown. */
+export const sex = (given: string) => (given === '' ? null : whole(given, { to: 1 }))
+
+/** How each field of a record is read from a form; some need `more` than its text. */
+export type Readers<T, More extends unknown[] = []> = { [K in keyof T]?: (given: string, ...more: More) => T[K] | undefined }
+
+/** The fields that a form names, as they are kept. All others are left out: they stay as they are. */
+export const readWith = <T, More extends unknown[]>(readers: Readers<T, More>, data: Entry, ...more: More) =>
+  Object.fromEntries(
+    Object.entries<Readers<T, More>[keyof T]>(readers)
+      .map(([name, read]) => [name, data[name] === undefined ? undefined : read!(data[name], ...more)])
+      .filter(([, value]) => value !== undefined),
+  ) as Partial<T>
 
 /** What stands under a name from outside. Names that every object has, such as "constructor", are none of its own. */
 export const chosen = <T>(choices: Record<string, T>, name = ''): T | undefined =>

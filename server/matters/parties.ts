@@ -1,7 +1,6 @@
 import { roleName } from '../../src/domain/matters/parties.ts'
 import { type Call, refuse, told } from '../call.ts'
-import type { Entry } from '../readers.ts'
-import { whole } from '../readers.ts'
+import { type Entry, type Readers, readWith, sex, text, whole } from '../readers.ts'
 import { type Party, parties } from './caseParts.ts'
 import { matterOf, type Opened, onMatters } from './door.ts'
 import { logged } from './log.ts'
@@ -20,19 +19,21 @@ export function nameAfter(given: { name?: string; c_type?: string | number }[]):
   return [claimant?.name, other?.name].filter(Boolean).join(' Vs ').slice(0, 200) || '未命名案件'
 }
 
-const texts = ['nation', 'phone', 'card_num', 'address', 'legal_man', 'mark'] as const
-/** What a form tells of a party; what it does not name is left out. */
-export function fieldsOf(data: Entry, former?: Party): Partial<Party> {
-  const fields: Partial<Party> = {}
-  const isUnit = Number(data.dsr_type ?? former?.dsr_type) === 2
-  if (data.name !== undefined) fields.name = data.name.trim() || refuse(`${isUnit ? '单位名称' : '姓名'}不可为空`)
-  for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]
-  if (data.dsr_type !== undefined) fields.dsr_type = whole(data.dsr_type, { from: 1, to: 2 })
-  if (data.type !== undefined) fields.type = whole(data.type, { from: 1, to: 2 })
-  if (data.sex !== undefined) fields.sex = data.sex === '' ? null : whole(data.sex, { to: 1 })
-  if (data.c_type !== undefined) fields.c_type = whole(data.c_type) || refuse('属性不可为空')
-  return fields
+const readers: Readers<Party, [isUnit: boolean]> = {
+  name: (given, isUnit) => given.trim() || refuse(`${isUnit ? '单位名称' : '姓名'}不可为空`),
+  nation: text,
+  phone: text,
+  card_num: text,
+  address: text,
+  legal_man: text,
+  mark: text,
+  dsr_type: (given) => whole(given, { from: 1, to: 2 }),
+  type: (given) => whole(given, { from: 1, to: 2 }),
+  sex,
+  c_type: (given) => whole(given) || refuse('属性不可为空'),
 }
+/** What a form tells of a party; what it does not name is left out. */
+export const fieldsOf = (data: Entry, former?: Party) => readWith(readers, data, Number(data.dsr_type ?? former?.dsr_type) === 2)
 
 /** Tells of the change, and of the name that the case could bear now if it is another one. */
 function changed(call: Call, opened: Opened<1>, deed: string, party: Party) {

@@ -7,7 +7,7 @@ import { logged } from '../matters/log.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
 import { scrolledPageFrom } from '../paging.ts'
 import { now, users, wholeOrg } from '../people/accounts.ts'
-import { day, fen, whole } from '../readers.ts'
+import { day, type Entry, fen, type Readers, readWith, text, whole } from '../readers.ts'
 import { needOwnMoney, TAKEN } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { applicationStates, instalmentFor } from './instalments.ts'
@@ -18,21 +18,18 @@ import { handledBy, needContractOf } from './scope.ts'
 
 const PASSED = 2
 
+const readers: Readers<Payment> = {
+  amount: fen,
+  sk_date: day,
+  charge_type: text,
+  check_no: text,
+  currency: text,
+  payer: text,
+  to_payer: text,
+  mark: text,
+}
 /** What a form tells of a payment; nothing that it does not name is changed. */
-export const readPayment = ({
-  amount,
-  sk_date,
-  charge_type,
-  check_no,
-  currency,
-  payer,
-  to_payer,
-  mark,
-}: Call['data']): Partial<Payment> => ({
-  amount: amount === undefined ? undefined : fen(amount),
-  sk_date: sk_date === undefined ? undefined : day(sk_date),
-  ...{ charge_type, check_no, currency, payer, to_payer, mark },
-})
+export const readPayment = (data: Entry) => readWith(readers, data)
 
 /** Who runs the firm's accounts sees what everybody applies for. */
 const seesAll = ({ rights }: Pick<Call, 'rights'>) => rights.sees('receiptsAllapply') || rights.sees('receiptsFirm')

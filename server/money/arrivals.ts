@@ -7,7 +7,7 @@ import { logged } from '../matters/log.ts'
 import { scrolledPageFrom } from '../paging.ts'
 import { orgs, rightsIn, users, wholeOrg } from '../people/accounts.ts'
 import type { Rights } from '../people/rights.ts'
-import { defined, numbers } from '../readers.ts'
+import { numbers } from '../readers.ts'
 import { TAKEN } from './access.ts'
 import { apply, filingOfMatter, readPayment } from './applications.ts'
 import { among, amounts, naming } from './filters.ts'
@@ -92,7 +92,7 @@ export function storeArrival(call: Call) {
   for (const [name, message] of Object.entries(required)) if (!data[name]?.trim()) refuse(message)
   const arrival = arrivals.insert({
     ...{ check_no: '', currency: '', to_payer: '', mark: '' },
-    ...defined(readPayment(data)),
+    ...readPayment(data),
     org_id: org.pid || org.id,
     frid: 0,
   })

@@ -6,8 +6,8 @@ import { matterIn, matterOf, onMatters } from '../matters/door.ts'
 import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
-import { offeredPeople, orgs, personNamed, users } from '../people/accounts.ts'
-import { day, defined, fen, whole } from '../readers.ts'
+import { type Org, offeredPeople, orgs, personNamed, users } from '../people/accounts.ts'
+import { day, fen, type Readers, readWith, text, whole } from '../readers.ts'
 import { isMoneyOf, LOCKED, moneyDoor, ownerOf } from './access.ts'
 import { among, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
@@ -118,23 +118,22 @@ export function expenseEditForm(call: Call) {
 
 const required = { title: '请填写费用名称', amount: '请填写金额', hdate: '请选择发生日期', payer: '请选择费用承担者', uid: '请选择支出人' }
 
+const readers: Readers<Expense, [Org, Expense | undefined]> = {
+  title: text,
+  amount: fen,
+  hdate: (given) => day(given.slice(0, 10)),
+  payer: (given) => whole(given, { from: 1, to: 3 }) as Expense['payer'],
+  rstatus: (given) => whole(given, { to: 2 }) as Expense['rstatus'],
+  uid: (given, owner, former) => personNamed(owner, given, former?.uid),
+  mark: text,
+}
 /** What the form holds; nothing that it does not name is changed. */
 function read(call: Call, former?: Expense): Partial<Expense> {
   const { data } = call
   for (const [name, message] of Object.entries(required)) if (former ? data[name] === '' : !data[name]?.trim()) refuse(message)
-  const given = <T>(name: string, reader: (text: string) => T) => (data[name] === undefined ? undefined : reader(data[name]))
   const matter = matterNamedIn(call, former)
   const owner = ownerOf({ linktype: 1, linkid: 0, org_id: call.org.id, ...former, ...matter })
-  return {
-    title: data.title,
-    amount: given('amount', fen),
-    hdate: given('hdate', (text) => day(text.slice(0, 10))),
-    payer: given('payer', (text) => whole(text, { from: 1, to: 3 }) as Expense['payer']),
-    rstatus: given('rstatus', (text) => whole(text, { to: 2 }) as Expense['rstatus']),
-    uid: given('uid', (text) => personNamed(owner, text, former?.uid)),
-    mark: data.mark,
-    ...matter,
-  }
+  return { ...readWith(readers, data, owner, former), ...matter }
 }
 
 /**
@@ -162,7 +161,7 @@ const noted = (call: Call, { linktype, linkid, title }: Expense, deed: string) =
 export function storeExpense(call: Call) {
   const record = read(call)
   if (!record.linkid && !opensList(call, 'expenses')) refuse('无权限操作！')
-  const expense = expenses.insert({ ...{ org_id: call.org.id, linktype: 1, linkid: 0, rstatus: 0, mark: '', feid: 0 }, ...defined(record) })
+  const expense = expenses.insert({ ...{ org_id: call.org.id, linktype: 1, linkid: 0, rstatus: 0, mark: '', feid: 0 }, ...record })
   noted(call, expense, '添加了支出')
   return told('保存成功', { id: expense.id })
 }
@@ -173,7 +172,7 @@ export function changeExpense(call: Call) {
   const application = requests.get(former.feid)
   if (applicationFor(former) && next.amount !== undefined && next.amount !== former.amount) refuse(LOCKED)
   // What one organisation has decided is not taken to another.
-  if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...former, ...defined(next) })) refuse(LOCKED)
+  if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...former, ...next })) refuse(LOCKED)
   expenses.update(former.id, next)
   const changed = expenses.get(former.id)!
   const moves = changed.linkid !== former.linkid || changed.linktype !== former.linktype

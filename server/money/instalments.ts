@@ -5,7 +5,7 @@ import { logged } from '../matters/log.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { scrolledPageFrom } from '../paging.ts'
 import { now, type Org, offeredPeople, personNamed, users } from '../people/accounts.ts'
-import { day, defined, type Entry, fen, whole } from '../readers.ts'
+import { day, type Entry, fen, type Readers, readWith, text, whole } from '../readers.ts'
 import { LOCKED, moneyDoor, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
@@ -84,22 +84,20 @@ export function listInstalments(call: Call) {
   return scrolledPageFrom(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, listed)
 }
 
-/** What an entry of a form tells; what it does not name stays out. */
-function read(owner: Org, entry: Entry, former?: Instalment): Partial<Instalment> {
-  const given = <T>(name: string, reader: (text: string) => T) => (entry[name] === undefined ? undefined : reader(entry[name]))
-  return {
-    amount: given('amount', fen),
-    r_date: given('r_date', day),
-    date_r: given('date_r', day),
-    status: given('status', (text) => (text === '2' ? 2 : 1)),
-    kp_date: given('kp_date', day),
-    kp_amount: given('kp_amount', fen),
-    // Somebody always collects it.
-    uid: given('uid', (text) => personNamed(owner, text, former?.uid) || undefined),
-    remark: entry.remark,
-    remind_time: given('remind_time', day),
-  }
+const readers: Readers<Instalment, [Org, Instalment | undefined]> = {
+  amount: fen,
+  r_date: day,
+  date_r: day,
+  status: (given) => (given === '2' ? 2 : 1),
+  kp_date: day,
+  kp_amount: fen,
+  // Somebody always collects it.
+  uid: (given, owner, former) => personNamed(owner, given, former?.uid) || undefined,
+  remark: text,
+  remind_time: day,
 }
+/** What an entry of a form tells; what it does not name stays out. */
+const read = (owner: Org, entry: Entry, former?: Instalment) => readWith(readers, entry, owner, former)
 
 /** What an application is about stays as it was when it was written; what the firm has confirmed has come in. */
 function change(former: Instalment, next: Partial<Instalment>) {
@@ -111,13 +109,11 @@ function change(former: Instalment, next: Partial<Instalment>) {
   instalments.update(former.id, next)
 }
 
-const blank = Object.fromEntries(
-  ['amount', 'r_date', 'date_r', 'status', 'kp_date', 'kp_amount', 'uid', 'remark', 'remind_time'].map((name) => [name, '']),
-)
+const blank = Object.fromEntries(Object.keys(readers).map((name) => [name, '']))
 /** An entry of a receivable's form holds all that there is of an instalment: what it leaves out is empty. */
 export function readWhole(owner: Org, { id: _id, ...entry }: Entry, former?: Instalment) {
   if (entry.status === '2' && !entry.date_r) refuse('收款状态为已收款时，必须选择实际收款日期')
-  return defined(read(owner, { ...blank, ...entry }, former))
+  return read(owner, { ...blank, ...entry }, former)
 }
 export const isBlank = (entry: Entry) => !Object.keys(entry).length
 
@@ -153,7 +149,7 @@ export function addInstalment(call: Call) {
   const receivable = receivableFor(call, 'edit', data.linkid)
   const { id } = instalments.insert({
     ...{ amount: 0, status: 1, kp_amount: 0, uid: user.id, frid: 0, fbid: 0 },
-    ...defined(read(ownerOf(receivable), data)),
+    ...read(ownerOf(receivable), data),
     receivable_id: receivable.id,
   })
   noted(call, receivable, '添加了收款计划')

@@ -8,7 +8,7 @@ import { logged } from '../matters/log.ts'
 import { matterTables, projects } from '../matters/matters.ts'
 import { mayEditBase } from '../matters/records.ts'
 import type { User } from '../people/accounts.ts'
-import { day, fen, whole } from '../readers.ts'
+import { day, fen, type Readers, readWith, text, whole } from '../readers.ts'
 import { randomName } from '../secrets.ts'
 import { yuanIfAny } from './money.ts'
 import { moneyRight } from './scope.ts'
@@ -69,16 +69,13 @@ filesHangOn('casefile', INVOICE, (id, user) => {
 
 const kinds = { 1: '增值税专用', 2: '增值税普通' }
 
-/** What the form holds; nothing that it does not name is changed. */
-function read({ title, type, date, money, apply_uid_text, mark }: Call['data']): Partial<Invoice> {
-  return {
-    title,
-    type: type === undefined ? undefined : type === '2' ? 2 : 1,
-    date: date === undefined ? undefined : day(date),
-    money: money === undefined ? undefined : money ? fen(money) : null,
-    apply_uid_text,
-    mark,
-  }
+const readers: Readers<Invoice> = {
+  title: text,
+  type: (given) => (given === '2' ? 2 : 1),
+  date: day,
+  money: (given) => (given ? fen(given) : null),
+  apply_uid_text: text,
+  mark: text,
 }
 
 /** The invoices of a client, or those that are about a project; a client's only for who may see them there. */
@@ -127,7 +124,7 @@ export function addInvoice(call: Call) {
   const opened = ofClient ? matterOf(call, 3, cl_id) : matterOf(call, 2, pr_id || '')
   if (!mayWrite(opened)) refuse('无权限操作！')
   const { id, title } = invoices.insert({
-    ...read(call.data),
+    ...readWith(readers, call.data),
     code: randomName().slice(0, 12),
     linktype: opened.type,
     linkid: opened.matter.id,
@@ -143,7 +140,7 @@ export function changeInvoice(call: Call) {
   const opened = invoiceOf(call)
   if (!mayWrite(opened)) refuse('无权限操作！')
   const { id, title } = opened.record
-  invoices.update(id, read(call.data))
+  invoices.update(id, readWith(readers, call.data))
   keepFiles(call, id)
   logged(call, opened, '修改了发票', call.data.title ?? title)
   return told('保存成功')

@@ -6,12 +6,12 @@ import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
 import { type Org, offeredPeople } from '../people/accounts.ts'
-import { chosen, day, defined, fen, records, whole } from '../readers.ts'
+import { chosen, records, whole } from '../readers.ts'
 import { LOCKED, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
 import { RECEIVED, reckon, STATE, yuan } from './money.ts'
-import { addReceivable, instalments, type Receivable, receivables, shares } from './receivables.ts'
+import { addReceivable, instalments, type Receivable, receivableFields, receivables, shares } from './receivables.ts'
 import { collectedBy, handledBy, matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } from './scope.ts'
 
 const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }
@@ -100,17 +100,11 @@ export function receivableDetail(call: Call) {
 }
 
 /** What the form holds; nothing that it does not name is changed. */
-function read({ title, r_amount, effective_amount, r_date, remark }: Call['data']): Partial<Receivable> {
-  if (title !== undefined && !title.trim()) refuse('请输入款项名称')
-  if (r_amount === '') refuse('请输入应收金额')
-  if (effective_amount === '') refuse('请输入可分配金额')
-  return {
-    title,
-    r_amount: r_amount === undefined ? undefined : fen(r_amount),
-    effective_amount: effective_amount === undefined ? undefined : fen(effective_amount),
-    r_date: r_date === undefined ? undefined : day(r_date),
-    remark,
-  }
+function read(data: Call['data']): Partial<Receivable> {
+  if (data.title !== undefined && !data.title.trim()) refuse('请输入款项名称')
+  if (data.r_amount === '') refuse('请输入应收金额')
+  if (data.effective_amount === '') refuse('请输入可分配金额')
+  return receivableFields(data)
 }
 
 /** A matter on which the user may write down what is owed; what is owed already stays with its organisation. */
@@ -160,7 +154,9 @@ export function changeReceivable(call: Call) {
     records(data.record_data).filter((entry) => !isBlank(entry)),
     call.user.id,
   )
-  const changed = { ...record, ...defined(next) }
+  const { r_amount, received, effective_amount } = reckon(record)
+  if (r_amount < record.r_amount && r_amount < Math.max(received, effective_amount)) refuse('应收金额不能小于已收金额或可分配金额')
+  const changed = { ...record, ...next }
   if (moves) noted(call, record, '移出了收款')
   noted(call, changed, moves ? '添加了收款' : '修改了收款')
   return told('保存成功')

@@ -2,7 +2,7 @@ import { run, table } from '../db.ts'
 import { beforeRemoval, onMatters } from '../matters/door.ts'
 import type { MatterType } from '../matters/matters.ts'
 import { now } from '../people/accounts.ts'
-import { day, fen, records } from '../readers.ts'
+import { day, type Entry, fen, type Readers, readWith, records, text } from '../readers.ts'
 import { dissolveThoseOn } from './receipts.ts'
 
 /** What a matter's client owes. Amounts are whole fen. */
@@ -33,6 +33,10 @@ export const receivables = table<Receivable>(
   ['linktype, linkid, r_amount', 'created_at'],
 )
 export const receivableOf = onMatters(receivables, 'linktype', 'linkid')
+
+const readers: Readers<Receivable> = { title: text, r_amount: fen, effective_amount: fen, r_date: day, remark: text }
+/** What a form tells of a receivable; what it does not name is left out. */
+export const receivableFields = (data: Entry) => readWith(readers, data)
 
 /** One payment of a receivable, agreed or received. */
 export interface Instalment {
@@ -116,8 +120,8 @@ export function addReceivable(
 }
 
 /** What the client of a new matter will owe, as its form tells it; an empty block is nothing. */
-export function addFirstReceivables(linktype: MatterType, linkid: number, text: string | undefined, uid: number) {
-  for (const { title, r_amount, r_date, remark } of records(text))
-    if ([title, r_amount, r_date, remark].some(Boolean))
-      addReceivable({ linktype, linkid, title: title || '应收款', r_amount: fen(r_amount), r_date: day(r_date), remark }, uid)
+export function addFirstReceivables(linktype: MatterType, linkid: number, given: string | undefined, uid: number) {
+  for (const entry of records(given))
+    if (Object.values(entry).some(Boolean))
+      addReceivable({ linktype, linkid, r_amount: 0, ...receivableFields(entry), title: entry.title || '应收款' }, uid)
 }

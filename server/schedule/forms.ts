@@ -8,7 +8,7 @@ import { matterIn, matterOf } from '../matters/door.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
 import { colleagues, type Org, orgs } from '../people/accounts.ts'
-import { day, fen, moment, numbers, whole } from '../readers.ts'
+import { day, fen, moment, numbers, readWith, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { type blankItem, dayOf, type ScheduleItem } from './items.ts'
 
@@ -61,10 +61,7 @@ const readers: { [F in keyof Form]: (text: string) => Form[F] } = {
 }
 
 /** What a request tells of an item; the rest stays as it is. */
-export function fieldsIn(data: Call['data']): Fields {
-  const given = Object.entries(readers).filter(([name]) => data[name] !== undefined)
-  return Object.fromEntries(given.map(([name, read]) => [name, read(data[name]!)]))
-}
+export const fieldsIn = (data: Call['data']): Fields => readWith(readers, data)
 
 function checkRule(text: string) {
   if (!text) return

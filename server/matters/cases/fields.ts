@@ -1,12 +1,11 @@
-import { day, fen, whole } from '../../readers.ts'
+import { day, type Entry, fen, type Readers, readWith, text, whole } from '../../readers.ts'
 import type { Case } from '../matters.ts'
 
-const text = (given: string) => given
 const number = (given: string) => (given ? whole(given) : null)
 /** Nothing typed is no amount, not one of 0. */
 const amount = (given: string) => (given ? fen(given) : null)
 
-const readers: { [K in keyof Case]?: (given: string) => Case[K] } = {
+const readers: Readers<Case> = {
   anyou: text,
   pr_time: day,
   stage_text: text,
@@ -27,7 +26,6 @@ const readers: { [K in keyof Case]?: (given: string) => Case[K] } = {
   g_user: number,
 }
 /** The fields that a form names, as they are kept. */
-export const caseFields = (data: Record<string, string>): Partial<Case> =>
-  Object.fromEntries(Object.entries(readers).flatMap(([name, read]) => (data[name] === undefined ? [] : [[name, read(data[name])]])))
+export const caseFields = (data: Entry) => readWith(readers, data)
 
 export const stateOf = ({ g_time, j_time, ja_status }: Partial<Case>) => (g_time ? 3 : j_time || typeof ja_status === 'number' ? 2 : 1)

@@ -1,10 +1,8 @@
 import { type AnyHandler, type Call, refuse, told } from '../../call.ts'
 import type { Table } from '../../db.ts'
-import { whole } from '../../readers.ts'
+import { type Readers, readWith, whole } from '../../readers.ts'
 import { matterOf, type Opened, onMatters } from '../door.ts'
 import { logged } from '../log.ts'
-
-type Reader = (text: string, call: Call, opened: Opened) => unknown
 
 interface CaseRecord {
   id: number
@@ -18,8 +16,8 @@ interface Kind<T extends CaseRecord> {
   /** What one is called, and the right to add, to change and to delete it. */
   word: string
   rights: [add: string, edit: string, del: string]
-  /** What a form may name, and how each is read. */
-  fields: { [K in keyof T]?: Reader }
+  /** What a form may name, and how each is read; null where nothing is chosen. */
+  fields: Readers<{ [K in keyof T]: T[K] | null }, [Call, Opened]>
   /** The fields that cannot be empty, by the words beside them. */
   needed: { [K in keyof T]?: string }
   /** As lists and forms take it, with its choices in words. */
@@ -28,12 +26,10 @@ interface Kind<T extends CaseRecord> {
   added?: (call: Call) => Partial<T>
 }
 
-export const text: Reader = (given) => given
-
 /** A choice by its number; the names stand under their numbers or at their places. */
 export const choice =
-  (names: object): Reader =>
-  (given) =>
+  (names: object) =>
+  (given: string): number | null =>
     given && Object.hasOwn(names, whole(given)) ? whole(given) : given ? refuse('提交的选项有误') : null
 
 /** What belongs to a case is kept in records of several kinds, each listed, added, changed and deleted alike. */
@@ -47,8 +43,7 @@ export function caseRecords<T extends CaseRecord>(kind: Kind<T>) {
       const given = call.data[name]
       if (given === undefined ? isNew : !given.trim()) refuse(`${label}不可为空`)
     }
-    const named = Object.entries<Reader | undefined>(fields).filter(([name]) => call.data[name] !== undefined)
-    return Object.fromEntries(named.map(([name, reader]) => [name, reader!(call.data[name]!, call, opened)])) as Partial<T>
+    return readWith(fields, call.data, call, opened) as Partial<T>
   }
 
   return {

@@ -1,5 +1,6 @@
 import { table } from '../../db.ts'
-import { caseRecords, text } from './records.ts'
+import { text } from '../../readers.ts'
+import { caseRecords } from './records.ts'
 
 /** A difficulty met in a case, how it is to be solved, and what came of it. */
 interface Strategy {

@@ -1,6 +1,6 @@
 import { table } from '../../db.ts'
-import { day } from '../../readers.ts'
-import { caseRecords, choice, text } from '../cases/records.ts'
+import { day, text } from '../../readers.ts'
+import { caseRecords, choice } from '../cases/records.ts'
 
 /** An application to enforce a judgment. */
 interface Execution {

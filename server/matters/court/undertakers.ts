@@ -1,8 +1,8 @@
 import { refuse } from '../../call.ts'
 import { table } from '../../db.ts'
-import { whole } from '../../readers.ts'
+import { text, whole } from '../../readers.ts'
 import { caseProcesses } from '../caseParts.ts'
-import { caseRecords, text } from '../cases/records.ts'
+import { caseRecords } from '../cases/records.ts'
 
 /** Somebody at the court or another authority who handles a procedure of a case. */
 interface Undertaker {

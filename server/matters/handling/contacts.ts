@@ -1,6 +1,6 @@
 import { anyOf, rows, table } from '../../db.ts'
 import { type Org, users, wholeOrg } from '../../people/accounts.ts'
-import { type Entry, whole } from '../../readers.ts'
+import { type Entry, type Readers, readWith, sex, text, whole } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { onMatters } from '../door.ts'
 
@@ -54,17 +54,21 @@ export const clientAccounts = (org: Org) =>
     [JSON.stringify(wholeOrg(org))],
   ).map(users.read)
 
-const texts = ['mobile', 'email', 'job', 'address', 'remark'] as const
-/** What a form tells of a contact; what it does not name is left out. An account opens the matter to its client, so it must be one of the organisation that keeps it. */
-export function contactFields(data: Entry, org: Org, former?: Contact): Partial<Contact> {
-  const fields: Partial<Contact> = {}
-  for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]
-  if (data.name !== undefined || !former) fields.name = data.name?.trim() || refuse('姓名不能为空')
-  if (data.sex !== undefined) fields.sex = data.sex === '' ? null : whole(data.sex, { to: 1 })
-  if (data.client_uid !== undefined) {
-    const account = whole(data.client_uid)
-    if (account && account !== former?.client_uid && !clientAccounts(org).some(({ id }) => id === account)) refuse('联系人账号有误')
-    fields.client_uid = account
-  }
-  return fields
+const readers: Readers<Contact, [Org, Contact | undefined]> = {
+  name: (given) => given.trim() || refuse('姓名不能为空'),
+  sex,
+  mobile: text,
+  email: text,
+  job: text,
+  address: text,
+  remark: text,
+  /** An account opens the matter to its client, so it must be one of the organisation that keeps it. */
+  client_uid(given, org, former) {
+    const account = whole(given)
+    const isKnown = !account || account === former?.client_uid || clientAccounts(org).some(({ id }) => id === account)
+    return isKnown ? account : refuse('联系人账号有误')
+  },
 }
+/** What a form tells of a contact; what it does not name is left out. A new one needs a name. */
+export const contactFields = (data: Entry, org: Org, former?: Contact) =>
+  readWith(readers, former ? data : { name: '', ...data }, org, former)

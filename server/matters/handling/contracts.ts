@@ -4,7 +4,7 @@ import { rows, table } from '../../db.ts'
 import { filesHangOn, matterWords } from '../../files/access.ts'
 import { files } from '../../files/files.ts'
 import type { User } from '../../people/accounts.ts'
-import { day, whole } from '../../readers.ts'
+import { day, type Readers, readWith, text, whole } from '../../readers.ts'
 import { askerIn, matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
 import { cases, clients, type Project, projects } from '../matters.ts'
 import { isHere } from '../scope.ts'
@@ -120,14 +120,23 @@ export function contractForm(call: Call) {
   }
 }
 
-const texts = ['title', 'num', 'part_a', 'part_b', 'period', 'extend_at', 'cp_content', 'fee_terms'] as const
+const readers: Readers<Contract> = {
+  title: text,
+  num: text,
+  part_a: text,
+  part_b: text,
+  period: text,
+  extend_at: text,
+  cp_content: text,
+  fee_terms: text,
+  sign_at: day,
+  end_time: day,
+  status: (given) => whole(given, { from: 1, to: 3 }) as Contract['status'],
+}
 /** What a form tells of a contract; what it does not name is left out. */
 export function contractFields(call: Call, opened: Opened, former?: Contract): Partial<Contract> {
   const { data } = call
-  const fields: Partial<Contract> = {}
-  for (const name of texts) if (data[name] !== undefined) fields[name] = data[name]
-  for (const name of ['sign_at', 'end_time'] as const) if (data[name] !== undefined) fields[name] = day(data[name])
-  if (data.status !== undefined) fields.status = whole(data.status, { from: 1, to: 3 }) as Contract['status']
+  const fields = readWith(readers, data)
   if (opened.type === 2) return { ...fields, pr_id: opened.matter.id }
   for (const [name, kind] of [
     ['pr_id', 2],

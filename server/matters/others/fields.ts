@@ -1,11 +1,8 @@
 import { clientMarks, clientStates } from '../../../src/domain/matters/clients.ts'
-import { day, fen, list, whole } from '../../readers.ts'
+import { day, fen, list, type Readers, readWith, sex, text, whole } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import type { Client, Project } from '../matters.ts'
 import { industries, pathTo, projectTypes } from './trees.ts'
-
-type Readers<T> = { [K in keyof T]?: (given: string) => T[K] }
-const text = (given: string) => given
 
 const projectReaders: Readers<Project> = {
   p_num: text,
@@ -36,17 +33,10 @@ const clientReaders: Readers<Client> = {
   address: text,
   legal_per: text,
   nation: text,
-  sex: (given) => (given === '' ? null : whole(given, { to: 1 })),
+  sex,
   description: text,
   custom_tag: text,
 }
-
-const readWith = <T>(readers: Readers<T>, data: Record<string, string>) =>
-  Object.fromEntries(
-    Object.entries(readers).flatMap(([name, read]) =>
-      data[name] === undefined ? [] : [[name, (read as (given: string) => unknown)(data[name])]],
-    ),
-  ) as Partial<T>
 
 /** What a form tells of a project; what it does not name is left out. */
 export function projectFields(data: Record<string, string>): Partial<Project> {
