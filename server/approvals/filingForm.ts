@@ -179,7 +179,7 @@ export const filedPartyHandlers = {
   save: {
     create(call: Call) {
       const filing = editable(call, whole(call.data.cid))
-      const { id } = filedParties.insert({ ...fieldsOf({ name: '', c_type: '', dsr_type: '1', type: '1', ...call.data }), cid: filing.id })
+      const { id } = filedParties.insert({ ...fieldsOf(call.data), cid: filing.id })
       return told('保存成功', { id })
     },
     update(call: Call) {

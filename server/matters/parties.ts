@@ -32,8 +32,10 @@ const readers: Readers<Party, [isUnit: boolean]> = {
   sex,
   c_type: (given) => whole(given) || refuse('属性不可为空'),
 }
-/** What a form tells of a party; what it does not name is left out. */
-export const fieldsOf = (data: Entry, former?: Party) => readWith(readers, data, Number(data.dsr_type ?? former?.dsr_type) === 2)
+const blank = { name: '', c_type: '', dsr_type: '1', type: '1' }
+/** What a form tells of a party; what it does not name is left out. A new one needs a name and a role. */
+export const fieldsOf = (data: Entry, former?: Party) =>
+  readWith(readers, former ? data : { ...blank, ...data }, Number(data.dsr_type ?? former?.dsr_type) === 2)
 
 /** Tells of the change, and of the name that the case could bear now if it is another one. */
 function changed(call: Call, opened: Opened<1>, deed: string, party: Party) {
@@ -47,8 +49,7 @@ function changed(call: Call, opened: Opened<1>, deed: string, party: Party) {
 export function newParty(call: Call) {
   const opened = matterOf(call, 1)
   opened.rights.need('addPrivyc')
-  const fields = fieldsOf({ name: '', c_type: '', dsr_type: '1', type: '1', ...call.data })
-  return changed(call, opened, '添加了当事人', parties.insert({ ...fields, cid: opened.matter.id }))
+  return changed(call, opened, '添加了当事人', parties.insert({ ...fieldsOf(call.data), cid: opened.matter.id }))
 }
 
 export const partyOf = onMatters(parties, 1, 'cid') as (call: Call) => Opened<1> & { record: Party }

@@ -148,6 +148,11 @@ describe('cases', () => {
     expect(cases.get(it.id)).toMatchObject({ cl_id: null, link_pr: null })
   })
 
+  test.each([{ dsr_type: 7 }, { sex: 5 }, { c_type: '' }])('start with no party that its own page would refuse: %o', async (wrong) => {
+    const privyc_data = JSON.stringify([{ name: '甲', c_type: 111, ...wrong }])
+    expect(await ask('post', 'lawcases', { type: '1', privyc_data })).toMatchObject({ code: 1 })
+  })
+
   test('name the people of every role', async () => {
     const it = named('海川服饰不服市场监管行政处罚案')
     const { data } = await ask('get', 'worker', { link_type: '1', link_id: it.case_code })

@@ -3,14 +3,14 @@ import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
 import { now, personNamed } from '../../people/accounts.ts'
-import { records, whole } from '../../readers.ts'
+import { records } from '../../readers.ts'
 import { randomName } from '../../secrets.ts'
 import { parties } from '../caseParts.ts'
 import { addProcedure } from '../court/procedures.ts'
 import { logged } from '../log.ts'
 import { customValues, keepStaff, refreshSearch } from '../matterForms.ts'
 import { cases } from '../matters.ts'
-import { nameAfter } from '../parties.ts'
+import { fieldsOf, nameAfter } from '../parties.ts'
 import { caseFields, stateOf } from './fields.ts'
 
 /** A new case with everything that its form holds, or nothing of it. */
@@ -32,17 +32,7 @@ export function storeCase(call: Call) {
     created_at: now(),
     updated_at: now(),
   })
-  for (const { name, dsr_type, type, c_type, sex, ...more } of named)
-    parties.insert({
-      ...more,
-      cid: found.id,
-      name: name!.trim(),
-      dsr_type: whole(dsr_type, { otherwise: 1 }),
-      type: whole(type, { otherwise: 2 }),
-      c_type: whole(c_type),
-      sex: sex ? whole(sex) : null,
-    })
-
+  for (const party of named) parties.insert({ ...fieldsOf(party), cid: found.id })
   for (const process of records(data.process_data)) addProcedure(user, found, process, process.file_id ?? '')
 
   keepCharges(1, found.id, data.charge_data)

@@ -1,12 +1,13 @@
+import { isFilled } from '../../../src/domain/matters/contacts.ts'
 import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
-import { now, offeredPeople } from '../../people/accounts.ts'
-import { records, whole } from '../../readers.ts'
+import { now, type Org, offeredPeople } from '../../people/accounts.ts'
+import { records } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { randomName } from '../../secrets.ts'
 import { matterIn } from '../door.ts'
-import { contacts } from '../handling/contacts.ts'
+import { contactFields, contacts } from '../handling/contacts.ts'
 import { logged } from '../log.ts'
 import { keepStaff, refreshSearch } from '../matterForms.ts'
 import { clients, projects } from '../matters.ts'
@@ -34,13 +35,8 @@ export const clientForm = (call: Call) => ({
   team_lawyers: offeredPeople(call.org),
 })
 
-/** The contacts of a form's blocks; one that was left empty is none. */
-function addContacts(linktype: 2 | 3, linkid: number, text: string | undefined) {
-  for (const { name = '', sex, mobile, email, job, address, remark } of records(text)) {
-    if (![name, mobile, email, job, address, remark].some(Boolean)) continue
-    if (!name.trim()) refuse('姓名不能为空')
-    contacts.insert({ linktype, linkid, name, sex: sex ? whole(sex, { to: 1 }) : null, mobile, email, job, address, remark, client_uid: 0 })
-  }
+function addContacts(linktype: 2 | 3, linkid: number, org: Org, text: string | undefined) {
+  for (const contact of records(text).filter(isFilled)) contacts.insert({ client_uid: 0, ...contactFields(contact, org), linktype, linkid })
 }
 
 const start = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
@@ -61,7 +57,7 @@ export function storeProject(call: Call) {
   })
   keepCharges(2, matter.id, data.charge_data)
   keepStaff(2, matter.id, org, data.work_info)
-  addContacts(2, matter.id, data.clcontact_data)
+  addContacts(2, matter.id, org, data.clcontact_data)
   addFirstReceivables(2, matter.id, data.receive_data, call.user.id)
   refreshSearch(2, matter.id)
   logged(call, { type: 2, matter }, '新建了项目', matter.pr_name)
@@ -76,7 +72,7 @@ export function storeClient(call: Call) {
   const code = randomName().slice(0, 12)
   const matter = clients.insert({ ...{ mark: 1, type: 2, degree: 2, custom: {} }, ...start(call), ...fields, code })
   keepStaff(3, matter.id, org, data.work_info)
-  addContacts(3, matter.id, data.clcontact_data)
+  addContacts(3, matter.id, org, data.clcontact_data)
   refreshSearch(3, matter.id)
   logged(call, { type: 3, matter }, '新建了客户', matter.name)
   return told('新建成功', { id: matter.id, code })

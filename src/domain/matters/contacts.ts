@@ -2,9 +2,11 @@
 export const newContact = () => ({ name: '', sex: '', mobile: '', email: '', job: '', address: '', remark: '' })
 export type NewContact = ReturnType<typeof newContact>
 
-/** A block in which nothing stands is no contact; one block always stays to be filled in. */
+/** A block in which nothing stands is no contact. */
+export const isFilled = ({ sex: _sex, ...texts }: Partial<NewContact>) => Object.values(texts).some(Boolean)
+/** One block always stays to be filled in. */
 export function withoutEmpty(contacts: NewContact[]): NewContact[] {
-  const filled = contacts.filter(({ sex: _sex, ...texts }) => Object.values(texts).some(Boolean))
+  const filled = contacts.filter(isFilled)
   return filled.length ? filled : [newContact()]
 }
 
