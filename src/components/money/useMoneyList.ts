@@ -9,7 +9,7 @@ import { compareFormData, deepClone } from '@/utils'
 export interface MoneyListDescription<Row> {
   ask: (query: Record<string, unknown>) => Promise<Envelope<ListPage<Row>>>
   /** What tells its rows apart, where their ids alone do not. */
-  idOf?: (row: Row) => string
+  idOf?: (row: Row) => string | number
   pageSize?: number
   /** Travels with every request, whatever the filter says. */
   fixed?: Record<string, unknown>
@@ -28,8 +28,9 @@ export interface MoneyListDescription<Row> {
 }
 
 /** Menus and panel write one filter. It counts from the next load of the first page on, for all pages behind it. */
-export function useMoneyList<Row extends { id: number }>(description: MoneyListDescription<Row>) {
-  const { ask, idOf = ({ id }) => id, pageSize = 10, fixed, menus = [], panel, start = {}, left = {}, kept, appliesOnReload } = description
+export function useMoneyList<Row extends object>(description: MoneyListDescription<Row>) {
+  const { ask, pageSize = 10, fixed, menus = [], panel, start = {}, left = {}, kept, appliesOnReload } = description
+  const idOf = description.idOf ?? ((row) => (row as { id: number }).id)
   const filter = ref(filterOf(menus, panel, start))
   const inForce = ref<Filter>({})
   const list = usePagedList((page) => ask({ page, pageSize, ...filterQuery(inForce.value, panel), ...fixed }), idOf)

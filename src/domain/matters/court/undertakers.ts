@@ -23,5 +23,7 @@ export interface Undertaker {
   address?: string
   remark?: string
   related_process_id: number
+  /** The procedure under both of its names; empty once it was deleted. */
   process_text?: string
+  process_name?: string
 }

@@ -1,11 +1,14 @@
-import type { Envelope, ListPage } from '@/api'
+import type { Envelope } from '@/api'
 import { type Answer, useLatest } from '@/components/list/latest'
 import type { HandlingRecord } from '@/domain/schedule/handling'
 
-export type Records = Answer<ListPage<HandlingRecord>>
+interface Listed {
+  data: HandlingRecord[]
+}
+export type Records = Answer<Listed>
 
 /** Handling records as they were told last, less those that have been deleted since. */
-export function useRecords<A extends unknown[]>(ask: (...given: A) => Promise<Envelope<ListPage<HandlingRecord>>>) {
+export function useRecords<A extends unknown[]>(ask: (...given: A) => Promise<Envelope<Listed>>) {
   const records = useLatest(ask)
   function remove(record: HandlingRecord) {
     const list = records.data.value!

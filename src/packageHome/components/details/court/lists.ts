@@ -1,4 +1,4 @@
-import { api, type Envelope, type ListPage } from '@/api'
+import { api, type Envelope } from '@/api'
 
 export interface CourtRecord {
   id: number
@@ -11,7 +11,7 @@ export interface CourtRecord {
 type Tag = [text: string, colour: string]
 export interface CourtList {
   text: string
-  load: (query: { cid: string }) => Promise<Envelope<ListPage<CourtRecord>>>
+  load: (query: { cid: string }) => Promise<Envelope<{ data: CourtRecord[] }>>
   remove: (id: number) => Promise<Envelope<unknown>>
   question: string
   rights: { add: string; edit: string; remove: string }

@@ -33,7 +33,7 @@ export const markOf = (type: MatterType, linktype: number) => (type === 1 ? unde
 /** For the pages that ask whether the user may edit: only a case tells. */
 export const editAuth = ({ type, record }: Matter) => (type === 1 && !record.value.edit_auth ? 0 : 1)
 
-async function rowsIn<T, Row = T>(asked: Promise<Envelope<ListPage<T>>>, read = (rows: T[]) => rows as unknown as Row[]) {
+async function rowsIn<T, Row = T>(asked: Promise<Envelope<{ data: T[] }>>, read = (rows: T[]) => rows as unknown as Row[]) {
   const answer = await asked
   return { ...answer, data: answer.code === 0 ? read(answer.data.data) : [] }
 }
@@ -50,7 +50,7 @@ export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
     query: beginningOf,
   },
   invoice: {
-    load: ({ type, id }) => rowsIn(api.invoice.list<ListPage<Invoice>>(type === 2 ? { pr_id: id } : { cl_id: id })),
+    load: ({ type, id }) => rowsIn(api.invoice.list<{ data: Invoice[] }>(type === 2 ? { pr_id: id } : { cl_id: id })),
     page: 'packageHome/pages/child/invoice/add',
     query: ({ type, id, record }) =>
       type === 2 ? { pr_id: id, pr_name: (record.value as ProjectInfo).pr_name, type } : { cl_id: id, type },
