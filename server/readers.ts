@@ -93,7 +93,7 @@ export function fen(text: string | undefined): number {
 /** A text as it was typed. */
 export const text = (given: string) => given
 /** 0 male, 1 female; null while unknown. */
-export const sex = (given: string) => (given === '' ? null : whole(given, { to: 1 }))
+export const sex = (given: string) => (given === '' ? null : (whole(given, { to: 1 }) as 0 | 1))
 
 /** How each field of a record is read from a form; some need `more` than its text. */
 export type Readers<T, More extends unknown[] = []> = { [K in keyof T]?: (given: string, ...more: More) => T[K] | undefined }

@@ -273,7 +273,7 @@ test('a stored filing tells of the conflicts that later ones bring', async () =>
   filedParties.remove({ cid: own!.id })
   const told = async () =>
     (await ask('get', `firmcase/${own!.code}`, {}, { token: tokens.chenli })).data.case_data.conflict_status_text as string
-  const party = { name: '澜石船舶有限公司', dsr_type: 2 }
+  const party = { name: '澜石船舶有限公司', dsr_type: 2 } as const
   filedParties.insert({ ...party, cid: own!.id, type: 1 })
   expect(await told()).toBe('未发现利益冲突')
   const { id } = filedParties.insert({ ...party, cid: other!.id, type: 1 })

@@ -1,9 +1,9 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
-import { roleName } from '../../src/domain/matters/parties.ts'
 import { type Condition, longList, row, run, table } from '../db.ts'
 import { type Party, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
 import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
+import { shownParty } from '../matters/parties.ts'
 import { FILING, removeCharges } from '../money/charges.ts'
 import { headOf, now, type Org, orgs, users } from '../people/accounts.ts'
 import { keepSetting, setting } from '../secrets.ts'
@@ -52,7 +52,7 @@ export function copyParties({ id: cid, linktype, linkid }: Filing) {
 }
 
 const partiesOf = (filing: Pick<Filing, 'id'>) => filedParties.all({ cid: filing.id })
-export const shownParties = (filing: Filing) => partiesOf(filing).map((party) => ({ ...party, c_type_text: roleName(party.c_type) }))
+export const shownParties = (filing: Filing) => partiesOf(filing).map(shownParty)
 const namesOf = (filing: Filing, type: number) =>
   partiesOf(filing)
     .filter((party) => party.type === type)
@@ -68,7 +68,7 @@ export const shown = ({ form, title, levels: _levels, ...filing }: Filing) => ({
   name: title,
   type_text: filing.linktype === 1 ? (caseTypes[Number(form.type) as 1] ?? '') : (form.type ?? ''),
   c_name: namesOf({ form, title, levels: [], ...filing }, 1),
-  status_text: statusTexts[filing.status]!,
+  status_text: statusTexts[filing.status],
   add_uid_text: users.get(filing.add_uid)?.real_name ?? '',
 })
 

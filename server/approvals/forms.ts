@@ -1,3 +1,4 @@
+import type { RequestRecord } from '../../src/domain/approvals/facts.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { anyOf, rows, run } from '../db.ts'
 import { offeredMatters } from '../matters/scope.ts'
@@ -107,7 +108,7 @@ function linked({ data, user }: Call, home: Org): { filing_id: number } {
 }
 
 /** A request as lists and its own page show it. */
-export function shownRequest(request: Request) {
+export function shownRequest(request: Request): RequestRecord {
   const { kind, form, levels: _levels, filing_id, amount, add_uid, rule_id, ...it } = request
   const filing = filings.get(filing_id)
   const words = Object.entries(forms[kind as Kind]?.choices ?? {}).map(([name, texts]) => [`${name}_text`, texts[form[name] ?? ''] ?? ''])

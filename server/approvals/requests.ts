@@ -126,7 +126,7 @@ export const steps = table<Step>(
   ['request_id, level', 'lawyer_id, result, id'],
 )
 
-export const statusTexts: Record<string, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
+export const statusTexts: Record<ApprovalStatus, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
 export const resultTexts: Record<string, string> = { 0: '无需审批', 1: '审核中', 2: '已通过', '-1': '不通过' }
 
 /** The pages on which everybody's requests of a kind are listed, besides the list of all. */

@@ -1,5 +1,5 @@
 import { signingModes } from '../../src/domain/approvals/attachmentChoices.ts'
-import { type Signatory as Person, wrongWith } from '../../src/domain/approvals/signing.ts'
+import { type Signatory as Person, type SignedFile, type Signer, wrongWith } from '../../src/domain/approvals/signing.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { table } from '../db.ts'
 import { accessTo } from '../files/access.ts'
@@ -114,21 +114,21 @@ function begin(call: Call) {
   if (prepared.qy_status === 'DRAFT' && request.status === PASSED) start(prepared, file, org, call.site)
 }
 
-function shownSigner({ sig_id, status, name }: Signature) {
+function shownSigner({ sig_id, status, name }: Signature): Signer {
   const signatory = signatories.get(sig_id)!
   return { sig_id, name: name || signatory.name, status, status_text: signerTexts[status], is_firmself: signatory.is_self }
 }
 export const signersOf = (file_id: number) => signatures.all({ file_id }).map(shownSigner)
 
 /** A file of a request, with how far its signing has come. */
-function listed(file: StoredFile) {
+function listed(file: StoredFile): Omit<SignedFile, 'may_sign'> {
   const { type = 0, qy_type = 3, qy_status = '', msg = '' } = attachments.find({ file_id: file.id }) ?? {}
   const isSigned = qy_type === ELECTRONIC
   return {
     ...file,
     ...{ type, qy_type, qy_status, msg, contract_id: isSigned ? file.id : 0 },
     qy_type_text: signingModes(type).find(({ value }) => value === qy_type)?.text ?? '',
-    qy_status_text: isSigned ? stateTexts[qy_status] : '无需电子签署',
+    qy_status_text: isSigned ? (stateTexts[qy_status] ?? '') : '无需电子签署',
     esr_arr: isSigned ? signersOf(file.id) : [],
   }
 }

@@ -57,7 +57,7 @@ export function seedHearing(
   else caseProcesses.update(related_process_id, { data: { ...data, trial_time: htime } })
   addItem({
     ...{ org_id: firm.id, title: `开庭-${case_name}`, content: `${address}，提前半小时到场`, type: 1, linkid: cid, related_process_id },
-    ...{ endtime: hoursLater(htime, 3), hstatus: Number(isOver) },
+    ...{ endtime: hoursLater(htime, 3), hstatus: isOver ? 1 : 0 },
     ...item,
   })
 }

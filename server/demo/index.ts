@@ -64,7 +64,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
       updated_at: now(),
       ...more,
     })
-    const party = (name: string, type: number, c_type: number) =>
+    const party = (name: string, type: 1 | 2, c_type: number) =>
       parties.insert({ cid: found.id, name, type, c_type, dsr_type: name.length > 4 ? 2 : 1 })
     party(ours!, 1, found.type === 4 ? 221 : 111)
     if (other) party(other, 2, 121)

@@ -235,7 +235,7 @@ export function seedManyMatters(
     const serial = court ? number(100, 9999) : 0
     const start = -number(3, 500)
     const data = court ? atCourt(court, type, process_code, day(start), serial) : { anhao: '' }
-    const g_status = start < -300 ? one([2, 3, 3]) : one([1, 1, 1, 1, 2])
+    const g_status: Case['g_status'] = start < -300 ? one([2, 3, 3]) : one([1, 1, 1, 1, 2])
     const w_fee = (type > 3 ? number(10, 50) : number(5, 300)) * 100_000
     const closed = { j_time: day(Math.round(start / 2)), ja_status: n % closingStates.length }
     const archived = { g_time: day(Math.round(start / 4)), g_address: `档案室 A 区 ${(n % 20) + 1} 号柜` }

@@ -181,7 +181,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
     })
     const { id: cid } = found
     for (const [which, side] of sides.entries())
-      parties.insert({ cid, name: side, type: which + 1, c_type: which ? 121 : 111, dsr_type: side.length > 4 ? 2 : 1 })
+      parties.insert({ cid, name: side, type: which ? 2 : 1, c_type: which ? 121 : 111, dsr_type: side.length > 4 ? 2 : 1 })
     caseProcesses.insert({
       cid,
       process_code: 'first',

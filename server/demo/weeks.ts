@@ -31,7 +31,7 @@ export function seedWeeks({ firm, team, people }: Firm) {
   const monday = addDays(day(0), -((new Date(day(0)).getUTCDay() + 6) % 7))
   const on = (week: number, weekday: number, time: string) => `${addDays(monday, week * 7 + weekday)} ${time}`
   const ids = (names: string) => names.split(' ').map((name) => people[name]!.id)
-  const isOver = (time: string) => Number(time < now())
+  const isOver = (time: string) => time < now()
   /** The first of these people is the host. */
   const add = (names: string, title: string, htime: string, more: Partial<ScheduleItem> = {}) => {
     const [huser, ...assit] = ids(names)
@@ -51,7 +51,7 @@ export function seedWeeks({ firm, team, people }: Firm) {
           add(name, title, htime, {
             endtime: hoursLater(htime, 1),
             time_cost: 60,
-            hstatus: isOver(htime) && Number(number(0, 9) > 0),
+            hstatus: isOver(htime) && number(0, 9) > 0 ? 1 : 0,
             ...linked,
             ...look,
           })

@@ -1,4 +1,5 @@
 import { home } from '../../src/api/groups/home.ts'
+import type { AppMessage } from '../../src/domain/people/notices.ts'
 import { answers, clients, refuse, told } from '../call.ts'
 import { run } from '../db.ts'
 import { countHere } from '../matters/scope.ts'
@@ -16,7 +17,7 @@ export default answers(home, {
     const own = messages.all({ user_id: user.id, category, ...status }, `ORDER BY id DESC LIMIT ${LATEST}`)
     return {
       msg: {
-        data: own.map((message) => ({ ...message, data: JSON.stringify(message.data) })),
+        data: own.map((message): AppMessage => ({ ...message, data: JSON.stringify(message.data) })),
         current_page: 1,
         last_page: 1,
         total: own.length,

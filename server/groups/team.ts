@@ -1,4 +1,5 @@
 import { team } from '../../src/api/groups/team.ts'
+import type { TeamMember } from '../../src/domain/people/team.ts'
 import { answers, told } from '../call.ts'
 import { sizeOf } from '../people/accounts.ts'
 import { formerPeopleOf, giveLevel, peopleOf, removeMember, ticked } from '../people/members.ts'
@@ -10,7 +11,7 @@ export default answers(team, {
     rename(call, call.data.t_name)
     return told('保存成功')
   },
-  userList: ({ org }) => [...peopleOf(org), ...formerPeopleOf(org)],
+  userList: ({ org }): TeamMember[] => [...peopleOf(org), ...formerPeopleOf(org)],
   rights(call) {
     giveLevel(call, ticked(call, call.id), call.data.type)
     return told('操作成功')

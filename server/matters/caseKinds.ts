@@ -1,3 +1,4 @@
+import type { ProcedureMap } from '../../src/domain/matters/procedures.ts'
 import { day, type Entry, moment, whole } from '../readers.ts'
 
 /** The procedures of cases and what is recorded of each. */
@@ -62,7 +63,7 @@ const fieldsOf: Record<string, string[]> = {
 export const procedureFields = (process_code: string) => courtFields.filter(({ field }) => fieldsOf[process_code]?.includes(field) ?? true)
 
 /** Every procedure with its place, and the fields of each by its code. */
-export const processMap = () => ({
+export const processMap = (): ProcedureMap => ({
   type_process: procedures.map((it, index) => ({ ...it, index, have_judge: 1 })),
   fields_map: procedures.flatMap(({ process_code, type_id }) =>
     procedureFields(process_code).map((field) => ({

@@ -1,3 +1,4 @@
+import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
 import { table } from '../db.ts'
 import { onMatters } from './door.ts'
 
@@ -6,9 +7,9 @@ export interface Party {
   id: number
   cid: number
   /** 1 a person, 2 a unit. */
-  dsr_type: number
+  dsr_type: 1 | 2
   /** 1 on our client's side, 2 not. */
-  type: number
+  type: 1 | 2
   name: string
   c_type: number
   card_num: string
@@ -16,7 +17,7 @@ export interface Party {
   address: string
   legal_man: string
   mark: string
-  sex: number | null
+  sex: 0 | 1 | null
   nation: string
 }
 export const parties = table<Party>(
@@ -51,8 +52,8 @@ export interface CaseProcess {
   file_ids: number[]
   /** 1: the firm was asked for it; it counts once the request has passed. */
   from_audit: number
-  /** Of the request: 0 a draft, 1 under review, 2 passed, -1 refused. */
-  status: number
+  /** Of the request. */
+  status: ApprovalStatus
   /** The request to the firm; 0 for none. */
   request_id: number
   created_at: string

@@ -35,7 +35,8 @@ describe('a client of the firm', () => {
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
     const { id, case_code } = cases.find({ cl_id: hotel })!
     const asked = { process_code: 'second', process_text: '二审', data: {}, file_ids: [] }
-    for (const status of [1, -1, 2]) caseProcesses.insert({ ...asked, cid: id, from_audit: 1, status, process_text: `二审${status}` })
+    for (const status of [1, -1, 2] as const)
+      caseProcesses.insert({ ...asked, cid: id, from_audit: 1, status, process_text: `二审${status}` })
     const [listed] = (await ask('get', 'lawcases/list', { sdata: '{"contact_client":1}' }, { token })).data.data
     const { data: shown } = await ask('get', `lawcases/${case_code}`, {}, { token })
     expect(shown).toMatchObject({ case_code, type_text: expect.any(String), edit_auth: false })

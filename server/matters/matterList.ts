@@ -1,4 +1,5 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
+import type { FilterView, Order } from '../../src/domain/matters/fields/filterQuery.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
@@ -86,8 +87,8 @@ const helpers: Record<MatterType, number[]> = { 1: [7], 2: [9, 26], 3: [27] }
 /** The views of a list, with the fields and orders that each offers. */
 export function viewsOf(type: MatterType, { rights }: Call) {
   const [mine, helped, all] = words[type]
-  const orderList = orders[type].map((order, at) => ({ ...order, checked: at === 0 ? 1 : 0 }))
-  const view = (id: string, name: string, sought: Record<string, string> = {}) => ({
+  const orderList: Order[] = orders[type].map((order, at) => ({ ...order, checked: at === 0 ? 1 : 0 }))
+  const view = (id: string, name: string, sought: Record<string, string> = {}): FilterView => ({
     id,
     name,
     is_default: id === OWN ? 1 : 0,

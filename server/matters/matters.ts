@@ -28,7 +28,7 @@ export interface Case extends Matter {
   case_code: string
   case_name: string
   /** 1 under way, 2 closed, 3 archived. */
-  g_status: number
+  g_status: 1 | 2 | 3
   /** What is at stake; whole fen. */
   c_amount: number
   /** The kind: civil, commercial, arbitration, criminal, administrative. */
@@ -61,7 +61,7 @@ export interface Project extends Matter {
   pr_type: number
   pr_type_text: string
   /** 1 under way, 2 ended. */
-  pr_status: number
+  pr_status: 1 | 2
   stage_text: string
   start_time: string
   end_time: string
@@ -90,7 +90,7 @@ export interface Client extends Matter {
   address: string
   legal_per: string
   nation: string
-  sex: number | null
+  sex: 0 | 1 | null
   description: string
 }
 

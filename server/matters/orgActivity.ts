@@ -1,3 +1,4 @@
+import type { Deed } from '../../src/domain/people/activity.ts'
 import type { Call } from '../call.ts'
 import { refuse } from '../call.ts'
 import { allOf, anyOf, type Condition } from '../db.ts'
@@ -29,7 +30,7 @@ export function orgActivity({ data, user, org, rights }: Call) {
   return pageFrom(logEntries, { text, values, order: 'id DESC' }, data, shown, 10)
 }
 
-function shown({ id, linktype, linkid, user_id, name, detail, created_at, deleted_name }: LogEntry) {
+function shown({ id, linktype, linkid, user_id, name, detail, created_at, deleted_name }: LogEntry): Deed {
   const matter = linktype ? matterLabel(linktype, linkid) : undefined
   return {
     time: created_at,

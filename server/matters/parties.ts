@@ -1,4 +1,4 @@
-import { roleName } from '../../src/domain/matters/parties.ts'
+import { roleName, type StoredParty } from '../../src/domain/matters/parties.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { type Entry, type Readers, readWith, sex, text, whole } from '../readers.ts'
 import { type Party, parties } from './caseParts.ts'
@@ -6,7 +6,7 @@ import { matterOf, type Opened, onMatters } from './door.ts'
 import { logged } from './log.ts'
 import { touch } from './matterForms.ts'
 
-export const shownParty = (party: Party) => ({ ...party, c_type_text: roleName(party.c_type) })
+export const shownParty = (party: Party): StoredParty => ({ ...party, c_type_text: roleName(party.c_type) })
 export const partiesOf = (cid: number) => parties.all({ cid }).map(shownParty)
 
 // The tens digit of a role tells the side: 1 claims, 2 answers.
@@ -27,8 +27,8 @@ const readers: Readers<Party, [isUnit: boolean]> = {
   address: text,
   legal_man: text,
   mark: text,
-  dsr_type: (given) => whole(given, { from: 1, to: 2 }),
-  type: (given) => whole(given, { from: 1, to: 2 }),
+  dsr_type: (given) => whole(given, { from: 1, to: 2 }) as 1 | 2,
+  type: (given) => whole(given, { from: 1, to: 2 }) as 1 | 2,
   sex,
   c_type: (given) => whole(given) || refuse('属性不可为空'),
 }

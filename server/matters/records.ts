@@ -1,5 +1,6 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
+import type { MatterInfos } from '../../src/domain/matters/records.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
@@ -20,7 +21,7 @@ const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBa
 export const mayEditBase = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(baseRights[type])
 
 /** What the details of every kind have in common. */
-function common({ type, matter, rights, home }: Opened) {
+function common<K extends MatterType>({ type, matter, rights, home }: Opened<K>) {
   const { search: _search, custom, custom_tag, ...record } = matter
   const filing = filingOf(type, matter.id)
   return {
@@ -44,13 +45,15 @@ function common({ type, matter, rights, home }: Opened) {
   }
 }
 
-const projectStates: Record<number, string> = { 1: '进行中', 2: '已结束' }
+const projectStates = { 1: '进行中', 2: '已结束' }
 
-const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'>) => object } = {
-  1: ({ matter }) => {
+const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'>) => MatterInfos[K] } = {
+  1: (opened) => {
+    const { matter } = opened
     const client = clients.get(matter.cl_id ?? 0)
     const project = projects.get(matter.link_pr ?? 0)
     return {
+      ...common(opened),
       c_num: ownNumber(matter),
       type_text: caseTypes[matter.type],
       g_status_text: caseStates[matter.g_status],
@@ -64,9 +67,11 @@ const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'
       ...requestsOf(matter.id),
     }
   },
-  2: ({ matter }, { user }) => {
+  2: (opened, { user }) => {
+    const { matter } = opened
     const client = clients.get(matter.cl_id ?? 0)
     return {
+      ...common(opened),
       funding: yuan(matter.funding ?? 0),
       status_text: projectStates[matter.pr_status],
       start_time_text: matter.start_time,
@@ -77,18 +82,16 @@ const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'
       clcontacts_arr: contactsOf(2, matter.id),
     }
   },
-  3: ({ matter }) => ({
-    mark_text: clientMarks[matter.mark],
-    type_text: clientStates[matter.type],
-    follower_text: shownStaff(3, matter.id),
+  3: (opened) => ({
+    ...common(opened),
+    mark_text: clientMarks[opened.matter.mark],
+    type_text: clientStates[opened.matter.type],
+    follower_text: shownStaff(3, opened.matter.id),
   }),
 }
 
 /** All that is recorded of a matter. */
-export const recordOf = <K extends MatterType>(opened: Opened<K>, call: Pick<Call, 'user'>) => ({
-  ...common(opened as unknown as Opened),
-  ...details[opened.type](opened, call),
-})
+export const recordOf = <K extends MatterType>(opened: Opened<K>, call: Pick<Call, 'user'>) => details[opened.type](opened, call)
 
 /** A matter as its own pages show it. */
 export function detailsFor(call: Call, type: MatterType) {

@@ -1,3 +1,4 @@
+import type { Arrival as ArrivalRow } from '../../src/domain/money/records.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, keptBy } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
@@ -14,6 +15,7 @@ import { among, amounts, naming } from './filters.ts'
 import { instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
 import { type Arrival, arrivals, dissolve, receiptApplications } from './receipts.ts'
+import { instalments } from './receivables.ts'
 
 /** The number under which its files are known. */
 const ARRIVAL = 7
@@ -29,16 +31,18 @@ filesHangOn('firmfile', ARRIVAL, (id, user) => {
 
 /** 1 waits to be claimed, 2 claimed, 3 confirmed. */
 const STATE = 'CASE WHEN frid = 0 THEN 1 ELSE 2 + (SELECT status FROM receipt_applications WHERE id = frid) END'
-const states = ['', '待认领', '待审核', '审核通过']
+const states = { 1: '待认领', 2: '待审核', 3: '审核通过' }
 
-function shown({ org_id: _org, frid, ...it }: Arrival) {
+function shown({ org_id: _org, frid, ...it }: Arrival): ArrivalRow {
   const claim = frid ? receiptApplications.get(frid) : undefined
-  const status = claim ? 2 + claim.status : 1
+  const covered = frid ? instalments.all({ frid }) : []
+  const status = claim ? ((2 + claim.status) as 2 | 3) : 1
   return {
     ...it,
     amount: yuan(it.amount),
     status,
     status_text: states[status],
+    receive_record_ids: covered.map(({ id }) => id).join(),
     confirm_uid: claim?.uid ?? 0,
     confirm_uid_text: claim ? (users.get(claim.uid)?.real_name ?? '') : '',
     confirm_time: claim?.created_at ?? '',

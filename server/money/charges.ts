@@ -1,4 +1,4 @@
-import { type ChargeType, chargeMethods, riskBases } from '../../src/domain/money/charges.ts'
+import { type ChargeEntry, type ChargeType, chargeMethods, riskBases, type StoredCharge } from '../../src/domain/money/charges.ts'
 import { table } from '../db.ts'
 import { onMatters } from '../matters/door.ts'
 import { fen, records, whole } from '../readers.ts'
@@ -6,9 +6,6 @@ import { refuse } from '../refusal.ts'
 
 /** Filings of matters have charges of their own: 6 of a case, 7 of a project. */
 export const FILING = 5
-
-/** A way in which the firm charges a client. */
-type ChargeEntry = Record<string, string | number>
 
 interface Charge {
   id: number
@@ -44,7 +41,7 @@ export function keepCharges(link_type: number, link_id: number, text: string | u
 }
 
 /** The entries with their words. */
-export const chargesOf = (link_type: number, link_id: number) =>
+export const chargesOf = (link_type: number, link_id: number): StoredCharge[] =>
   (charges.find({ link_type, link_id })?.entries ?? []).map((entry) => {
     const method = chargeMethods[Number(entry.charge_type) as ChargeType]
     return {

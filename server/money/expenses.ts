@@ -1,3 +1,4 @@
+import type { Expense as ExpenseRow } from '../../src/domain/money/records.ts'
 import { filings } from '../approvals/filings.ts'
 import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
@@ -60,9 +61,9 @@ export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
 }
 
 const payers = { 1: '本人', 2: '客户', 3: '单位' }
-const states = ['无需报销', '待报销', '已报销']
+const states = ['无需报销', '待报销', '已报销'] as const
 
-function shown({ amount, org_id: _org, ...it }: Expense) {
+function shown({ amount, org_id: _org, ...it }: Expense): ExpenseRow {
   const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
   const filing = filings.find({ linktype: it.linktype, linkid: it.linkid, latest: 1 })
   const application = applicationFor(it)

@@ -1,3 +1,4 @@
+import type { Flow } from '../../src/domain/money/records.ts'
 import { type Call, refuse } from '../call.ts'
 import { allOf, rows } from '../db.ts'
 import { matterLabel } from '../matters/matters.ts'
@@ -16,7 +17,7 @@ interface Movement {
   hdate: string
 }
 
-function shown({ type, id, hdate }: Movement) {
+function shown({ type, id, hdate }: Movement): Flow {
   const moved = type === 1 ? instalments.get(id)! : expenses.get(id)!
   const { title, linktype, linkid } = 'receivable_id' in moved ? receivables.get(moved.receivable_id)! : moved
   const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}

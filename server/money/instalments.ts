@@ -1,3 +1,5 @@
+import type { StoredInstalment } from '../../src/domain/money/instalments.ts'
+import type { InstalmentRow } from '../../src/domain/money/records.ts'
 import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf } from '../db.ts'
@@ -19,10 +21,10 @@ const today = () => now().slice(0, 10)
 const OVERDUE = `status = 1 AND r_date > '' AND r_date < ?`
 const isOverdue = ({ status, r_date }: Instalment) => status === 1 && Boolean(r_date) && r_date < today()
 
-export const applicationStates = ['待确认', '已确认']
+export const applicationStates = ['待确认', '已确认'] as const
 
 /** An instalment as forms and details take it. */
-export function shownInstalment({ receivable_id, ...it }: Instalment) {
+export function shownInstalment({ receivable_id, ...it }: Instalment): StoredInstalment {
   const receipt = receiptApplications.get(it.frid)
   const invoice = requests.get(it.fbid)
   return {
@@ -44,7 +46,7 @@ export function shownInstalment({ receivable_id, ...it }: Instalment) {
 export const planOf = ({ id }: Pick<Receivable, 'id'>) => instalments.all({ receivable_id: id }).map(shownInstalment)
 
 /** In a list it also tells what it is a part of. */
-function listed(it: Instalment) {
+function listed(it: Instalment): InstalmentRow {
   const { title, linktype, linkid } = receivables.get(it.receivable_id)!
   const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}
   return {

@@ -1,3 +1,4 @@
+import type { Invoice as InvoiceRow } from '../../src/domain/money/records.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { table } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
@@ -79,7 +80,7 @@ const readers: Readers<Invoice> = {
 }
 
 /** The invoices of a client, or those that are about a project; a client's only for who may see them there. */
-export function matterInvoices(call: Call) {
+export function matterInvoices(call: Call): { data: InvoiceRow[] } {
   const { pr_id, cl_id } = call.data
   const { type, matter, rights } = matterOf(call, pr_id ? 2 : 3, pr_id || cl_id || '')
   rights.need(moneyRight('view', type, 'Invioce'))

@@ -1,3 +1,4 @@
+import type { Receivable as ReceivableRow } from '../../src/domain/money/records.ts'
 import { filings } from '../approvals/filings.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, type Condition } from '../db.ts'
@@ -16,7 +17,7 @@ import { collectedBy, handledBy, matterNamed, moneyHere, moneyOf, moneyRight, op
 
 const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }
 
-function shown(record: Receivable) {
+function shown(record: Receivable): ReceivableRow {
   const { received, pending, ...it } = reckon(record)
   const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
   const status = !received ? 1 : pending ? 2 : 3

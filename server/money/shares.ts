@@ -1,5 +1,5 @@
 import { readAmount } from '../../src/domain/money/amounts.ts'
-import { ratioOf } from '../../src/domain/money/distributions.ts'
+import { ratioOf, type SharedReceivable } from '../../src/domain/money/distributions.ts'
 import { linkedTo } from '../../src/domain/money/records.ts'
 import { type Call, told } from '../call.ts'
 import { allOf, type Condition, row, rows } from '../db.ts'
@@ -27,7 +27,7 @@ function matterText(linktype: MatterType, linkid: number) {
 }
 
 // The receivable's own remark is left out: the app would show it in place of the share's.
-const shown = ({ id, title, linktype, linkid, effective_amount }: Receivable, wanted?: Condition) => ({
+const shown = ({ id, title, linktype, linkid, effective_amount }: Receivable, wanted?: Condition): SharedReceivable => ({
   receivable_id: id,
   title,
   linktype,

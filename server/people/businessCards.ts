@@ -1,3 +1,4 @@
+import type { BusinessCard as ShownCard } from '../../src/domain/cards/cards.ts'
 import { type Call, type Guest, refuse, told } from '../call.ts'
 import { run, table } from '../db.ts'
 import { files, removeFile } from '../files/files.ts'
@@ -21,7 +22,8 @@ export const businessCards = table<BusinessCard>('business_cards', { ...columns,
   'unique code',
 ])
 
-const shown = (card: BusinessCard) => Object.fromEntries([...fields, 'code' as const].map((name) => [name, card[name] ?? '']))
+const shown = (card: BusinessCard): ShownCard & { code: string } =>
+  Object.fromEntries([...fields, 'code' as const].map((name) => [name, card[name] ?? ''])) as Fields & { code: string }
 const ownCard = ({ user }: Pick<Call, 'user'>) => businessCards.find({ user_id: user.id })
 
 const pictureOf = (user: User, path: string | undefined) => {

@@ -34,7 +34,7 @@ function minutes(text: string): number {
 }
 
 const upTo = (longest: number, name: string) => (text: string) => (text.length > longest ? refuse(`${name}不能超过${longest}个字`) : text)
-const flag = (text: string) => whole(text, { to: 1 })
+const flag = (text: string) => whole(text, { to: 1 }) as 0 | 1
 /** A to-do without a time comes with the first day of all. */
 const time = (text: string) => (text.startsWith('1970-01-01') ? '' : moment(text))
 

@@ -30,7 +30,7 @@ export interface ScheduleItem {
   remind_time: string
   allday: number
   /** 0 to do, 1 done. */
-  hstatus: number
+  hstatus: 0 | 1
   is_private: number
   huser: number
   /** The ids of those who help, joined by commas. */

@@ -1,3 +1,5 @@
+import type { CalendarEntry, ListedItem } from '../../src/domain/schedule/entries.ts'
+import type { HandlingRecord } from '../../src/domain/schedule/handling.ts'
 import type { Call } from '../call.ts'
 import { anyOf, rows } from '../db.ts'
 import { files } from '../files/files.ts'
@@ -84,7 +86,7 @@ const common = (item: On<Listed>, names: (ids: string) => string) => ({
 })
 
 /** Rows of the calendars. */
-export function entries(list: On<Listed>[]) {
+export function entries(list: On<Listed>[]): CalendarEntry[] {
   const names = peopleIn(list)
   return list.map((item) =>
     Object.assign(common(item, names), {
@@ -99,7 +101,7 @@ export function entries(list: On<Listed>[]) {
 }
 
 /** Rows of the to-do list and of a matter's records: their times are texts. */
-export function recordRows(list: Occurrence[], user: User) {
+export function recordRows(list: Occurrence[], user: User): (HandlingRecord & ListedItem)[] {
   const names = peopleIn(list)
   const links = linksOf(list, user)
   return list.map((item) => {

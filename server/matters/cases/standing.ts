@@ -4,7 +4,7 @@ import { hearingDay } from '../court/hearings.ts'
 import { shownProcedure } from '../court/procedures.ts'
 import type { Case } from '../matters.ts'
 
-export const caseStates: Record<number, string> = { 1: '在办', 2: '结案', 3: '归档' }
+export const caseStates = { 1: '在办', 2: '结案', 3: '归档' }
 
 /** Where a case is: what its latest procedure tells, and the result of the last one that has any. */
 export function placeAtCourt(cid: number) {

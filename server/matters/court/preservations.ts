@@ -1,3 +1,4 @@
+import type { Preservation as PreservationRow } from '../../../src/domain/matters/court/renewals.ts'
 import type { Call } from '../../call.ts'
 import { row, rows, table } from '../../db.ts'
 import { yuan } from '../../money/money.ts'
@@ -78,7 +79,7 @@ const kinds: Record<number, string> = {
 const states = ['未执行', '执行中', '已执行']
 const ways: Record<number, Way[]> = { 1: ['微信'], 2: ['邮箱'], 3: ['微信', '邮箱'] }
 
-const shown = ({ xf_date, bq_amount, ...record }: Preservation) => ({
+const shown = ({ xf_date, bq_amount, ...record }: Preservation): PreservationRow => ({
   ...record,
   bq_amount: yuan(bq_amount ?? 0),
   xf_date: xf_date?.length ? JSON.stringify(xf_date) : '',

@@ -77,8 +77,8 @@ export function requestProcedure(call: Call) {
   opened.rights.need('addCaseProcess')
   const { id: linkid, case_name } = opened.matter
   const request = newRequest(call, 7, opened.home, { linktype: 1, linkid })
-  const process = { from_audit: 1, status: 0, request_id: request.id }
-  const { process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '', process)
+  const asked = { from_audit: 1, status: 0, request_id: request.id } as const
+  const { process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '', asked)
   requests.update(request.id, { title: `${case_name}${process_text}` })
   note(call, submit(requests.get(request.id)!), '提交了')
 }

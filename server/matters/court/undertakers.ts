@@ -1,3 +1,4 @@
+import type { Undertaker as UndertakerRow } from '../../../src/domain/matters/court/undertakers.ts'
 import { refuse } from '../../call.ts'
 import { table } from '../../db.ts'
 import { text, whole } from '../../readers.ts'
@@ -49,7 +50,7 @@ export const undertakerRecords = caseRecords({
     },
   },
   needed: { name: '姓名', related_process_id: '关联程序' },
-  shown(record) {
+  shown(record): UndertakerRow {
     const process_text = caseProcesses.get(record.related_process_id)?.process_text ?? ''
     return { ...record, process_text, process_name: process_text }
   },

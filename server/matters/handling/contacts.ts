@@ -1,3 +1,4 @@
+import type { ContactInfo } from '../../../src/domain/matters/contacts.ts'
 import { anyOf, rows, table } from '../../db.ts'
 import { type Org, users, wholeOrg } from '../../people/accounts.ts'
 import { type Entry, type Readers, readWith, sex, text, whole } from '../../readers.ts'
@@ -11,7 +12,7 @@ export interface Contact {
   linktype: 2 | 3
   linkid: number
   name: string
-  sex: number | null
+  sex: 0 | 1 | null
   mobile: string
   email: string
   job: string
@@ -39,7 +40,7 @@ export const contacts = table<Contact>(
 export const contactOf = onMatters(contacts, 'linktype', 'linkid')
 
 /** A contact as its pages take it: the owner's id in one field, 0 in the other. */
-export const shownContact = ({ linktype, linkid, ...contact }: Contact) => ({
+export const shownContact = ({ linktype, linkid, ...contact }: Contact): ContactInfo => ({
   ...contact,
   pr_id: linktype === 2 ? linkid : 0,
   cl_id: linktype === 3 ? linkid : 0,

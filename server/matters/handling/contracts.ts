@@ -1,4 +1,4 @@
-import { contractStates } from '../../../src/domain/matters/contracts.ts'
+import { type ContractCard, contractStates } from '../../../src/domain/matters/contracts.ts'
 import type { Call } from '../../call.ts'
 import { rows, table } from '../../db.ts'
 import { filesHangOn, matterWords } from '../../files/access.ts'
@@ -72,7 +72,7 @@ filesHangOn('casefile', CONTRACT_FILES, (id, user) => {
   return { add: edit, edit, del: edit }
 })
 
-const shown = (contract: Contract) => ({
+const shown = (contract: Contract): ContractCard => ({
   ...contract,
   status_text: contractStates[contract.status],
   sign_at_text: contract.sign_at,
@@ -83,7 +83,7 @@ const shown = (contract: Contract) => ({
  * The contracts of a client, or those about a project; among these are clients' own, for who may open the client.
  * Who is a client of the firm finds none.
  */
-export function contractsOf(call: Call) {
+export function contractsOf(call: Call): { data: ContractCard[] } {
   const { pr_id, cl_id = '' } = call.data
   const { type, matter, rights } = whole(pr_id) ? matterOf(call, 2, pr_id) : matterOf(call, 3, cl_id)
   if (rights.role === 'client') return { data: [] }

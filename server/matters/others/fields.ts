@@ -6,7 +6,7 @@ import { industries, pathTo, projectTypes } from './trees.ts'
 
 const projectReaders: Readers<Project> = {
   p_num: text,
-  pr_status: (given) => whole(given, { from: 1, to: 2 }),
+  pr_status: (given) => whole(given, { from: 1, to: 2 }) as 1 | 2,
   stage_text: text,
   from_text: text,
   start_time: day,

@@ -6,7 +6,8 @@ import type { RequestKind } from './kinds'
 export interface RequestRecord {
   id: number
   code: string
-  title: string
+  /** A filing tells it as its `case_name`. */
+  title?: string
   status: ApprovalStatus
   linktype: number
   linkid: number

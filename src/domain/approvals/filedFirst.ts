@@ -3,7 +3,7 @@ import type { MatterType } from '../matters/matters'
 /** A record of money with the filing of its matter; missing when the matter was never filed. */
 export interface FiledMoney {
   linktype: MatterType
-  firmcase_info?: { code: string; status: number }
+  firmcase_info?: { id?: number; code: string; status: number }
 }
 
 /** What the user is told, and where the way goes on: to the request that is open, or to a new one. */

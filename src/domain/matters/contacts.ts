@@ -12,6 +12,10 @@ export function withoutEmpty(contacts: NewContact[]): NewContact[] {
 
 /** A contact of a project or a client, as its own pages take it. */
 export interface ContactInfo {
+  id: number
+  /** Whose it is: one of them is 0. */
+  pr_id: number
+  cl_id: number
   name: string
   /** 0 male, 1 female; nothing while unknown. */
   sex: 0 | 1 | null

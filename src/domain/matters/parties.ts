@@ -70,6 +70,13 @@ export interface Party {
   /** 0 male, 1 female; left out while unknown. */
   sex?: 0 | 1
 }
+/** The same as the server tells it. */
+export interface StoredParty extends Omit<Party, 'sex'> {
+  id: number
+  c_type_text: string
+  sex: 0 | 1 | null
+  nation: string
+}
 
 /** An empty text is not 0. */
 export const sexName = (sex: unknown) => ({ 0: '男', 1: '女' })[String(sex ?? '')] ?? ''

@@ -58,7 +58,7 @@ export interface ProjectInfo extends Recorded {
   pr_type_text: string
   cl_name: string
   cl_code: string
-  cl_id: number
+  cl_id: number | null
   funding: string
   start_time: string
   end_time: string

@@ -17,6 +17,22 @@ export interface Instalment {
   remind_time: string
 }
 
+/** The same as the server tells it. */
+export interface StoredInstalment extends Instalment {
+  id: number
+  /** The receivable. */
+  linkid: number
+  status: 1 | 2
+  uid: number
+  uid_text: string
+  /** 2 too late. */
+  overdue_status: 1 | 2
+  /** The applications for its receipt and its invoice; 0 for none. */
+  frid: number
+  fbid: number
+  firm_apply: Record<'frid_status' | 'fbid_status', number> & Record<'frid_status_text' | 'fbid_status_text' | 'fbid_code', string>
+}
+
 export const newInstalment = (): Instalment => ({
   ...{ amount: '', r_date: '', date_r: '', status: 1, kp_date: '', kp_amount: '' },
   ...{ uid: '', remark: '', remind_time: '' },

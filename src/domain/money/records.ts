@@ -1,4 +1,6 @@
 import type { FiledMoney } from '../approvals/filedFirst'
+import type { MatterType } from '../matters/matters'
+import type { StoredInstalment } from './instalments'
 
 /** An entry as lists show it, with the matter to which it belongs. */
 interface Linked {
@@ -31,7 +33,8 @@ export interface Expense extends FiledMoney, Linked {
 export interface Receivable extends Linked {
   id: number
   title: string
-  linktype: number
+  linktype: MatterType
+  linkid: number
   r_amount: string
   effective_amount: string
   actual_amount: string
@@ -40,24 +43,18 @@ export interface Receivable extends Linked {
   status: number
   status_text: string
   linkid_text: string
+  r_date: string
   remark: string
 }
 
 /** A payment of a receivable, agreed or received, as lists show it. */
-export interface InstalmentRow extends Linked {
-  id: number
+export interface InstalmentRow extends StoredInstalment, Linked {
   /** The receivable's. */
   title: string
-  amount: string
-  /** 1 to be received, 2 received. */
-  status: 1 | 2
   /** The day for which it was agreed. */
   record_r_date: string
   record_actual_amount: string
-  date_r: string
-  /** 2 too late. */
-  overdue_status: 1 | 2
-  uid_text: string
+  linktype: MatterType
   linkid_text: string
 }
 
@@ -77,6 +74,8 @@ export interface Arrival {
   mark: string
   receive_record_ids: string
   file_info: { file_id: number; file_name: string; ext: string; save_path: string }[]
+  /** Who has claimed it, and when. */
+  confirm_uid: number
   confirm_uid_text: string
   confirm_time: string
 }
@@ -88,6 +87,7 @@ export interface Flow extends Linked {
   type_text: string
   title: string
   amount: string
+  uid: number
   uid_text: string
   hdate: string
 }

@@ -2,9 +2,8 @@
 export interface Preservation {
   id: number
   cid: number
-  case_code: string
-  case_name: string
   p_type_text?: string
+  status_text?: string
   bq_amount?: string | number
   cf_date?: string
   cf_d_date: string
@@ -13,6 +12,11 @@ export interface Preservation {
   xf_d_date?: string
   remind_date?: string
   remind_type?: string | number
+}
+/** The same in a list of several cases. */
+export interface CasePreservation extends Preservation {
+  case_code: string
+  case_name: string
 }
 
 /** The latest renewal moves the day on which a seal ends. */
