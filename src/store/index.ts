@@ -1,4 +1,9 @@
 import { reactive } from 'vue'
+import type { Filing } from '@/domain/approvals/links'
+import type { BusinessCard } from '@/domain/cards/cards'
+import type { TeamMember } from '@/domain/people/team'
+import type { DetentionCentre } from '@/domain/places/detentionCentres'
+import type { CalendarEntry } from '@/domain/schedule/entries'
 import { storage_prefix } from '@/settings'
 import type { CurrentSpace, Handed, OwnMatter, PermissionLists, Session, Space, Stamp } from './types'
 
@@ -65,19 +70,19 @@ const starting = () => ({
   file_datas: false as string | false,
   base_data: {} as Handed,
   fresh_data: {} as Handed,
-  cardInfo: {} as Handed,
-  cardPic: {} as Handed,
-  shareDateData: [] as Handed[],
-  detentionItem: {} as Handed,
+  cardInfo: {} as Partial<TeamMember>,
+  cardPic: {} as Partial<BusinessCard>,
+  shareDateData: [] as CalendarEntry[],
+  detentionItem: {} as Partial<DetentionCentre>,
   asrTxtStore: '',
   /** What goes with that question. */
   asrMoreStore: {} as Handed,
   pr_typelabel: '',
   select_group: {} as { link?: OwnMatter[] },
   select_item_2: {} as { link?: OwnMatter },
-  linkOptions: [] as Handed[],
-  set_link_options_obj: {} as Handed,
-  set_item: {} as Handed,
+  linkOptions: [] as Filing[],
+  set_link_options_obj: {} as Partial<Filing>,
+  set_item: {} as Partial<Filing>,
 })
 
 const persisted = () => ({

@@ -1,18 +1,8 @@
 import { shallowRef } from 'vue'
 import { api } from '@/api'
 import type { useForm } from '@/components/form/useForm'
+import type { Filing } from '@/domain/approvals/links'
 import { state } from '@/store'
-
-/** A case or project that the firm has taken on. */
-export interface Filing {
-  id: number
-  linktype: 1 | 2
-  /** The matter. */
-  linkid: number
-  case_name: string
-  /** Its clients. */
-  c_name: string
-}
 
 /** Asks for the user's own filings that the firm has passed. */
 export const askForPassed = () => api.lawfirm.firmcaseList<Filing[]>({ status: 2, add_uid: state.user_info.user?.id })

@@ -1,4 +1,15 @@
-/** A request may belong to a case or a project that the firm has taken on. */
+/** A case or project that the firm has taken on. */
+export interface Filing {
+  id: number
+  linktype: 1 | 2
+  /** The matter. */
+  linkid: number
+  case_name: string
+  /** Its clients. */
+  c_name: string
+}
+
+/** A request may belong to one of them. */
 export interface LinkedRequest {
   /** 0 none, 1 a case, 2 a project. */
   linktype: number
