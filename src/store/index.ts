@@ -39,7 +39,7 @@ const starting = () => ({
   headerHeight: 0,
   gapHeight: 0,
 
-  // Set after a save or a deletion; the page below watches its flag and reloads.
+  // Set after a save or a deletion, and kept for their names: only `receivable_update` is watched. Pages reload whenever they are shown.
   privy_update: '' as Stamp,
   linkman_update: '' as Stamp,
   judge_update: '' as Stamp,
@@ -62,7 +62,7 @@ const starting = () => ({
   baseChange2: {} as { change?: boolean },
   contract_update: '' as boolean | '',
 
-  // What one page hands to another.
+  // What one page hands to another. `fileObj` and `pr_typelabel` are kept for their names alone.
   web_url: '',
   sign: null as string | false | null,
   upFiles: false,
