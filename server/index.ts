@@ -13,6 +13,7 @@ import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
 import { openFiles } from './files/files.ts'
 import { uploads } from './files/uploads.ts'
+import { markMoney } from './matters/log.ts'
 import { renewSearch } from './matters/matterForms.ts'
 import { namePayees } from './money/receivables.ts'
 import { simplePage } from './pages/page.ts'
@@ -30,6 +31,7 @@ export function openServer(data: string) {
   recallAnswers()
   namePayees()
   renewSearch()
+  markMoney()
   if (isDemo) seed()
   const app = new Hono().use(readToEnd, phones).route('/api', uploads()).route('/api', requests()).route('/', site())
   return app.notFound((context) =>

@@ -42,8 +42,9 @@ const ago = (days: number, time: string) => `${now(new Date(Date.now() - days * 
 export function seedHistory({ firm, people }: Firm, { freight, labour, buyer }: { freight: Case; labour: Case; buyer: Client }) {
   run(
     `WITH matters AS (${matters}), deeds AS (${deeds})
-     INSERT INTO ${logEntries.name} (linktype, linkid, user_id, org_id, home_id, name, detail, created_at)
+     INSERT INTO ${logEntries.name} (linktype, linkid, user_id, org_id, home_id, name, detail, money, created_at)
      SELECT d.linktype, d.linkid, coalesce(d.user_id, m.user_id), ?, m.org_id, d.name, d.detail,
+       CASE d.name WHEN '添加了支出' THEN 'Expense' WHEN '添加了发票' THEN 'Invioce' END,
        datetime(max(coalesce(d.created_at, m.created_at), m.created_at)) AS time
      FROM deeds d JOIN matters m ON m.type = d.linktype AND m.id = d.linkid
      WHERE time <= ? ORDER BY time, d.name <> m.deed`,

@@ -1,8 +1,10 @@
 import { beforeAll, expect, test } from 'vitest'
+import { run } from '../db.ts'
 import { files } from '../files/files.ts'
 import { users } from '../people/accounts.ts'
 import { messages } from '../people/notices.ts'
 import { useServer } from '../testing.ts'
+import { markMoney } from './log.ts'
 import { type Case, cases, workers } from './matters.ts'
 
 const { ask: askAs, signIn } = useServer()
@@ -73,6 +75,10 @@ test('what tells of money is logged for those who may see that money', async () 
     expect([who, await told(who, 'logs/resLog', { ...place, type: '2' })]).toEqual([who, ofCase])
     expect([who, await told(who, 'team/log', {})]).toEqual([who, ofAll])
   }
+  // Older entries do not name their kind of money yet.
+  run('UPDATE log_entries SET money = NULL')
+  markMoney()
+  expect(await told('hexiaoyu', 'team/log', {})).toEqual([])
   // A lawyer sees the money of her own cases.
   expect(await told('luqing', 'team/log', {})).toEqual([])
 })

@@ -4,6 +4,9 @@ import { now } from '../people/accounts.ts'
 import { beforeRemoval } from './door.ts'
 import { type MatterType, matterLabel, matterTables } from './matters.ts'
 
+/** The kinds of money, as the rights on a matter name them. */
+export type MoneyKind = 'Expense' | 'Receive' | 'Distribution' | 'Invioce'
+
 /** What somebody did to a matter, or to the organisation itself. */
 export interface LogEntry {
   id: number
@@ -21,6 +24,8 @@ export interface LogEntry {
   name: string
   /** What it concerned. */
   detail: string
+  /** The kind of money that it is about: only who may see that money there reads it. */
+  money: MoneyKind | null
   created_at: string
 }
 export const logEntries = table<LogEntry>(
@@ -34,9 +39,10 @@ export const logEntries = table<LogEntry>(
     deleted_name: 'text',
     name: 'text',
     detail: 'text',
+    money: 'text',
     created_at: 'text',
   },
-  ['linktype, linkid, id', 'home_id, id, name'],
+  ['linktype, linkid, id', 'home_id, id, money'],
 )
 beforeRemoval(({ type, matter: { id } }) =>
   run(`UPDATE ${logEntries.name} SET deleted_name = ? WHERE linktype = ? AND linkid = ?`, [matterLabel(type, id)!.name, type, id]),
@@ -48,9 +54,18 @@ export function logged(
   { type, matter }: { type: MatterType; matter: { id: number } },
   name: string,
   detail = '',
+  money: MoneyKind | null = null,
 ) {
   const home_id = matterTables[type].get(matter.id)?.org_id ?? org.id
-  logEntries.insert({ linktype: type, linkid: matter.id, user_id: user.id, org_id: org.id, home_id, name, detail, created_at: now() })
+  const place = { linktype: type, linkid: matter.id, org_id: org.id, home_id }
+  logEntries.insert({ ...place, user_id: user.id, name, detail, money, created_at: now() })
+}
+
+/** Earlier entries about money tell of it by their words alone. */
+export function markMoney() {
+  const words = { 收款: 'Receive', 收款计划: 'Receive', 支出: 'Expense', 收入分配: 'Distribution', 发票: 'Invioce' }
+  for (const [word, kind] of Object.entries(words))
+    run(`UPDATE ${logEntries.name} SET money = ? WHERE money IS NULL AND substr(name, 4) = ?`, [kind, word])
 }
 
 /** Every change of the organisation itself leaves one too: its people, roles, names and rules. */

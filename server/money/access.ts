@@ -1,6 +1,7 @@
 import type { Call } from '../call.ts'
 import { row, type Table } from '../db.ts'
 import { rightsOn } from '../matters/door.ts'
+import { logged, type MoneyKind } from '../matters/log.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
 import { type Org, orgs, wholeOrg } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
@@ -44,6 +45,13 @@ export const isMoneyOf = (org: Org, money: Money) => wholeOrg(org).includes(owne
 export function needOwnMoney(org: Org, money: Money) {
   if (!isMoneyOf(org, money)) refuse('该款项属于其他组织，请切换空间后再申请')
 }
+
+/** Writes deeds with this kind of money into the logs of its matters; money may belong to none. */
+export const moneyLog =
+  (kind: MoneyKind) =>
+  (call: Call, { linktype, linkid, title }: Money & { title: string }, deed: string) => {
+    if (linkid) logged(call, { type: linktype, matter: { id: linkid } }, deed, title, kind)
+  }
 
 export const LOCKED = '该款项已有申请，不能修改金额或删除'
 export const TAKEN = '该款项已被申请或认领'

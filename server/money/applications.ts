@@ -3,12 +3,11 @@ import { mayRead } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, keptBy, oneOf, run } from '../db.ts'
 import { matterOf, rightsOn } from '../matters/door.ts'
-import { logged } from '../matters/log.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
 import { scrolledPageFrom } from '../paging.ts'
 import { now, users, wholeOrg } from '../people/accounts.ts'
 import { day, type Entry, fen, type Readers, readWith, text, whole } from '../readers.ts'
-import { needOwnMoney, TAKEN } from './access.ts'
+import { moneyLog, needOwnMoney, TAKEN } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { applicationStates, instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
@@ -143,7 +142,7 @@ export function storeApplication(call: Call) {
   const link = filingNamed(call)
   if (covered) needContractOf(covered.receivable, filings.get(link.linkid ?? 0))
   const { id } = apply(call, { ...readPayment(data), title: data.title, ...link }, covered ? [covered] : [])
-  if (covered) logged(call, { type: covered.receivable.linktype, matter: { id: covered.receivable.linkid } }, '申请了收款', data.title)
+  if (covered) moneyLog('Receive')(call, { ...covered.receivable, title: data.title }, '申请了收款')
   return told('申请已提交', { id })
 }
 

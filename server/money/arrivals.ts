@@ -4,12 +4,11 @@ import { allOf, keptBy } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
 import { ownRecord } from '../matters/door.ts'
-import { logged } from '../matters/log.ts'
 import { scrolledPageFrom } from '../paging.ts'
 import { orgs, rightsIn, users, wholeOrg } from '../people/accounts.ts'
 import type { Rights } from '../people/rights.ts'
 import { numbers } from '../readers.ts'
-import { TAKEN } from './access.ts'
+import { moneyLog, TAKEN } from './access.ts'
 import { apply, filingOfMatter, readPayment } from './applications.ts'
 import { among, amounts, naming } from './filters.ts'
 import { instalmentFor } from './instalments.ts'
@@ -87,7 +86,7 @@ function claim(call: Call, arrival: Arrival, mustMatch: boolean) {
   const link = first && filingOfMatter(first.receivable.linktype, first.receivable.linkid)
   const application = apply(call, { ...payment, title: first?.receivable.title ?? arrival.payer, linktype: 0, linkid: 0, ...link }, covered)
   arrivals.update(id, { frid: application.id })
-  if (first) logged(call, { type: first.receivable.linktype, matter: { id: first.receivable.linkid } }, '认领了收款', application.title)
+  if (first) moneyLog('Receive')(call, first.receivable, '认领了收款')
 }
 
 export function storeArrival(call: Call) {

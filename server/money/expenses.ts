@@ -4,12 +4,11 @@ import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, table } from '../db.ts'
 import { matterIn, matterOf, onMatters } from '../matters/door.ts'
-import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
 import { type Org, offeredPeople, orgs, personNamed, users } from '../people/accounts.ts'
 import { day, fen, type Readers, readWith, text, whole } from '../readers.ts'
-import { isMoneyOf, LOCKED, moneyDoor, ownerOf } from './access.ts'
+import { isMoneyOf, LOCKED, moneyDoor, moneyLog, ownerOf } from './access.ts'
 import { among, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } from './scope.ts'
@@ -156,8 +155,7 @@ function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
   return { linktype: type, linkid: opened.matter.id, org_id: opened.home.id }
 }
 
-const noted = (call: Call, { linktype, linkid, title }: Expense, deed: string) =>
-  linkid && logged(call, { type: linktype, matter: { id: linkid } }, deed, title)
+const noted = moneyLog('Expense')
 
 export function storeExpense(call: Call) {
   const record = read(call)

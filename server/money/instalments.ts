@@ -3,12 +3,11 @@ import type { InstalmentRow } from '../../src/domain/money/records.ts'
 import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf } from '../db.ts'
-import { logged } from '../matters/log.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { scrolledPageFrom } from '../paging.ts'
 import { now, type Org, offeredPeople, personNamed, users } from '../people/accounts.ts'
 import { day, type Entry, fen, type Readers, readWith, text, whole } from '../readers.ts'
-import { LOCKED, moneyDoor, ownerOf } from './access.ts'
+import { LOCKED, moneyDoor, moneyLog, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
@@ -136,8 +135,7 @@ export function instalmentFor(call: Call, verb: 'view' | 'edit' | 'del', wanted:
   const instalment = instalments.get(wanted) ?? refuse('记录不存在或无权限查看')
   return { instalment, receivable: receivableFor(call, verb, instalment.receivable_id) }
 }
-const noted = (call: Call, { linktype, linkid, title }: Receivable, deed: string) =>
-  logged(call, { type: linktype, matter: { id: linkid } }, deed, title)
+const noted = moneyLog('Receive')
 
 export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: offeredPeople(call.org) })
 export function instalmentEditForm(call: Call) {

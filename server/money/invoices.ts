@@ -5,12 +5,12 @@ import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
 import { matterOf, type Opened, onMatters, rightsOn } from '../matters/door.ts'
 import { linkedMatters, ownOf } from '../matters/handling/linked.ts'
-import { logged } from '../matters/log.ts'
 import { matterTables, projects } from '../matters/matters.ts'
 import { mayEditBase } from '../matters/records.ts'
 import type { User } from '../people/accounts.ts'
 import { day, fen, type Readers, readWith, text, whole } from '../readers.ts'
 import { randomName } from '../secrets.ts'
+import { moneyLog } from './access.ts'
 import { yuanIfAny } from './money.ts'
 import { moneyRight } from './scope.ts'
 
@@ -119,40 +119,42 @@ export function invoiceForm(call: Call) {
 const keepFiles = ({ user, data }: Call, linkid: number) =>
   bindFiles(user, data.file_tem_ids, { file_type: 'casefile', linktype: INVOICE, linkid })
 
+const noted = moneyLog('Invioce')
+
 export function addInvoice(call: Call) {
   const { cl_id, pr_id } = call.data
   const ofClient = !!cl_id && cl_id !== '0'
   const opened = ofClient ? matterOf(call, 3, cl_id) : matterOf(call, 2, pr_id || '')
   if (!mayWrite(opened)) refuse('无权限操作！')
-  const { id, title } = invoices.insert({
+  const added = invoices.insert({
     ...readWith(readers, call.data),
     code: randomName().slice(0, 12),
     linktype: opened.type,
     linkid: opened.matter.id,
     pr_id: ofClient ? ownOf(opened, call, 2, whole(pr_id)) : opened.matter.id,
   })
-  keepFiles(call, id)
-  logged(call, opened, '添加了发票', title)
-  return told('保存成功', { id })
+  keepFiles(call, added.id)
+  noted(call, added, '添加了发票')
+  return told('保存成功', { id: added.id })
 }
 
 /** The matter and the project of an invoice stay as they are. */
 export function changeInvoice(call: Call) {
   const opened = invoiceOf(call)
   if (!mayWrite(opened)) refuse('无权限操作！')
-  const { id, title } = opened.record
+  const { id } = opened.record
   invoices.update(id, readWith(readers, call.data))
   keepFiles(call, id)
-  logged(call, opened, '修改了发票', call.data.title ?? title)
+  noted(call, invoices.get(id)!, '修改了发票')
   return told('保存成功')
 }
 
 export function removeInvoice(call: Call) {
   const opened = invoiceOf(call)
   if (!mayEditBase(opened)) refuse('无权限操作！')
-  const { id, title } = opened.record
+  const { id } = opened.record
   removeFilesOf('casefile', INVOICE, 'SELECT ?', [id])
   invoices.remove({ id })
-  logged(call, opened, '删除了发票', title)
+  noted(call, opened.record, '删除了发票')
   return told('删除成功')
 }

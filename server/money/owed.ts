@@ -3,12 +3,11 @@ import { filings } from '../approvals/filings.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, type Condition } from '../db.ts'
 import { matterIn, matterOf } from '../matters/door.ts'
-import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
 import { type Org, offeredPeople } from '../people/accounts.ts'
 import { chosen, records, whole } from '../readers.ts'
-import { LOCKED, ownerOf } from './access.ts'
+import { LOCKED, moneyLog, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
 import { RECEIVED, reckon, STATE, yuan } from './money.ts'
@@ -118,19 +117,18 @@ function matterFor(call: Call, owner?: Org) {
   return opened
 }
 
+const noted = moneyLog('Receive')
+
 export function storeReceivable(call: Call) {
   const { data, user } = call
   const { title = '', r_amount = 0, ...more } = read({ title: '', r_amount: '', effective_amount: '', ...data })
   const opened = matterFor(call)
   const entries = records(data.record_data).filter((entry) => !isBlank(entry))
   const plan = entries.map((entry) => readWhole(opened.home, entry))
-  const { id } = addReceivable({ ...more, title, r_amount, linktype: opened.type, linkid: opened.matter.id }, user.id, plan)
-  logged(call, opened, '添加了收款', title)
-  return told('保存成功', { id })
+  const added = addReceivable({ ...more, title, r_amount, linktype: opened.type, linkid: opened.matter.id }, user.id, plan)
+  noted(call, added, '添加了收款')
+  return told('保存成功', { id: added.id })
 }
-
-const noted = (call: Call, { linktype: type, linkid: id, title }: Receivable, deed: string) =>
-  logged(call, { type, matter: { id } }, deed, title)
 
 const hasApplications = (receivable_id: number) => instalments.all({ receivable_id }).some(({ frid, fbid }) => frid || fbid)
 const distributed = '该款项已有收入分配，请先调整分配'

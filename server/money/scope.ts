@@ -2,6 +2,7 @@ import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
 import { allOf, anyOf, type Condition, holding, keptBy, oneOf, row } from '../db.ts'
 import type { Opened } from '../matters/door.ts'
+import type { MoneyKind } from '../matters/log.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
 import { contactIn, nameColumns, placesOf } from '../matters/scope.ts'
 import { orgs, partsOf, roleIn, type User } from '../people/accounts.ts'
@@ -15,11 +16,11 @@ export interface MoneyPart {
   expenses: Condition
 }
 
-type Thing = 'Expense' | 'Receive' | 'Distribution' | 'Invioce'
-export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: Thing) => verb + matterKinds[type].right + thing
+export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: MoneyKind) =>
+  verb + matterKinds[type].right + thing
 
 /** The organisations where the user may see this on matters of a kind. */
-const placesWith = (thing: Thing, type: MatterType, user: User) =>
+const placesWith = (thing: MoneyKind, type: MatterType, user: User) =>
   [...new Set(placesOf(user))].flatMap((id) => {
     const rights = rightsOf(roleIn(user, orgs.get(id)!))
     return rights.may(moneyRight('view', type, thing)) ? [{ id, seesAll: rights.may('viewOrgData') }] : []
@@ -29,7 +30,7 @@ const placesWith = (thing: Thing, type: MatterType, user: User) =>
  * The matters of a kind on which the user may see this: what the door says of one, as a condition on all. Clients and
  * those who were invited from outside see no money.
  */
-export function mattersWith(thing: Thing, type: MatterType, user: User): Condition {
+export function mattersWith(thing: MoneyKind, type: MatterType, user: User): Condition {
   const places = placesWith(thing, type, user)
   const ids = (those: typeof places) => JSON.stringify(those.map(({ id }) => id))
   return {
@@ -64,7 +65,7 @@ export function needContractOf(money: Place, contract: Place | undefined) {
 }
 
 /** Records of a matter and of those that belong to it, each once, as far as the user may see them. Its client sees what is owed. */
-export function ofMatter(thing: Thing, { type, matter: { id }, rights }: Opened, user: User): Condition {
+export function ofMatter(thing: MoneyKind, { type, matter: { id }, rights }: Opened, user: User): Condition {
   const isClient = rights.role === 'client'
   if (isClient && thing !== 'Receive') return { text: '0', values: [] }
   const parts = belonging[type].map(([kind, where]) => {
@@ -95,14 +96,12 @@ function onMatter(condition: (type: MatterType) => Condition): Condition {
     values: parts.flatMap(({ values }) => values),
   }
 }
-/** The deeds in a log that are about money, by what they concern: "添加了收款". */
-const deeds: Record<string, Thing> = { 收款: 'Receive', 收款计划: 'Receive', 支出: 'Expense', 收入分配: 'Distribution', 发票: 'Invioce' }
 /** The entries of a log, of those about money only where this holds. */
-function entriesWhere(isOpen: (thing: Thing) => Condition): Condition {
-  const parts = Object.entries(deeds).map(([noun, thing]) => ({ noun, ...isOpen(thing) }))
+function entriesWhere(isOpen: (thing: MoneyKind) => Condition): Condition {
+  const parts = (['Receive', 'Expense', 'Distribution', 'Invioce'] as const).map((thing) => ({ thing, ...isOpen(thing) }))
   return {
-    text: `CASE substr(name, 4) ${parts.map(({ text }) => `WHEN ? THEN ${text}`).join(' ')} ELSE 1 END`,
-    values: parts.flatMap(({ noun, values }) => [noun, ...values]),
+    text: `CASE money ${parts.map(({ text }) => `WHEN ? THEN ${text}`).join(' ')} ELSE money IS NULL END`,
+    values: parts.flatMap(({ thing, values }) => [thing, ...values]),
   }
 }
 
@@ -111,7 +110,7 @@ export const entriesOn = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) =>
   entriesWhere((thing) => ({ text: '?', values: [rights.may(moneyRight('view', type, thing))] }))
 
 /** Of a deleted matter they are for those who may see everything there. */
-function onDeleted(thing: Thing, user: User): Condition {
+function onDeleted(thing: MoneyKind, user: User): Condition {
   const seeing = ([1, 2, 3] as const).flatMap((type) =>
     placesWith(thing, type, user).flatMap(({ id, seesAll }) => (seesAll ? [[type, id]] : [])),
   )

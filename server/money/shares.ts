@@ -4,13 +4,12 @@ import { linkedTo } from '../../src/domain/money/records.ts'
 import { type Call, told } from '../call.ts'
 import { allOf, type Condition, row, rows } from '../db.ts'
 import { matterOf, type Opened, rightsOn } from '../matters/door.ts'
-import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel, matterTables } from '../matters/matters.ts'
 import { pageFrom } from '../paging.ts'
 import { type Org, offeredPeople, partsOf, personNamed, users, wholeOrg } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { ownerOf } from './access.ts'
+import { moneyLog, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivableOf, receivables, type Share, shares } from './receivables.ts'
@@ -137,6 +136,8 @@ export function shareEditForm(call: Call) {
   }
 }
 
+const noted = moneyLog('Distribution')
+
 /** Gives somebody a share, or changes it. No more can be given than is left. */
 function keep(call: Call, opened: Opened & { record: Receivable }, former?: Share) {
   const data = { ...(former && { ...former, amount: yuan(former.amount), uid: String(former.uid) }), ...call.data }
@@ -152,7 +153,7 @@ function keep(call: Call, opened: Opened & { record: Receivable }, former?: Shar
   }
   if (former) shares.update(former.id, share)
   else shares.insert({ ...share, receivable_id: record.id })
-  logged(call, opened, former ? '修改了收入分配' : '添加了收入分配', record.title)
+  noted(call, record, former ? '修改了收入分配' : '添加了收入分配')
   return told('保存成功')
 }
 export const addShare = (call: Call) => keep(call, shareable(call, call.data.receivable_id ?? '', 'add'))
@@ -164,6 +165,6 @@ export function changeShare(call: Call) {
 export function removeShare(call: Call) {
   const { share, opened } = shareOf(call, 'del')
   shares.remove({ id: share.id })
-  logged(call, opened, '删除了收入分配', opened.record.title)
+  noted(call, opened.record, '删除了收入分配')
   return told('删除成功')
 }
