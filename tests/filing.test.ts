@@ -1,58 +1,46 @@
 import { expect, test } from 'vitest'
 import { app, order } from './app'
 import { usePhone } from './browser'
+import { button, confirm, field, signedInOn, visible, write } from './screen'
 
-const openPhone = usePhone()
+const signedIn = signedInOn(usePhone())
 
 test('what a failed load did not show is not overwritten; the charges of a case go with its filing, sent once', async () => {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  const shown = page.locator('.page:not([inert])')
-  const button = (name: string) => shown.getByRole('button', { name, exact: true })
-  const field = (label: string) => shown.locator('.van-field').filter({ hasText: label }).locator('input')
-  const dialog = page.getByRole('dialog').filter({ visible: true })
-  const close = async (text: string) => {
-    await dialog.filter({ hasText: text }).getByRole('button', { name: '确定' }).tap()
-    await dialog.waitFor({ state: 'hidden' })
-  }
+  const page = await signedIn('chenli')
   const posts: string[] = []
   page.on('request', (request) => request.method() === 'POST' && posts.push(new URL(request.url()).pathname))
 
-  await page.getByPlaceholder('请输入邮箱').fill('chenli@example.com')
-  await page.getByPlaceholder('请输入密码').fill('morvane123')
-  await button('登录').tap()
-  await dialog.getByRole('button', { name: '我同意' }).tap()
-  await page.waitForURL(/pages\/working/)
   const list = page.waitForResponse((response) => response.url().includes('lawcases/list'))
-  await shown.locator('.tabbar').getByText('案件').tap()
+  await page.locator(visible).locator('.tabbar').getByText('案件').tap()
   const [{ id, case_code, case_name }] = (await (await list).json()).data.data
 
   await order('charge', { do: 'fail' })
   const charges = `${app}#/packageHome/pages/child/charge?link_type=1&link_id=${id}&case_code=${case_code}`
   await page.goto(charges)
-  await close('Oops~操作出现异常！')
-  expect(await button('保存').count()).toBe(0)
-  await button('加载失败，下拉重试').tap()
-  await expect.poll(() => field('标的额').inputValue()).toMatch(/\d/)
+  await confirm(page, 'Oops~操作出现异常！')
+  expect(await button(page, '保存').count()).toBe(0)
+  await button(page, '加载失败，下拉重试').tap()
+  await expect.poll(() => field(page, '标的额：').inputValue()).toMatch(/\d/)
   expect(posts).not.toContain('/api/charge')
 
-  await button('计时收费').tap()
-  await shown.getByRole('radio', { name: '单一费率' }).tap()
-  await field('费率：').fill('1800')
+  await button(page, '计时收费').tap()
+  await page.locator(visible).getByRole('radio', { name: '单一费率' }).tap()
+  await write(page, '费率：', '1800')
   await order('charge', { do: 'refuse', msg: '暂时不能保存' })
-  await button('保存').tap()
-  await close('暂时不能保存')
-  await button('保存').tap()
+  await button(page, '保存').tap()
+  await confirm(page, '暂时不能保存')
+  await button(page, '保存').tap()
   await page.waitForURL(/case\/details\/child\/base-info/)
 
   await page.goto(`${app}#/packageHome/pages/child/filling/add?link_type=1&linkid=${id}&code=${case_code}`)
-  await shown.getByText(case_name).waitFor()
-  await shown.getByText('1800元/小时').waitFor()
-  await button('立即申请').tap()
+  await page.locator(visible).getByText(case_name).waitFor()
+  await page.locator(visible).getByText('1800元/小时').waitFor()
+  await button(page, '立即申请').tap()
   await page.getByText('审批流程不能为空').waitFor()
-  await shown.getByText('选择审批流程*').tap()
-  await shown.locator('.van-picker').getByText('确定').tap()
-  await shown.locator('.van-picker').waitFor({ state: 'hidden' })
-  await button('立即申请').dblclick()
+  await page.locator(visible).getByText('选择审批流程*').tap()
+  await page.locator(visible).locator('.van-picker').getByText('确定').tap()
+  await page.locator(visible).locator('.van-picker').waitFor({ state: 'hidden' })
+  await button(page, '立即申请').dblclick()
   await page.waitForURL(/firm-detail\/index\?code=\w+&link_type=6&type=1/)
   expect(posts.filter((path) => path === '/api/firmcase')).toHaveLength(1)
   // The sent form is gone: nobody files the matter a second time on the way back.

@@ -2,39 +2,24 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, order } from './app'
 import { usePhone } from './browser'
+import { button, confirm, sheet, signIn, visible } from './screen'
 
 const openPhone = usePhone()
-const visible = '.page:not([inert])'
-
-const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name, exact: true })
-const dialog = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
 const cards = (page: Page) => page.locator(`${visible} article`)
 const card = (page: Page, name: string) => cards(page).filter({ has: page.getByRole('heading', { name, exact: true }) })
 const scrollBox = (page: Page) => page.locator(`${visible} .body`)
 
-async function confirm(page: Page, text: string, answer = '确定') {
-  const asking = dialog(page).filter({ hasText: text })
-  await asking.getByRole('button', { name: answer, exact: true }).tap()
-  await asking.waitFor({ state: 'hidden' })
-}
-
 /** Signs in and ends on the matters tab. */
 async function openMatters(user: string, query = '') {
   const page = await openPhone(`${app}#/packageOther/login-guide/index${query}`)
-  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
-  await page.getByPlaceholder('请输入密码').fill('morvane123')
-  await button(page, '登录').tap()
-  await confirm(page, '服务协议', '我同意')
-  if (!query) {
-    await page.waitForURL(/pages\/working/)
-    await page.locator(`${visible} .tabbar`).getByText('案件').tap()
-  }
+  await signIn(page, user, query ? /pages\/home/ : undefined)
+  if (!query) await page.locator(`${visible} .tabbar`).getByText('案件').tap()
   await page.waitForURL(/pages\/home/)
   return page
 }
 async function choose(page: Page, name: string, entry: string) {
   await card(page, name).getByRole('button', { name: '更多' }).tap()
-  await dialog(page).getByText(entry, { exact: true }).tap()
+  await sheet(page).getByText(entry, { exact: true }).tap()
 }
 
 test('all cases pass by once, though a page fails on the way, and the place is kept on the way back', async () => {
@@ -107,10 +92,10 @@ test('a flag, a new name and a deletion count only once the server has taken the
   await choose(page, name, '修改名称')
   const field = page.getByPlaceholder('请输入案件名称')
   await field.fill('改过的案件名称')
-  await dialog(page).getByRole('button', { name: '确定' }).tap()
+  await sheet(page).getByRole('button', { name: '确定' }).tap()
   await confirm(page, '稍后再试')
   expect(await card(page, name).count()).toBe(1)
-  await dialog(page).getByRole('button', { name: '确定' }).tap()
+  await sheet(page).getByRole('button', { name: '确定' }).tap()
   await card(page, '改过的案件名称').waitFor()
 
   await refuseNext('lawcases/batchDelete')

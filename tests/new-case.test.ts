@@ -2,19 +2,24 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, order, stored } from './app'
 import { usePhone } from './browser'
-import { button, dialog, field, mark, pick, row, visible, write } from './forms'
+import { button, confirm, field, pick, row, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
 
+const signedIn = signedInOn(openPhone)
+
 async function openForm() {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await page.getByPlaceholder('请输入邮箱').fill('chenli@example.com')
-  await page.getByPlaceholder('请输入密码').fill('morvane123')
-  await button(page, '登录').tap()
-  await dialog(page).getByRole('button', { name: '我同意' }).tap()
+  const page = await signedIn('chenli')
   await page.locator(visible).getByText('新建案件').tap()
   await row(page, '案件主办').getByText('陈立').waitFor()
   return page
+}
+/** Marks these people or procedures in the panel of a row. */
+async function mark(page: Page, label: string, ...names: string[]) {
+  await row(page, label).tap()
+  const panel = page.locator('.van-popup').filter({ visible: true })
+  for (const name of [...names, '确定']) await button(page, name).tap()
+  await panel.waitFor({ state: 'hidden' })
 }
 /** Has the form filled in from a document that says this. */
 async function fillFrom(page: Page, name: string, text: string) {
@@ -70,8 +75,7 @@ test('a case written by hand is stored with every value, once its amounts are nu
   await write(page, '代理费', '12,000')
   await order('lawcases', { do: 'refuse', msg: '稍后再试' })
   await button(page, '确认提交').tap()
-  await dialog(page).getByText('稍后再试').waitFor()
-  await dialog(page).getByRole('button', { name: '确定' }).tap()
+  await confirm(page, '稍后再试')
   const id = await create(page)
 
   expect(stored('cases', 'id', id)).toMatchObject([
@@ -144,7 +148,7 @@ test('a client with its contacts and a project with its roles and fees are made 
   await mark(page, '客户观察者', '沈一帆')
   await order('client', { do: 'refuse', msg: '稍后再试' })
   await button(page, '确认提交').tap()
-  await dialog(page).getByRole('button', { name: '确定' }).tap()
+  await confirm(page, '稍后再试')
   expect(await field(page, '职务', 1).inputValue()).toBe('法务总监')
   await button(page, '确认提交').dblclick()
   await page.waitForURL(/client\/details/)

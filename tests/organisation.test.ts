@@ -2,17 +2,10 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, order } from './app'
 import { usePhone } from './browser'
-import { button, confirm, openMatter, sheet, shown, signedInOn, signIn, visible } from './screen'
+import { arrive, button, codeFor, confirm, input, openMatter, sheet, shown, signedInOn, signIn, visible } from './screen'
 
 const openPhone = usePhone()
 
-const field = (page: Page, placeholder: string) => page.locator(`${visible} input[placeholder="${placeholder}"]`)
-const at = (page: Page, route: string) => page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
-async function codeFor(target: string): Promise<string> {
-  const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${app}demo/outbox`)).json()
-  await expect.poll(async () => (await sent()).map((it) => it.target)).toContain(target)
-  return (await sent()).find((it) => it.target === target)!.code
-}
 const signedIn = signedInOn(openPhone)
 /** The path of the card that the last share showed. */
 async function sharedPath(page: Page) {
@@ -23,17 +16,17 @@ async function sharedPath(page: Page) {
 
 test('a founded team invites somebody without an account, who signs up, comes back and joins; the card is good for one', async () => {
   const founder = await signedIn('luqing', 'packageOther/create/index?type=1')
-  await field(founder, '请输入团队名称').fill('湖滨 A&B 团队')
-  await field(founder, '请输入手机号').fill('13800000004')
+  await input(founder, '请输入团队名称').fill('湖滨 A&B 团队')
+  await input(founder, '请输入手机号').fill('13800000004')
   await button(founder, '获取验证码').tap()
   await founder.getByText(/重新获取\(\d+s\)/).waitFor()
-  await field(founder, '请输入验证码').fill('000')
+  await input(founder, '请输入验证码').fill('000')
   await button(founder, '提交').tap()
   await confirm(founder, '验证码错误')
-  expect(await field(founder, '请输入团队名称').inputValue()).toBe('湖滨 A&B 团队')
-  await field(founder, '请输入验证码').fill(await codeFor('13800000004'))
+  expect(await input(founder, '请输入团队名称').inputValue()).toBe('湖滨 A&B 团队')
+  await input(founder, '请输入验证码').fill(await codeFor('13800000004'))
   await button(founder, '提交').tap()
-  await at(founder, 'pages/me/index')
+  await arrive(founder, 'pages/me/index')
   await button(founder, '切换空间').tap()
   await founder.getByText('湖滨 A&B 团队').tap()
   await shown(founder, '成员管理').tap()
@@ -42,24 +35,24 @@ test('a founded team invites somebody without an account, who signs up, comes ba
   const card = `${app}#${await sharedPath(founder)}`
 
   const newcomer = await openPhone(card)
-  await at(newcomer, 'packageOther/login-guide/index')
+  await arrive(newcomer, 'packageOther/login-guide/index')
   await button(newcomer, '使用微信登录').tap()
   await sheet(newcomer).getByRole('button', { name: '我同意' }).tap()
   await sheet(newcomer).getByRole('button', { name: '注册账号' }).tap()
-  await field(newcomer, '请输入姓名').fill('顾南')
-  await field(newcomer, '请输入邮箱').fill('gunan@example.com')
-  await field(newcomer, '请输入手机号').fill('13900000021')
+  await input(newcomer, '请输入姓名').fill('顾南')
+  await input(newcomer, '请输入邮箱').fill('gunan@example.com')
+  await input(newcomer, '请输入手机号').fill('13900000021')
   await button(newcomer, '发送验证码').tap()
   await newcomer.getByText(/\d+s后重新发送/).waitFor()
-  await field(newcomer, '请输入验证码').fill(await codeFor('13900000021'))
-  await field(newcomer, '请输入密码').fill('abc123')
-  await field(newcomer, '请确认密码').fill('abc123')
+  await input(newcomer, '请输入验证码').fill(await codeFor('13900000021'))
+  await input(newcomer, '请输入密码').fill('abc123')
+  await input(newcomer, '请确认密码').fill('abc123')
   await button(newcomer, '注册').tap()
   await sheet(newcomer).getByRole('button', { name: '我同意' }).tap()
-  await at(newcomer, 'packageOther/team-agree/index')
+  await arrive(newcomer, 'packageOther/team-agree/index')
   await shown(newcomer, '湖滨 A&B 团队').waitFor()
   await button(newcomer, '立即加入').tap()
-  await at(newcomer, 'pages/me/index')
+  await arrive(newcomer, 'pages/me/index')
 
   const third = await signedIn('suwei', card.split('#/')[1]!)
   await button(third, '立即加入').tap()
@@ -78,7 +71,7 @@ test('a department gets its people and another name; a refused one stays in the 
   await shown(page, '何晓雨').tap()
   await shown(page, '钱芸').tap()
   await button(page, '保存').tap()
-  await at(page, 'packageFirm/dept-save/index')
+  await arrive(page, 'packageFirm/dept-save/index')
   await shown(page, '钱芸').waitFor()
   await button(page, '保存').tap()
   await page.getByText('组织名称不能为空').waitFor()

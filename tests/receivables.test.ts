@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { askAs, order, stored } from './app'
 import { usePhone } from './browser'
-import { button, confirm, goTo, openMatter, row, sheet, shown, signedInOn, visible, write } from './screen'
+import { button, choose, confirm, goTo, openMatter, row, sheet, shown, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
 const open = signedInOn(openPhone)
@@ -21,12 +21,6 @@ function writesTo(page: Page, path: string) {
     if (request.method() !== 'GET' && new URL(request.url()).pathname.startsWith(`/api/${path}`)) sent.push(request.postData() ?? '')
   })
   return sent
-}
-async function choose(page: Page, label: string, option: string) {
-  await row(page, label).tap()
-  await sheet(page).getByRole('option', { name: option }).tap()
-  await sheet(page).getByText('完成', { exact: true }).tap()
-  await sheet(page).waitFor({ state: 'hidden' })
 }
 /** The plan of a receivable that is being written, one payment after the other. */
 async function plan(page: Page, ...amounts: string[]) {

@@ -1,35 +1,16 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays } from '../src/domain/time/days'
-import { app, order, stored } from './app'
+import { order, stored } from './app'
 import { usePhone } from './browser'
+import { button, choose, confirm, field, row, shown, signedInOn } from './screen'
 
 const openPhone = usePhone()
-const visible = '.page:not([inert])'
+const signedIn = signedInOn(openPhone)
 
-const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
-const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name }).filter({ visible: true })
-const row = (page: Page, label: string) => page.locator(`${visible} .van-field`).filter({ has: page.getByText(label, { exact: true }) })
-const shownValue = (page: Page, label: string) => row(page, label).locator('input, textarea').inputValue()
-async function choose(page: Page, label: string, ...options: string[]) {
-  await row(page, label).tap()
-  const sheet = page.getByRole('dialog').filter({ visible: true })
-  for (const name of options) await sheet.getByRole('option', { name }).tap()
-  await sheet.getByRole('button', { name: '完成' }).tap()
-  await sheet.waitFor({ state: 'hidden' })
-}
-async function confirm(page: Page, text: string, answer = '确定') {
-  const asking = page.getByRole('dialog').filter({ visible: true, hasText: text })
-  await asking.getByRole('button', { name: answer, exact: true }).tap()
-  await asking.waitFor({ state: 'hidden' })
-}
+const shownValue = (page: Page, label: string) => field(page, label).inputValue()
 async function openItem(user: string, query: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
-  await page.getByPlaceholder('请输入密码').fill('morvane123')
-  await button(page, '登录').first().tap()
-  await confirm(page, '服务协议', '我同意')
-  await page.waitForURL(/pages\/working/)
+  const page = await signedIn(user)
   await page.evaluate((hash) => (location.hash = hash), `#/packageOther/calendar/create?${query}`)
   await page.getByPlaceholder('请输入工作摘要').waitFor()
   return page

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
 import { app, stored } from './app'
 
 /** The page in front; the others wait below it. */
@@ -22,19 +23,37 @@ export async function confirm(page: Page, text: string, answer = '确定') {
 
 export const row = (page: Page, label: string) =>
   page.locator('.van-field').filter({ visible: true, has: page.getByText(label, { exact: true }) })
+export const field = (page: Page, label: string, at = 0) => row(page, label).nth(at).locator('textarea, input')
 /** Like a thumb it waits until the form has loaded: until then no tap reaches the field. */
-export async function write(page: Page, label: string, text: string) {
-  const field = row(page, label).locator('textarea, input')
-  await field.click({ trial: true })
-  await field.fill(text)
+export async function write(page: Page, label: string, text: string, at?: number) {
+  await field(page, label, at).click({ trial: true })
+  await field(page, label, at).fill(text)
 }
-export async function pick(page: Page, label: string, option: string) {
-  await row(page, label).tap()
+/** Turns the wheel of a row. */
+export async function pick(page: Page, label: string, option: string, at = 0) {
+  await row(page, label).nth(at).tap()
   const wheel = page.locator('.van-popup').filter({ visible: true })
   await wheel.locator('.van-picker-column__item').getByText(option, { exact: true }).tap()
   await wheel.getByRole('button', { name: '确定' }).tap()
   await wheel.waitFor({ state: 'hidden' })
 }
+/** Ticks these in the sheet of a row. */
+export async function choose(page: Page, label: string, ...options: string[]) {
+  await row(page, label).tap()
+  for (const name of options) await sheet(page).getByRole('option', { name }).tap()
+  await sheet(page).getByText('完成', { exact: true }).tap()
+  await sheet(page).waitFor({ state: 'hidden' })
+}
+
+/** A field without a label, by what stands in it while it is empty. */
+export const input = (page: Page, placeholder: string) => page.locator(`${visible} input[placeholder="${placeholder}"]`)
+/** What was sent by SMS or e-mail last. */
+export async function codeFor(target: string): Promise<string> {
+  const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${app}demo/outbox`)).json()
+  await expect.poll(async () => (await sent()).map((it) => it.target)).toContain(target)
+  return (await sent()).find((it) => it.target === target)!.code
+}
+export const arrive = (page: Page, route: string) => page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
 
 export async function signIn(page: Page, user: string, leadsTo = /pages\/working/) {
   await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)

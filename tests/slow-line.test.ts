@@ -1,25 +1,15 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, order, stored } from './app'
+import { order, stored } from './app'
 import { swipe, usePhone } from './browser'
+import { button, signedInOn, visible } from './screen'
 
 const openPhone = usePhone()
-const visible = '.page:not([inert])'
-const button = (page: Page, name: string) => page.locator(visible).getByRole('button', { name, exact: true })
+const signedIn = signedInOn(openPhone)
 const back = (page: Page) => page.locator(`${visible} .van-nav-bar__left`).tap()
 
-async function openWorkbench() {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
-  await page.getByPlaceholder('请输入邮箱').fill('chenli@example.com')
-  await page.getByPlaceholder('请输入密码').fill('morvane123')
-  await button(page, '登录').tap()
-  await page.getByRole('button', { name: '我同意' }).tap()
-  await page.waitForURL(/pages\/working/)
-  return page
-}
-
 test('a list scrolls to its end, and every swipe moves it', async () => {
-  const page = await openWorkbench()
+  const page = await signedIn('chenli')
   await page.locator(`${visible} .tabbar`).getByText('案件').tap()
   await button(page, '我的').tap()
   const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
@@ -46,7 +36,7 @@ test('a list scrolls to its end, and every swipe moves it', async () => {
 })
 
 test('a form can be filled in while a document is read, and left while it loads', async () => {
-  const page = await openWorkbench()
+  const page = await signedIn('chenli')
   await page.route('**/api/**', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 400))
     await route.continue().catch(() => undefined)
@@ -81,7 +71,7 @@ test('a form can be filled in while a document is read, and left while it loads'
 })
 
 test('a save whose answer was lost is done once, also when it is corrected; one that the user has left leads nowhere, and the page below shows it', async () => {
-  const page = await openWorkbench()
+  const page = await signedIn('chenli')
   const plan = async (title: string) => {
     await page.locator(visible).getByText('新建日程').tap()
     await page.getByPlaceholder('请输入工作摘要').fill(title)
