@@ -136,10 +136,10 @@ test('the log goes on behind a page that failed, and a choice that nobody confir
   expect((await next).url()).toContain('linktype=0')
   await expect.poll(() => deeds.count()).toBeGreaterThan(before)
 
-  const sought = page.waitForRequest((request) => request.url().includes('team/log'))
+  const sought = page.waitForRequest(/team\/log\?linktype=2/)
   await button(page, '客户').tap()
   await page.locator(`${visible} [role=menuitemradio]`).filter({ hasText: '项目' }).tap()
-  expect((await sought).url()).toContain('linktype=2')
+  await sought
 })
 
 test('who may not write announcements is told before anything is typed', async () => {
