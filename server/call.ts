@@ -60,7 +60,7 @@ export interface Route {
   handler: AnyHandler
 }
 
-/** Ties the functions of an endpoint table to what the server does. Those left out are not built yet. */
+/** Ties the functions of an endpoint table to what the server does. Those left out are answered by another table, or no page asks for them. */
 export function answers<G extends Group>(group: G, handlers: Handlers<G>): Route[] {
   return Object.entries(handlers).flatMap(([name, given]) => {
     const row = group[name]!

@@ -166,8 +166,9 @@ const files = import.meta.glob<{ default: Component }>(
 export const home = 'pages/working/index'
 
 export const routes: Record<string, Route> = Object.fromEntries(
-  Object.entries(pages).map(([path, page]) => [
-    path,
-    { ...page, load: files[`./${path}.vue`] ?? (() => import('./components/NotThereYet.vue')) },
-  ]),
+  Object.entries(pages).map(([path, page]) => {
+    const load = files[`./${path}.vue`]
+    if (!load) throw new Error(`There is no file for the page ${path}.`)
+    return [path, { ...page, load }]
+  }),
 )

@@ -1,4 +1,4 @@
-import { type RequestKind, requestKinds } from '../../src/domain/approvals/kinds.ts'
+import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
 import { type Call, refuse } from '../call.ts'
 import { logged } from '../matters/log.ts'
 import { now, orgs, type User, users } from '../people/accounts.ts'
@@ -132,6 +132,3 @@ export function decide(call: Call) {
   if (request.add_uid !== call.user.id) tell(request.add_uid, requests.get(request.id)!, outcome, call.user)
   note(call, request, decided.status === 2 ? '通过了' : '拒绝了')
 }
-
-/** By what the changes of a kind are named in paths. */
-export const changedBy = (kind: RequestKind) => requestKinds[kind].changedBy

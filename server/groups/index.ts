@@ -47,7 +47,7 @@ import trial from './trial.ts'
 import user from './user.ts'
 import worker from './worker.ts'
 
-/** What the server answers; requests that are not here are not built yet. */
+/** What the server answers: no page asks for anything else. */
 export const routes = [
   address,
   ai,

@@ -8,12 +8,10 @@ export {
   onHide,
   onLoad,
   onNearEnd,
-  onPageScroll,
   onPullDownRefresh,
   onReachBottom,
   onShareAppMessage,
   onShow,
-  onTabItemTap,
   onUnload,
   pageTitle,
   type Route,
@@ -44,4 +42,4 @@ export {
   switchTab,
   whileHere,
 } from './stack'
-export { lockScroll, measure, menuButton, nextDrawing, scrollTo, systemInfo } from './system'
+export { nextDrawing, scrollTo, systemInfo } from './system'

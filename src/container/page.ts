@@ -29,8 +29,6 @@ interface Hooks {
   nearEnd(): void
   reachBottom(): void
   pullDownRefresh(): unknown
-  pageScroll(top: number): void
-  tabItemTap(): void
   shareAppMessage(): ShareCard
 }
 
@@ -75,10 +73,6 @@ export class Page {
     onUnmounted(() => hooks.splice(hooks.indexOf(hook), 1))
   }
 
-  has(name: keyof Hooks) {
-    return !!this.hooks[name]?.length
-  }
-
   /** Runs the hooks; one that fails is logged and keeps neither the others nor the navigation from going on. */
   emit<K extends keyof Hooks>(name: K, ...given: Parameters<Hooks[K]>): ReturnType<Hooks[K]>[] {
     const answers: ReturnType<Hooks[K]>[] = []
@@ -118,6 +112,4 @@ export const onUnload = register('unload')
 export const onNearEnd = register('nearEnd')
 export const onReachBottom = register('reachBottom')
 export const onPullDownRefresh = register('pullDownRefresh')
-export const onPageScroll = register('pageScroll')
-export const onTabItemTap = register('tabItemTap')
 export const onShareAppMessage = register('shareAppMessage')

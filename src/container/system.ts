@@ -37,12 +37,5 @@ export function systemInfo() {
   }
 }
 
-/** The menu button that some containers draw over the page: ours draws none. */
-export const menuButton = () => undefined
-
 export const scrollTo = (offset: number) => top.value?.box?.scrollTo({ top: offset })
-export const lockScroll = (locked: boolean) => top.value?.box?.classList.toggle('locked', locked)
 export const nextDrawing = () => nextTick().then(() => new Promise<void>((resolve) => requestAnimationFrame(() => resolve())))
-
-/** Where the element with this id stands on the visible page. */
-export const measure = (id: string) => top.value?.box?.querySelector(`#${CSS.escape(id)}`)?.getBoundingClientRect()

@@ -2,5 +2,5 @@
 export { copyLink, downloadAndOpen } from './download'
 export { uploadPicture } from './picture'
 export { previewFile, previewPictures } from './preview'
-export { type Owner, pickAndUpload, type StoredFile, uploadFiles } from './upload'
+export { type Owner, pickAndUpload, type StoredFile } from './upload'
 export { openWebPage, receive, useWebUpload, webPageClosed } from './webUpload'

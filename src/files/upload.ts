@@ -70,7 +70,7 @@ async function post({ file, policy }: { file: File; policy: Policy }): Promise<S
 }
 
 /** Stores the files side by side and answers those that were stored; the user is told of the others. */
-export async function uploadFiles(files: File[], { owner, limit = Number.POSITIVE_INFINITY }: Upload): Promise<StoredFile[]> {
+async function uploadFiles(files: File[], { owner, limit = Number.POSITIVE_INFINITY }: Upload): Promise<StoredFile[]> {
   const accepted = files.filter(({ size }) => size / 1024 / 1024 < limit)
   if (accepted.length < files.length) void modal({ text: `上传文件大小不能超过${limit}MB!`, cancel: false })
   const permitted = (await Promise.all(accepted.map((file) => permit(file, owner)))).filter((it) => !!it)
