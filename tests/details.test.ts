@@ -8,7 +8,7 @@ const openPhone = usePhone()
 const signedIn = signedInOn(openPhone)
 
 /** The button over the records, which names what is shown. */
-const view = (page: Page, name = '') => page.locator(`${visible} .title button`).filter({ hasText: name }).first()
+const view = (page: Page, name = '') => page.locator(`${visible} .title button:has(.van-icon-arrow-down)`).filter({ hasText: name })
 
 const rows = (page: Page) => page.locator(`${visible} .item`)
 const mark = (page: Page, at: number) => rows(page).nth(at).getByRole('checkbox')
