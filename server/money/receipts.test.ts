@@ -66,6 +66,9 @@ test('what has come in is told alike by the receivable, its matter, the ledger a
   const after = await told(id)
   expect(after).toMatchObject({ it: ['10000.00', '0.00', '全部已收回'], flow: 2 })
   expect([after.matter - before.matter, after.own - before.own]).toEqual([6000, 6000])
+  await shen('put', `receiverecord/${second.id}`, { amount: '7000' })
+  expect(await told(id)).toMatchObject({ it: ['11000.00', '0.00', '全部已收回'] })
+  expect(await shen('put', `receivables/${id}`, { r_amount: '9000' })).toMatch('不能小于已收金额')
 })
 
 test('a form replaces the instalments that it names, adds new ones and leaves the others alone', async () => {

@@ -144,6 +144,8 @@ test('who is removed loses every phone and every matter, and takes no invitation
   const [self, zhou] = [await chen.row('陈立'), await chen.row('周敏')]
   for (const wrong of ['', member_id, zhou.id]) expect(await remove(wrong)).toMatchObject(REFUSED)
   expect(await remove(zhou.member_id, self.member_id)).toMatchObject(REFUSED)
+  const herself = { member_id: String(zhou.member_id), audit_receiver: String(self.member_id) }
+  expect(await (await person('zhoumin')).del('member', herself)).toMatchObject({ code: 1, msg: '不能移出自己' })
   expect(await shen.get('user/me')).toMatchObject(DONE)
   expect(await remove(zhou.member_id)).toMatchObject(DONE)
 

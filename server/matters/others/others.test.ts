@@ -89,6 +89,7 @@ test('a project that belongs to a client is not taken by another one', async () 
 
 test('a client keeps its industry with both names, and needs a name', async () => {
   expect(await ask('post', 'client', { name: ' ', mark: '1' })).toMatchObject({ code: 1, msg: '客户名称不可为空' })
+  expect(await ask('post', 'client', { name: '新客户', mark: '1' }, 'qianyun')).toMatchObject(REFUSED)
   const { data } = await ask('post', 'client', { name: '新客户', mark: '2', type: '', degree: '4', industry: '102' })
   expect((await ask('get', `client/${data.code}`)).data).toMatchObject({
     mark_text: '个人',
