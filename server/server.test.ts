@@ -166,6 +166,9 @@ describe('spaces and rights', () => {
     expect(current(spaces)).toEqual(['明澄律师事务所'])
     const department = spaces.at(-1).options[0]
     expect(current((await ask('post', 'user/switchspace', { org_id: String(department.id) }, { token })).data)).toEqual(['诉讼部'])
+    // Another phone of theirs has stayed where it was.
+    const headers = { cookie: `oa_storage_user_org_id=${spaces.at(-1).id}` }
+    expect(current((await ask('get', 'user/spacelist', {}, { token, headers })).data)).toEqual(['明澄律师事务所'])
     expect(await ask('post', 'user/switchspace', { org_id: '99' }, { token })).toMatchObject({ code: 1, msg: '您不属于该组织' })
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
   })

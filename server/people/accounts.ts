@@ -194,15 +194,15 @@ export function profile(user: User) {
   }
 }
 
-/** The user's spaces with their departments. Only `present`, the space of the phone that asks, is current. */
-export function spaceList(user: User, present = user.org_id) {
+/** The user's spaces with their departments; exactly one of them all is current: on each phone the one in which it stands. */
+export function spaceList(user: User, here = user.org_id) {
   const own = rows<Org>(
     'SELECT o.* FROM orgs o JOIN members m ON m.org_id = o.id WHERE m.user_id = ? AND o.pid = 0 ORDER BY o.type, o.id',
     [user.id],
   )
   return own.map(({ id, type, name }) => {
-    const options = orgs.all({ pid: id }).map((part) => ({ id: part.id, pid: id, name: part.name, iscurrent: part.id === present }))
-    return { id, type, name, iscurrent: id === present, ...(options.length && { options }) }
+    const options = orgs.all({ pid: id }).map((part) => ({ id: part.id, pid: id, name: part.name, iscurrent: part.id === here }))
+    return { id, type, name, iscurrent: id === here, ...(options.length && { options }) }
   })
 }
 
