@@ -45,18 +45,18 @@ function returnTo(id: unknown) {
 export function useOrganisation(id?: string) {
   const visited = shallowRef<Pick<CurrentSpace, 'id' | 'type'>>()
   let isOpen = true
-  let leave = () => {}
+  let from: unknown
   onUnload(() => {
     isOpen = false
-    leave()
+    // Who has gone on to another space stays there.
+    if (visited.value && cookieStorage.get('user_org_id') === visited.value.id) returnTo(from)
   })
 
   async function arrive() {
     const organisation = id && !(await isPresent(id)) && (await organisationOf(id))
-    const from = cookieStorage.get('user_org_id')
     if (!organisation || !isOpen || !(await enter(id))) return
-    leave = () => returnTo(from)
-    if (!isOpen) return leave()
+    from = cookieStorage.get('user_org_id')
+    if (!isOpen) return returnTo(from)
     cookieStorage.set('user_org_id', Number(id))
     visited.value = { id: Number(id), type: organisation.type }
   }
