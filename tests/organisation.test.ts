@@ -136,7 +136,8 @@ test('the log goes on behind a page that failed, and a choice that nobody confir
   expect((await next).url()).toContain('linktype=0')
   await expect.poll(() => deeds.count()).toBeGreaterThan(before)
 
-  const sought = page.waitForRequest(/team\/log\?linktype=2/)
+  // The end of the list may ask for more of the former kind meanwhile.
+  const sought = page.waitForRequest((request) => /team\/log\?.*linktype=2/.test(request.url()))
   await button(page, '客户').tap()
   await page.locator(`${visible} [role=menuitemradio]`).filter({ hasText: '项目' }).tap()
   await sought
