@@ -85,11 +85,11 @@ describe('signing in', () => {
   })
 
   test('by WeChat offers registration to a stranger, who then links the account', async () => {
-    const page = await openGuide()
-    await button(page, '使用微信登录').tap()
-    await sheet(page).getByRole('button', { name: '我同意' }).tap()
-    await sheet(page).getByRole('button', { name: '注册账号' }).tap()
-    await arrive(page, 'packageOther/login/index?isRegister=1')
+    const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
+    await tap(page, '使用微信登录')
+    await dialog(page).getByRole('button', { name: '我同意' }).tap()
+    await dialog(page).getByRole('button', { name: '注册账号' }).tap()
+    await url(page, 'packageOther/login/index?inviteType=1&inviteToken=abc&isRegister=1')
     await page.locator(visible).getByRole('heading', { name: '注册' }).waitFor()
   })
 

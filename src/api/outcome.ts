@@ -32,8 +32,9 @@ async function tellSessionEnded(text: string) {
 async function offerRegistration(text: string) {
   const answer = await modal({ text, confirm: '注册账号', cancel: '账号登录' })
   // Who invited the new user goes along, and where to.
-  const { inviterid, callback } = currentQuery()
-  if (answer === 'confirm') linkTo({ url: '/packageOther/login/index?isRegister=1&pageFrom=loginGuide', data: { inviterid, callback } })
+  const { inviterid, inviteType, inviteToken, callback } = currentQuery()
+  const data = { inviterid, inviteType, inviteToken, callback }
+  if (answer === 'confirm') linkTo({ url: '/packageOther/login/index?isRegister=1&pageFrom=loginGuide', data })
 }
 
 const inform = (text: string, title?: string) => void modal({ title, text, cancel: false })
