@@ -84,7 +84,7 @@ export default answers(cooperate, {
       category: 1,
       type,
       typet_text: matterKindWords[type],
-      action: `${user.real_name}（${orgs.get(user.org_id)?.name}）加入了协作`,
+      action: `${user.real_name}（${call.org.name}）加入了协作`,
       data: { id: matter_id, ...codes, type_text: matterKindWords[type] },
       user_avatar: user.img_path,
     })
