@@ -155,4 +155,18 @@ test('an item of another organisation opens there, unless the server keeps the u
   await button(page, '返回').tap()
   await expect.poll(cookie).toBe(here)
   expect(await space()).toBe('明澄律师事务所')
+
+  // Who goes back before it has come, and on to another space, stays in that one.
+  await order('switchTeam', { do: 'delay', ms: 3000 })
+  const late = page.waitForResponse(/switchTeam$/)
+  await page.evaluate((hash) => (location.hash = hash), `#/packageOther/calendar/create?code=${rcode}&org_id=${org_id}`)
+  await button(page, '返回').tap()
+  await page.evaluate(() => (location.hash = '#/pages/me/index'))
+  await button(page, '切换空间').tap()
+  await page.locator('.spaces').getByText('个人空间').tap()
+  await expect.poll(space).toBe('个人空间')
+  const chosen = await cookie()
+  await late
+  await page.waitForLoadState('networkidle')
+  expect(await cookie()).toBe(chosen)
 })
