@@ -61,7 +61,7 @@ export interface FilterMenu extends Described {
   stays?: boolean
   /** Shows what is in force and offers nothing else. */
   disabled?: boolean
-  /** What may be in force from elsewhere, though it is not offered here. */
+  /** Options that this menu does not offer, but that can be in force: a value chosen in another tab is kept. */
   brought?: FilterOption[]
   /** What a choice in it empties. */
   empties?: string[]
