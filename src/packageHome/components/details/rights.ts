@@ -7,8 +7,7 @@ export const seesFiling = () => state.spaceData.type === 3 && !ACA('clientCase',
 
 /**
  * Keeps the user's rights on a matter in force on its page, also after another matter has been open in between.
- * They have been asked for on the way here; when the page was opened by its address, the answer asks for them and is
- * false if the matter is not open to the user.
+ * The returned function loads the rights if the page was opened by its address. It returns false if the user may not see the matter.
  */
 export function useRightsOn(scope: Scope): () => Promise<boolean> {
   const inForce = () => listsFor(scope.link_id)

@@ -1,7 +1,7 @@
 import type { MatterType } from '@/domain/matters/matters'
 import type { MoneyName } from './lists'
 
-/** The name of a right; 1 is everybody's, and the server decides alone. */
+/** The name of a right. 1: the app offers it to everybody, and only the server checks. */
 type Right = string | 1
 
 export interface MoneyTab {
