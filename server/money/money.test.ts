@@ -55,6 +55,8 @@ test('the totals of a matter are those of its rows, also after a deletion', asyn
   const { totals, expenses, receivables } = await moneyOf(token, freight())
   expect(totals).toMatchObject({ kp_: '34000.00', distribute_amount: '36320.00', n_distribute_amount: '75680.00', sjcb: '3659.90' })
   expect(receivables.map(({ status_text }) => status_text)).toEqual(['全部未收回', '部分收回'])
+  const named = { link_keyword: '鲲远物流公路', link_type: '1', page: '1' }
+  expect((await ask('get', 'receiptDistributions/index', named, { token })).data.data).toMatchObject([{ linkid: Number(freight().linkid) }])
 
   const free = expenses.find(({ title }) => title === '差旅费')!
   const applied = expenses.find(({ title }) => title === '调档交通费')!

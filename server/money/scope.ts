@@ -96,6 +96,11 @@ function onMatter(condition: (type: MatterType) => Condition): Condition {
     values: parts.flatMap(({ values }) => values),
   }
 }
+/** What belongs to matters on which the user may see this. */
+export const ofMattersWith = (thing: Thing, user: User) => onMatter((type) => mattersWith(thing, type, user))
+
+/** The deeds in a log that are about money, by what they concern: "添加了收款". */
+const deeds: Record<string, Thing> = { 收款: 'Receive', 收款计划: 'Receive', 支出: 'Expense', 收入分配: 'Distribution', 发票: 'Invioce' }
 /** The entries of a log, of those about money only where this holds. */
 function entriesWhere(isOpen: (thing: MoneyKind) => Condition): Condition {
   const parts = (['Receive', 'Expense', 'Distribution', 'Invioce'] as const).map((thing) => ({ thing, ...isOpen(thing) }))
@@ -121,13 +126,7 @@ function onDeleted(thing: MoneyKind, user: User): Condition {
 }
 
 /** The same in a log of many matters. */
-export const entriesFor = (user: User) =>
-  entriesWhere((thing) =>
-    oneOf(
-      onMatter((type) => mattersWith(thing, type, user)),
-      onDeleted(thing, user),
-    ),
-  )
+export const entriesFor = (user: User) => entriesWhere((thing) => oneOf(ofMattersWith(thing, user), onDeleted(thing, user)))
 
 /** The matter's name holds these words. */
 export const matterNamed = (words: string | undefined) =>

@@ -13,7 +13,7 @@ import { moneyLog, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivableOf, receivables, type Share, shares } from './receivables.ts'
-import { matterNamed, moneyRight, ofMatter, ofMattersIn } from './scope.ts'
+import { matterNamed, moneyRight, ofMatter, ofMattersIn, ofMattersWith } from './scope.ts'
 
 const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
   rows<Record<string, unknown>>(`SELECT * FROM shares WHERE receivable_id = ? AND ${text} ORDER BY id`, [receivable_id, ...values]).map(
@@ -65,11 +65,17 @@ function sharedHere(call: Call) {
   return pageFrom(receivables, { ...where, order: 'id DESC' }, data, (record) => shown(record, share), 5)
 }
 
-/** One page of the receivables that are shared out: in the space, or of a matter that the request names and of those that belong to it. */
+/** Those of a matter and of what belongs to it. A request that does not name its id asks by its kind and words of its name. */
+const ofMatterAsked = (call: Call) =>
+  call.data.linkid
+    ? ofMatter('Distribution', matterOf(call), call.user)
+    : allOf(among('linktype', call.data.link_type), matterNamed(call.data.link_keyword), ofMattersWith('Distribution', call.user))
+
+/** One page of the receivables that are shared out: in the space, or of a matter. */
 export function sharedReceivables(call: Call) {
   if (call.data.uid !== undefined) return sharedHere(call)
   const isShared = { text: 'id IN (SELECT receivable_id FROM shares)', values: [] }
-  const where = allOf(isShared, ofMatter('Distribution', matterOf(call), call.user))
+  const where = allOf(isShared, ofMatterAsked(call))
   return pageFrom(receivables, { ...where, order: 'id DESC' }, call.data, (record) => shown(record))
 }
 
