@@ -242,7 +242,7 @@ describe('what a decision does', () => {
     expect(await apply()).toMatchObject({ code: 1, msg: '该款项已有申请' })
     await send(first, '0')
     expect(await apply()).toMatchObject({ code: 0 })
-    expect(await send(first, '1')).toMatchObject({ code: 1, msg: '该款项已重新申请' })
+    expect(await send(first, '1')).toMatchObject({ code: 1, msg: '该款项已删除或重新申请' })
     await decide(expenses.get(id)!.feid, 'chenli', -1)
     const { code: third } = (await apply()).data
     await decide(expenses.get(id)!.feid, 'chenli', 2)
@@ -254,6 +254,9 @@ describe('what a decision does', () => {
     expect(await apply()).toMatchObject({ code: 1, msg: '该款项已报销' })
     expect(await send(third, '1')).toMatchObject({ code: 1, msg: '该款项已报销' })
     expect(expenses.get(id)).toMatchObject({ rstatus: 2, feid: requests.find({ code: third })!.id })
+
+    await ask('delete', `expense/${id}`, {}, { token: token() })
+    expect(await send(third, '1')).toMatchObject({ code: 1, msg: '该款项已删除或重新申请' })
   })
 })
 

@@ -198,7 +198,7 @@ beforeRequestGoes(({ id, kind }) => {
 /** No outlay is paid back twice. That it was is set by hand: what has passed is not paid yet. */
 takesEffect(4, {
   submits({ id, is_lock }) {
-    if (is_lock) refuse('该款项已重新申请')
+    if (is_lock) refuse('该款项已删除或重新申请')
     if (expenses.find({ feid: id, rstatus: 2 })) refuse('该款项已报销')
   },
 })

@@ -2,8 +2,9 @@ import type { Expense as ExpenseRow } from '../../src/domain/money/records.ts'
 import { filings } from '../approvals/filings.ts'
 import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
-import { allOf, table } from '../db.ts'
-import { matterIn, matterOf, onMatters } from '../matters/door.ts'
+import { allOf, run, table } from '../db.ts'
+import { beforeRemoval, matterIn, matterOf, onMatters } from '../matters/door.ts'
+import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
 import { type Org, offeredPeople, orgs, personNamed, users } from '../people/accounts.ts'
@@ -58,6 +59,11 @@ export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
   const latest = requests.get(feid ?? 0)
   return latest && latest.status > 0 ? latest : undefined
 }
+
+/** What was refused or taken back cannot be asked again once its expense is gone. */
+const giveUpApplications = (where: string, ...values: number[]) =>
+  run(`UPDATE requests SET is_lock = 1 WHERE status < 1 AND id IN (SELECT feid FROM expenses WHERE ${where})`, values)
+beforeRemoval(({ type, matter: { id } }) => giveUpApplications('linktype = ? AND linkid = ?', type, id))
 
 const payers = { 1: '本人', 2: '客户', 3: '单位' }
 const states = ['无需报销', '待报销', '已报销'] as const
@@ -183,6 +189,7 @@ export function changeExpense(call: Call) {
 export function removeExpense(call: Call) {
   const expense = expenseFor(call, 'del')
   if (applicationFor(expense)) refuse(LOCKED)
+  giveUpApplications('id = ?', expense.id)
   expenses.remove({ id: expense.id })
   noted(call, expense, '删除了支出')
   return told('删除成功')
