@@ -60,9 +60,9 @@ export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
   return latest && latest.status > 0 ? latest : undefined
 }
 
-/** What was refused or taken back cannot be asked again once its expense is gone. */
+/** What has not passed cannot be submitted again once its expense is gone. */
 const giveUpApplications = (where: string, ...values: number[]) =>
-  run(`UPDATE requests SET is_lock = 1 WHERE status < 1 AND id IN (SELECT feid FROM expenses WHERE ${where})`, values)
+  run(`UPDATE requests SET is_lock = 1 WHERE status < 2 AND id IN (SELECT feid FROM expenses WHERE ${where})`, values)
 beforeRemoval(({ type, matter: { id } }) => giveUpApplications('linktype = ? AND linkid = ?', type, id))
 
 const payers = { 1: '本人', 2: '客户', 3: '单位' }
