@@ -6,7 +6,10 @@ import { md5 } from '../src/utils/digest.ts'
 import { asker } from '../tests/asker.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-restart-'))
-afterAll(() => rmSync(folder, { recursive: true, force: true }))
+afterAll(() => {
+  vi.useRealTimers()
+  rmSync(folder, { recursive: true, force: true })
+})
 
 /** The server as it starts with what is on the disk. */
 async function start() {
@@ -16,7 +19,7 @@ async function start() {
   return asker((path, options) => server.request(path, options))
 }
 
-test('a request whose answer was lost in a restart is answered again, and done once', async () => {
+test('a request whose answer was lost in a restart is answered again hours later, and done once', async () => {
   const before = await start()
   const { token } = (await before('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })).data
   const save = (ask: typeof before, name = '证据') =>
@@ -24,6 +27,7 @@ test('a request whose answer was lost in a restart is answered again, and done o
   const answer = await save(before)
   expect(answer.code).toBe(0)
   const after = await start()
+  vi.useFakeTimers({ now: Date.now() + 3 * 3_600_000, toFake: ['Date'] })
   expect(await save(after)).toEqual(answer)
   expect(await save(after, '更正')).toMatchObject({ code: 1, data: answer.data })
 }, 30_000)

@@ -1,7 +1,8 @@
 import { onceWritten, run, table } from './db.ts'
 import { Memory } from './memory.ts'
 
-const VALID = 30 * 60_000
+/** A phone may rest for hours before its user tries again. */
+const VALID = 24 * 3_600_000
 const MEGABYTE = 1024 * 1024
 
 /** A writing request as two digests: `name` of its nonce, user and path, `content` of its data. */
