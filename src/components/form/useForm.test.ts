@@ -178,8 +178,10 @@ test('a record that was made though the answer was lost is changed by the next s
   fields.title = '庭审'
   await submit(failure, saved)
   fields.mark = '带原件'
-  await submit((id) => (id === '7' ? answer(changes()) : repeated()), saved)
+  const tell = vi.fn()
+  await submit((id) => (id === '7' ? answer(changes()) : repeated()), saved, tell)
   expect(saved).toHaveBeenCalledExactlyOnceWith({ mark: '带原件' })
+  expect(tell).toHaveBeenCalledExactlyOnceWith({ mark: '带原件' }, '7')
 
   for (const [choice, outcome] of [
     ['cancel', { id: 7 }],
@@ -214,7 +216,7 @@ test('a save that comes through after the form was left opens nothing, but is to
   await done
   expect(send).toHaveBeenCalledOnce()
   expect(saved).not.toHaveBeenCalled()
-  expect(tell).toHaveBeenCalledExactlyOnceWith('saved')
+  expect(tell).toHaveBeenCalledExactlyOnceWith('saved', undefined)
   expect(emit).toHaveBeenCalledExactlyOnceWith('show')
 })
 

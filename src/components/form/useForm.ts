@@ -130,8 +130,9 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
    * `send` checks the form first; it answers nothing when it has told the user what is wrong.
    * `goOn` leads from the form, or asks something more: only who still has it open, and not before it is in front again where
    * another page has come over it. `tell` says to others what was saved, and does what else belongs to it, wherever the user is by then.
+   * Of a stored record it gets the `id`, too: the answer to a change does not tell it.
    */
-  async function submit<T>(send: Send<T>, goOn: (data: T) => unknown, tell?: (data: T) => unknown) {
+  async function submit<T>(send: Send<T>, goOn: (data: T) => unknown, tell?: (data: T, id?: string) => unknown) {
     if (busy) return
     busy = true
     try {
@@ -142,7 +143,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
       if (answer?.code !== 0) return
       stored = [sent]
       creation = {}
-      await tell?.(answer.data)
+      await tell?.(answer.data, id)
       if (left) return showWhereLeft()
       if (isCovered(page)) await new Promise<void>((resolve) => (uncovered = resolve))
       await goOn(answer.data)
