@@ -80,9 +80,9 @@ export const ruleHandlers = {
     create(call: Call) {
       const rights = atHead(call)
       if (!rights.may('addReviewrule')) rights.need('editReviewrule')
-      const { name } = rules.insert({ ...ruleIn(call), org_id: headOf(call.org).id, user_id: call.user.id, stopped: 0 })
+      const { id, name } = rules.insert({ ...ruleIn(call), org_id: headOf(call.org).id, user_id: call.user.id, stopped: 0 })
       noted(call, `新增了审批流程${name}`)
-      return told('保存成功')
+      return told('保存成功', { id })
     },
     update(call: Call) {
       atHead(call).need('editReviewrule')

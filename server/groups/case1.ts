@@ -78,8 +78,7 @@ export default answers(case1, {
   caseProcessEdit: (call) => ({ process: shownProcedure(procedureOf(call, call.data.related_process_id ?? '').record) }),
   postProcess: (call) => told('保存成功', storeProcedure(call)),
   postProcessApply(call) {
-    requestProcedure(call)
-    return told('申请已提交')
+    return told('申请已提交', { code: requestProcedure(call) })
   },
   putProcess(call) {
     changeProcedure(call)

@@ -79,7 +79,7 @@ function write(call: Call, former?: Announcement) {
     : announcements.insert({ ...changes, org_id: organisation(call.org), user_id: call.user.id, created_at: now() })
   bindFiles(call.user, file_tem_ids, { file_type: 'firmfile', linktype: ATTACHED, linkid: stored.id })
   if (stored.status && !former?.status) publish(stored, call)
-  return told(stored.status ? '发布成功' : '保存成功')
+  return told(stored.status ? '发布成功' : '保存成功', { id: stored.id })
 }
 
 export default answers(notice, {

@@ -17,7 +17,7 @@ export default answers(stagetpl, {
     create(call) {
       const template = addTemplate(call)
       if (call.data.cid) applyTemplate(call, mayStage(matterOf(call)), template)
-      return told('保存成功')
+      return told('保存成功', { id: template.id })
     },
     update(call) {
       changeTemplate(call)

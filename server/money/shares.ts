@@ -158,9 +158,9 @@ function keep(call: Call, opened: Opened & { record: Receivable }, former?: Shar
     uid: personNamed(opened.home, data.uid, former?.uid),
   }
   if (former) shares.update(former.id, share)
-  else shares.insert({ ...share, receivable_id: record.id })
-  noted(call, record, former ? '修改了收入分配' : '添加了收入分配')
-  return told('保存成功')
+  const { id } = former ?? shares.insert({ ...share, receivable_id: record.id })
+  logged(call, opened, former ? '修改了收入分配' : '添加了收入分配', record.title)
+  return told('保存成功', { id })
 }
 export const addShare = (call: Call) => keep(call, shareable(call, call.data.receivable_id ?? '', 'add'))
 export function changeShare(call: Call) {

@@ -55,7 +55,7 @@ export const departmentHandlers = {
     const { id: org_id } = orgs.insert({ type: 3, pid: firm.id, name, created_at: now() })
     for (const { id, role } of people) members.insert({ org_id, user_id: id, role, created_at: now() })
     noted(call, `创建了部门${name}`)
-    return told('保存成功')
+    return told('保存成功', { org_id })
   },
   editOrg(call: Call) {
     needsManager(call)

@@ -70,7 +70,7 @@ export function storeProcedure(call: Call) {
   return { id }
 }
 
-/** Asks the firm for a procedure. It is listed at once, with the state of the request. */
+/** Asks the firm for a procedure, which is listed at once with the state of the request. Answers the request's code. */
 export function requestProcedure(call: Call) {
   const { data, user } = call
   const opened = matterOf(call, 1, data.case_code)
@@ -81,6 +81,7 @@ export function requestProcedure(call: Call) {
   const { process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '', asked)
   requests.update(request.id, { title: `${case_name}${process_text}` })
   note(call, submit(requests.get(request.id)!), '提交了')
+  return request.code
 }
 
 const ofRequest = (request_id: number) => caseProcesses.find({ request_id })

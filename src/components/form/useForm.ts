@@ -114,10 +114,12 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     return answer
   }
 
-  /** The server has stored an earlier save; `made` is its answer. Schedule items are saved by their `rcode`. */
+  /** The server has stored an earlier save; `made` is what that one has created. Schedule items are saved by their `rcode`. */
   async function correct<T>(send: Send<T>, made: { id?: number; rcode?: string } | null) {
     id = made?.rcode ?? made?.id?.toString() ?? id
     stored.shift()
+    // It has only changed something: that may happen again.
+    if (!made) creation = {}
     const answer = await ask(send)
     if (answer?.msg !== REPEATED) return answer
     creation = {}
