@@ -4,9 +4,11 @@ import { createApp } from 'vue'
 import type { Envelope } from '@/api'
 import { drop } from '@/api/dropped'
 import { REPEATED } from '@/api/envelope'
+import { writingRequest } from '@/api/lost'
 import { feedback, modals } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
 import { alive, stack } from '@/container/stack'
+import { dispatch, state } from '@/store'
 import { changedList, changesIn } from './changes'
 import { useForm } from './useForm'
 
@@ -195,6 +197,24 @@ test('a record that was made though the answer was lost is changed by the next s
     await done
     expect(saved).toHaveBeenLastCalledWith(outcome)
   }
+})
+
+test('saves without an answer count as one record until another is begun', async () => {
+  dispatch('set_user_info', { ...state.user_info, token: 'valid' })
+  const { submit, beginAnother } = form()
+  const nonces: unknown[] = []
+  const lose = (content: string) =>
+    submit(() => {
+      const { nonce, answerLost } = writingRequest('post', 'recordsub', content)
+      nonces.push(nonce)
+      answerLost(nonce ?? content)
+      return failure()
+    }, saved)
+  await lose('阅卷')
+  await lose('阅卷笔录')
+  beginAnother()
+  await lose('复印')
+  expect(nonces).toEqual([undefined, '阅卷', undefined])
 })
 
 test('a save whose request was dropped does not block the next one', async () => {

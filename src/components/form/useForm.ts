@@ -25,6 +25,7 @@ type Send<T> = (id?: string) => Promise<Envelope<T>> | undefined
  * and `changes()` holds the latest list with the user's changes.
  * A form makes one record, also if the first answer was lost and the user has corrected something since: `submit` then gives `send` the id
  * of the stored record, to save its `changes()`. If `send` creates a record all the same, the user is asked first.
+ * A dialog that writes one record after the other calls `beginAnother` when it opens.
  * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
  */
 export function useForm(request: () => Data = () => ({}), together?: string[]) {
@@ -154,5 +155,9 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     }
   }
 
-  return { load, submit, changes }
+  const beginAnother = () => {
+    creation = {}
+  }
+
+  return { load, submit, changes, beginAnother }
 }
