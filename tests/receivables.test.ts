@@ -92,7 +92,7 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   expect(await total(page, '已收金额（万元）')).toBe('—')
 })
 
-test('what a colleague deletes meanwhile leaves the form, and nothing else that was typed; what they have received stays received', async () => {
+test('what a colleague deletes meanwhile leaves the form, and nothing else that was typed; what they have received stays received; a corrected payment is there once', async () => {
   const page = await open('chenli')
   const linkid = await openMatter(page, 'case', '禾岸家居诉鲲远物流公路货物运输合同纠纷案', 'index')
   await shown(page, '财务情况').tap()
@@ -122,6 +122,17 @@ test('what a colleague deletes meanwhile leaves the form, and nothing else that 
     .or(card(page, '风险收费', '部分收回'))
     .waitFor()
   expect(parts()).toMatchObject([{ status: 2, date_r: today(), kp_amount: 5_000 }])
+
+  await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
+  await button(page, '添加收款计划').tap()
+  await amounts.nth(1).fill('300')
+  await page.route(`**/api/receivables/${owed.id}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await button(page, '保存').tap()
+  await page.getByText('网络不流畅，请稍后再试').waitFor()
+  await amounts.nth(1).fill('400')
+  await button(page, '保存').tap()
+  await card(page, '风险收费').waitFor()
+  expect(parts().map(({ amount }) => amount)).toEqual([20_000, 40_000])
 })
 
 test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {
