@@ -1,6 +1,7 @@
 import { state } from '@/store'
 import { cookieHeader } from '@/store/cookies'
 import { md5 } from '@/utils/digest'
+import { onRequestDropped } from './dropped'
 import type { Verb } from './table'
 
 /** The nonces of writing requests whose answers were lost, by the group of their paths. */
@@ -12,6 +13,8 @@ const lost = new Map<string, Map<string, string>>()
  */
 export type Creation = Record<string, string>
 let current: Creation | undefined
+// What was dropped is never answered.
+onRequestDropped(() => (current = undefined))
 
 /** POST requests belong to `creation` until `send` is answered. */
 export function creating<T>(creation: Creation, send: () => Promise<T> | undefined) {

@@ -5,7 +5,7 @@ import { feedback, modals, stopWaiting } from '@/container/feedback'
 import { type HttpAnswer, request } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
-import { onRequestDropped } from './dropped'
+import { drop, onRequestDropped } from './dropped'
 import { type Creation, creating } from './lost'
 import { quietly } from './quiet'
 import { serve } from './serve'
@@ -127,7 +127,9 @@ it('what a form creates keeps its nonce until one of its saves is accepted, what
   await save(other, 'receivables', 'b')
   await save(form, 'receivables', 'c')
   await save(form, 'receiverecord', 'c')
-  expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual([0, 1, 0, 3])
+  void creating(form, drop)
+  await serve('post', 'receivables', { title: 'd' }).catch(() => undefined)
+  expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual([0, 1, 0, 3, 4])
 })
 
 it('shows one loading indicator until the last answer, but not after a failed connection', async () => {
