@@ -1,6 +1,8 @@
 import courts from '../../src/data/court-list.json' with { type: 'json' }
 import { dayMark } from '../../src/data/publicHolidays.ts'
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
+import { addDays } from '../../src/domain/time/days.ts'
+import { lunarText } from '../../src/domain/time/lunar.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { trials } from '../matters/court/hearings.ts'
 import { type Case, cases } from '../matters/matters.ts'
@@ -17,20 +19,23 @@ export function atCourt(district: string, type: CaseType, process_code: string, 
   const code = process_code === 'second' ? district.slice(0, 3) : district
   const unit_name = courtNames.get(code)!
   if (process_code === 'prosecution') return { anhao: '', unit_name: unit_name.replace('法院', '检察院') }
-  if (process_code === 'review') return { anhao: '', unit_name: unit_name.replace('法院', '政府') }
+  // What an authority of the city has decided is reviewed by the city.
+  if (process_code === 'review') return { anhao: '', unit_name: `${unit_name.slice(0, 3)}人民政府` }
   const kind = process_code === 'execution' ? '执' : '民民民刑行'[type - 1] + (process_code === 'second' ? '终' : '初')
   return { anhao: `（${since.slice(0, 4)}）${code}${kind}${serial}号`, unit_type: 1, unit_name }
 }
 
 export const courtrooms = ['第三法庭', '第五法庭', '第八法庭', '第二法庭']
 
+/** From the eve of the traditional new year to its seventh day. */
+const isSpringFestival = (day: string) => [1, 0, -1, -2, -3, -4, -5, -6].some((days) => lunarText(addDays(day, days)) === '春节')
+
+/** The first days of both new years are off before anybody has published the holidays. */
+export const isDayOff = (day: string) =>
+  new Date(day).getUTCDay() % 6 === 0 || dayMark(day) === '休' || day.slice(5) < '01-04' || isSpringFestival(day)
+
 /** Courts rest on weekends and holidays: what is over was heard before them, what is to come will be heard after them. */
-export function inSession(time: string): string {
-  const day = dayOf(time)
-  // The first three days of a year are off before anybody has published its holidays.
-  const isOff = new Date(day).getUTCDay() % 6 === 0 || dayMark(day) === '休' || day.slice(5) < '01-04'
-  return isOff ? inSession(later(time, time < now() ? -1 : 1)) : time
-}
+export const inSession = (time: string): string => (isDayOff(dayOf(time)) ? inSession(later(time, time < now() ? -1 : 1)) : time)
 
 /** The open cases of a lawyer that wait for a hearing. */
 export const heardSoon = ({ id }: User): Case[] =>
@@ -48,8 +53,13 @@ export function seedHearing(
   item: Pick<ScheduleItem, 'htime' | 'huser'> & Partial<ScheduleItem>,
 ) {
   const { htime, huser } = item
-  // Nobody is heard in two courts at once.
-  if (items.find({ huser, htime })) return
+  // Nobody is in two courts at once.
+  const busy = items.all({ htime }).flatMap((other) => [String(other.huser), ...other.assit.split(',')])
+  if (busy.includes(String(huser))) return
+  const assit = (item.assit ?? '')
+    .split(',')
+    .filter((id) => !busy.includes(id))
+    .join()
   const { id: related_process_id, data } = caseProcesses.find({ cid })!
   const isOver = htime < now()
   const address = `${data.unit_name}${courtroom}`
@@ -59,5 +69,6 @@ export function seedHearing(
     ...{ org_id: firm.id, title: `开庭-${case_name}`, content: `${address}，提前半小时到场`, type: 1, linkid: cid, related_process_id },
     ...{ endtime: hoursLater(htime, 3), hstatus: isOver ? 1 : 0 },
     ...item,
+    assit,
   })
 }

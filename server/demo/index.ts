@@ -120,7 +120,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     funding: yuan(120000),
     w_fee: yuan(120000),
     start_time: day(-200),
-    end_time: day(45),
+    end_time: day(165),
     created_at: at(-200),
     updated_at: now(),
   })

@@ -35,7 +35,20 @@ export function drawing(seed: number) {
 
 const surnames = '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧'.split('')
 const given = '伟芳娜敏静丽强磊军洋勇艳杰娟涛明超兰霞平刚桂英华玉梅海波云峰晓宇思远嘉怡子涵'.split('')
-const places = ['杭州', '宁波', '绍兴', '温州', '嘉兴', '湖州', '金华', '上海', '苏州', '南京']
+/** Each with the court that hears suits against the city's authorities. */
+const courtAt: Record<string, string> = {
+  杭州: '浙0102',
+  宁波: '浙0212',
+  绍兴: '浙0602',
+  温州: '浙0302',
+  嘉兴: '浙0402',
+  湖州: '浙0502',
+  金华: '浙0702',
+  上海: '沪0101',
+  苏州: '苏0508',
+  南京: '苏0102',
+}
+const places = Object.keys(courtAt)
 const brands = [
   '禾岸',
   '云栈',
@@ -207,6 +220,7 @@ export function seedManyMatters(
       created_at: `${day(start)} 09:00:00`,
       updated_at: `${day(-number(1, 90))} ${number(10, 18)}:00:00`,
     }
+    if (kind === '常年法律顾问') record.end_time = day(start + 365)
     record.pr_status = record.end_time && record.end_time < day(0) ? 2 : 1
     const { id } = projects.insert(record)
     staff(2, id, host, 8, 9)
@@ -231,7 +245,8 @@ export function seedManyMatters(
     const fits = /^(离婚|继承)/.test(cause) ? !companies : !cause.startsWith('劳动') || companies === 1
     const anyou = fits ? cause : type === 3 ? '服务合同争议' : '民间借贷纠纷'
     const [process_code, process_text] = one(steps[type]!)
-    const court = type === 3 || process_code === 'investigation' ? undefined : one(courts)
+    const drawn = type === 3 || process_code === 'investigation' ? undefined : one(courts)
+    const court = type === 5 ? courtAt[other.slice(0, 2)] : drawn
     const serial = court ? number(100, 9999) : 0
     const start = -number(3, 500)
     const data = court ? atCourt(court, type, process_code, day(start), serial) : { anhao: '' }

@@ -4,7 +4,7 @@ import { addDays } from '../../src/domain/time/days.ts'
 import { cases } from '../matters/matters.ts'
 import { now, users } from '../people/accounts.ts'
 import { addItem, later, type ScheduleItem } from '../schedule/items.ts'
-import { courtrooms, heardSoon, hoursLater, inSession, seedHearing } from './hearings.ts'
+import { courtrooms, heardSoon, hoursLater, inSession, isDayOff, seedHearing } from './hearings.ts'
 import { day, drawing } from './matters.ts'
 import type { Firm } from './people.ts'
 
@@ -39,7 +39,9 @@ export function seedWeeks({ firm, team, people }: Firm) {
   }
 
   for (const [name, titles] of Object.entries(work)) {
-    const own = cases.all({ user_id: people[name]!.id, g_status: 1 }, 'ORDER BY id LIMIT 40')
+    const own = cases
+      .all({ user_id: people[name]!.id, g_status: 1 }, 'ORDER BY id LIMIT 40')
+      .filter(({ type, process_text }) => type < 4 && process_text !== '执行')
     const heard = heardSoon(people[name]!)
     for (let week = -2; week < 5; week++) {
       for (let weekday = 0; weekday < 5; weekday++) {
@@ -48,6 +50,7 @@ export function seedWeeks({ firm, team, people }: Firm) {
           const title = one(titles)
           const linked = own.length && !besides.includes(title) && number(0, 2) ? { type: 1 as const, linkid: one(own).id } : {}
           const look = number(0, 5) ? {} : { color: color(number(0, 8)) }
+          if (isDayOff(htime.slice(0, 10))) continue
           add(name, title, htime, {
             endtime: hoursLater(htime, 1),
             time_cost: 60,
