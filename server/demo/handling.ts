@@ -225,7 +225,8 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
         org_id: firm.id,
         user_id: chen.id,
         title,
-        content,
+        // What will come of it nobody knows before.
+        content: days > 0 ? '' : content,
         type: 1,
         linkid: plant.id,
         stage,

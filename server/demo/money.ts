@@ -63,8 +63,8 @@ export function seedMoney(
       rstatus: reimbursed[rstatus],
       ...more,
     })
-  const application = (title: string, amount: number, status: 1 | 2) =>
-    seedRequest(firm, { kind: 4, title, status, add_uid: chen.id, amount: yuan(amount), form: { hdate: day(-10) } }).id
+  const application = (title: string, amount: number, status: 1 | 2, hdate: string) =>
+    seedRequest(firm, { kind: 4, title, status, add_uid: chen.id, amount: yuan(amount), form: { hdate } }).id
 
   const fee = owed([1, freight], '合同律师费', [34000, 34000], 1, { remark: '第二期于一审判决后七日内支付' })
   share(fee, '案源', chen, 16320)
@@ -74,8 +74,12 @@ export function seedMoney(
   spent([1, freight], '案件受理费', 16378, '客户', '无需报销', { hdate: day(-48) })
   spent([1, freight], '货损鉴定费', 12000, '客户', '待报销', { hdate: day(-20), uid: zhou.id })
   spent([1, freight], '打印装订费', 86.4, '本人', '无需报销', { hdate: day(-12), uid: zhou.id })
-  spent([1, freight], '调档交通费', 213, '单位', '待报销', { hdate: day(-10), uid: zhou.id, feid: application('调档交通费', 213, 1) })
-  spent([1, freight], '公证保全费', 1500, '单位', '已报销', { hdate: day(-35), feid: application('公证保全费', 1500, 2) })
+  spent([1, freight], '调档交通费', 213, '单位', '待报销', {
+    hdate: day(-10),
+    uid: zhou.id,
+    feid: application('调档交通费', 213, 1, day(-10)),
+  })
+  spent([1, freight], '公证保全费', 1500, '单位', '已报销', { hdate: day(-35), feid: application('公证保全费', 1500, 2, day(-35)) })
   owed([1, labour], '合同律师费', [12000], 1, { payer: '林晓峰' })
 
   // An outlay of each state of filing: never filed, under review, passed.

@@ -8,7 +8,7 @@ import { levelsOf, rules } from '../approvals/rules.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { hearingDay } from '../matters/court/hearings.ts'
 import { refreshSearch } from '../matters/matterForms.ts'
-import { type Case, cases, clients, type Project, projects } from '../matters/matters.ts'
+import { type Case, cases, clients, type Project, projects, workers } from '../matters/matters.ts'
 import { now, type Org, orgs, users } from '../people/accounts.ts'
 import { keepSetting, randomName } from '../secrets.ts'
 import type { Firm } from './people.ts'
@@ -96,7 +96,7 @@ export function seedCaseRequest(kind: 8 | 9, cid: number, status: ApprovalStatus
 }
 
 /** The company after which a project is called becomes its client. */
-function nameClient({ id, org_id, user_id, pr_name, pr_type_text, created_at }: Project) {
+function nameClient({ id, org_id, user_id, pr_name, pr_type_text, start_time, end_time, created_at }: Project) {
   const name = `${pr_name.replace(pr_type_text, '')}有限公司`
   const client =
     clients.find({ name }) ??
@@ -108,9 +108,12 @@ function nameClient({ id, org_id, user_id, pr_name, pr_type_text, created_at }: 
       mark: 1,
       type: 1,
       degree: 2,
+      c_start_time: start_time,
+      c_end_time: end_time,
       created_at,
       updated_at: created_at,
     })
+  if (!workers.find({ type: 3, matter_id: client.id })) workers.insert({ type: 3, matter_id: client.id, user_id, role_id: 10 })
   projects.update(id, { cl_id: client.id })
   refreshSearch(2, id)
   refreshSearch(3, client.id)
@@ -172,21 +175,21 @@ export function seedRequests({ firm, people }: Firm) {
   seedSigning(firm, { draft: seal('律师函用印', 0, chen), waiting: agency, passed: report })
   const objection = seal('管辖权异议申请书用印', 1, shen, { ...linked, rule_id: ruleNamed('重要文书用印审批'), level: 1 })
   for (const asked of [chen, zhou]) tell(asked, objection, '沈一帆提交了盖章申请', people.沈一帆!)
-  const payment = (title: string, amount: number, status: ApprovalStatus, add_uid: number, level = 0) =>
+  const payment = (title: string, acount_name: string, amount: number, status: ApprovalStatus, add_uid: number, level = 0) =>
     seedRequest(firm, {
       ...{ kind: 5, title, status, add_uid, level, amount: amount * 100 },
       form: {
         paydate: day(5),
         acount_type: '3',
-        acount_name: '杭州明诚司法鉴定所',
-        acount_num: '3301040160001234567',
+        acount_name,
+        acount_num: `3301040160001${String(amount).padStart(6, '0')}`,
         acount_bankname: '杭州银行',
       },
     })
-  payment('货损鉴定费', 12000, 1, lu, 1)
-  payment('资料装订费', 860, 2, zhou)
-  payment('会议场地费', 3200, -1, shen)
-  payment('翻译费', 4500, 0, lu)
+  payment('货损鉴定费', '杭州明诚司法鉴定所', 12000, 1, lu, 1)
+  payment('资料装订费', '杭州青屿图文制作有限公司', 860, 2, zhou)
+  payment('会议场地费', '杭州松间会展服务有限公司', 3200, -1, shen)
+  payment('翻译费', '杭州博闻翻译有限公司', 4500, 0, lu)
   const ofBuyer = requests.find({ kind: 1, title: '禾岸家居诉恒昱新材料买卖合同纠纷案' })!
   seedInvoiceRequest(firm, '杭州禾岸家居有限公司', 34000, 1, chen, { filing_id: ofBuyer.id })
   seedInvoiceRequest(firm, '海川服饰有限公司', 12000, 2, shen)
