@@ -47,7 +47,7 @@ test('linked cases change on the screen when the server has changed them; those 
   const page = await open('zhoumin', freight)
   await shown(page, '关联案件').tap()
   const cards = page.locator(`${visible} section.card h3`).filter({ visible: true })
-  const [plant, service, loan] = ['禾岸家居诉宏图建设厂房施工合同纠纷案', '云栈科技诉鲲远物流服务合同纠纷案', '冯海波与萧涛民间借贷纠纷案']
+  const [plant, service, loan] = ['禾岸家居诉宏图建设厂房施工合同纠纷案', '海川服饰诉鲲远物流服务合同纠纷案', '冯海波与萧涛民间借贷纠纷案']
   await shown(page, plant!).waitFor()
   // What this user does not work on is not offered, and stays linked.
   const answer = page.waitForResponse((response) => response.url().includes('getMycases'))

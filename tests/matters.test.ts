@@ -58,7 +58,7 @@ test('all cases pass by once, though a page fails on the way, and the place is k
 test('a word from the workbench is sought among the cases, and one from the filter with the keyboard’s own key', async () => {
   const page = await openMatters('chenli')
   await button(page, '项目').tap()
-  await card(page, '云栈科技常年法律顾问').waitFor()
+  await card(page, '海川服饰常年法律顾问').waitFor()
   await page.locator(`${visible} .tabbar`).getByText('工作台').tap()
   await page.getByPlaceholder('案号, 案件/项目/客户名称, 当事人').fill('鲲远物流')
   await page.keyboard.press('Enter')

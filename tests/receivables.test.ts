@@ -137,22 +137,22 @@ test('what a colleague deletes meanwhile leaves the form, and nothing else that 
 
 test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {
   const lawyer = await open('shenyifan')
-  await openMatter(lawyer, 'case', '云栈科技诉鲲远物流服务合同纠纷案', 'index')
+  await openMatter(lawyer, 'case', '海川服饰诉鲲远物流服务合同纠纷案', 'index')
   await shown(lawyer, '财务情况').tap()
   await shown(lawyer, '案件收款').tap()
-  await card(lawyer, '二审律师费').getByRole('button', { name: '收款详情' }).tap()
+  await card(lawyer, '分期律师费').getByRole('button', { name: '收款详情' }).tap()
   const payment = card(lawyer, '￥12000.00')
   await payment.getByRole('button', { name: '申请收款' }).tap()
-  await expect.poll(() => row(lawyer, '案件：').locator('textarea').inputValue()).toBe('云栈科技诉鲲远物流服务合同纠纷案')
+  await expect.poll(() => row(lawyer, '案件：').locator('textarea').inputValue()).toBe('海川服饰诉鲲远物流服务合同纠纷案')
   await write(lawyer, '支付方:', '云栈科技有限公司')
   await button(lawyer, '保存').tap()
   await payment.getByText('待确认').waitFor()
 
   const accountant = await open('qianyun', 'packageFinance/receipts/receiptsApply?type=1')
   await shown(accountant, '全部申请').tap()
-  await card(accountant, '二审律师费', '12000.00').getByRole('button', { name: '更多操作' }).tap()
+  await card(accountant, '分期律师费', '12000.00').getByRole('button', { name: '更多操作' }).tap()
   await shown(accountant, '确认到账').tap()
-  await card(accountant, '二审律师费', '12000.00').getByText('已确认').waitFor()
+  await card(accountant, '分期律师费', '12000.00').getByText('已确认').waitFor()
 
   await lawyer.reload()
   await payment.getByText('已收款').waitFor()

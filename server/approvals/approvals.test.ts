@@ -262,7 +262,7 @@ describe('what a decision does', () => {
 
 test('the filing of a project tells of its client, and warns of a case against it', async () => {
   const client = clients.find({ mark: 2 })!
-  const project = projects.find({ pr_name: '云栈科技常年法律顾问' })!
+  const project = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   projects.update(project.id, { cl_id: client.id })
   const form = async () => (await ask('get', 'firmcase/create', { code: project.pr_code, linktype: '2' }, { token: tokens.chenli })).data
   expect(await form()).toMatchObject({ link_info: { plist_c: [{ name: client.name }] }, conflict_status: 0 })

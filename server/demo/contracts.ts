@@ -62,7 +62,7 @@ export function seedContracts({ people }: Firm, { buyer, advice }: { buyer: Clie
     cp_content: '梳理采购、仓储、运输合同，出具范本和审批指引',
   })
   store(2, advice.id, {
-    part_a: '云栈科技有限公司',
+    part_a: '海川服饰有限公司',
     title: '常年法律顾问合同',
     num: 'HT-0028',
     status: 2,

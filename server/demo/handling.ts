@@ -218,7 +218,7 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
       const [title, content = ''] = steps[n % steps.length]!
       const isHearing = title === '开庭审理'
       const time = `${day(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`
-      const htime = isHearing ? inSession(time) : time
+      const htime = isHearing || days > 0 ? inSession(time) : time
       const huser = (isHearing ? chen : [chen, zhou, he][n % 3]!).id
       if (isHearing) trials.insert({ cid: plant.id, start_time: htime, type: 3, lawyers: huser, address: content })
       addItem({

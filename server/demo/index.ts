@@ -114,7 +114,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     org_id: advisory.id,
     user_id: lu.id,
     pr_code: code(),
-    pr_name: '云栈科技常年法律顾问',
+    pr_name: '海川服饰常年法律顾问',
     ...projectType('常年法律顾问'),
     pr_status: 1,
     funding: yuan(120000),

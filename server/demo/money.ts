@@ -95,7 +95,7 @@ export function seedMoney(
   share(owed([1, first], '一审律师费', [36000], 1, { payer: '嘉兴启衡医疗器械有限公司' }), '办案', chen, 28800)
   share(owed([1, second], '二审律师费', [24000]), '办案', zhou, 9600)
 
-  owed([2, advice], '顾问费', [60000, 60000], 1, { payer: '云栈科技有限公司' })
+  owed([2, advice], '顾问费', [60000, 60000], 1, { payer: '海川服饰有限公司' })
   const audit = owed([2, compliance], '专项服务费', [60000, 60000, 60000], 2)
   share(audit, '主办', lu, 72000)
   share(audit, '协办', chen, 36000)

@@ -38,11 +38,11 @@ export function seedReceipts(firm: Firm) {
   owed('恒昱新材料诉拓野科技承揽合同纠纷案', '合同律师费', chen, [26000, -6])
 
   const hosting = { user: shen, org }
-  const service = owed('云栈科技诉鲲远物流服务合同纠纷案', '二审律师费', shen, [15000, -20], [9000, -4], [12000, 25])
+  const service = owed('海川服饰诉鲲远物流服务合同纠纷案', '分期律师费', shen, [15000, -20], [9000, -4], [12000, 25])
   const { parts: _parts, ...about } = service
   const [paid, reported, open] = service.parts
-  confirm(apply(hosting, { ...payment('云栈科技有限公司', 15000, -18), ...about }, [paid!]))
-  apply(hosting, { ...payment('云栈科技有限公司', 9000, -1), ...about }, [reported!])
+  confirm(apply(hosting, { ...payment('海川服饰有限公司', 15000, -18), ...about }, [paid!]))
+  apply(hosting, { ...payment('海川服饰有限公司', 9000, -1), ...about }, [reported!])
   instalments.update(open!.instalment.id, { remark: '判决生效后支付' })
 
   const arrive = (it: Payment): Arrival => arrivals.insert({ ...it, org_id: org.id, frid: 0 })
@@ -53,16 +53,16 @@ export function seedReceipts(firm: Firm) {
   }
   const settled = owed('南溪食品诉远汀物流仓储合同纠纷案', '合同律师费', chen, [20000, -30], [8000, -12])
   confirm(claimed(payment('湖州南溪食品有限公司', 28000, -11), settled, chen))
-  const waiting = owed('冯海波与萧涛民间借贷纠纷案', '执行阶段律师费', chen, [6500, -2])
+  const waiting = owed('冯海波与萧涛民间借贷纠纷案', '首期律师费', chen, [6500, -2])
   claimed(payment('冯海波', 6500, -3, { charge_type: '现金' }), waiting, shen)
   arrive(payment('宁波拓野科技有限公司', 32000, -5, { charge_type: '支票', check_no: '30801726', mark: '摘要：律师费' }))
-  const slip = arrive(payment('云栈科技有限公司', 12000, -1, { to_payer: '林晓峰' }))
+  const slip = arrive(payment('海川服饰有限公司', 12000, -1, { to_payer: '海川服饰杭州分公司' }))
   storeFile(
     {
       ...{ file_type: 'firmfile', linktype: 7, linkid: slip.id, user_id: people.钱芸!.id, org_id: org.id },
       ...{ file_name: '银行回单', ext: 'docx', save_path: `firmfile/${randomName()}.docx`, is_tem_file: 0 },
     },
-    docx('收款回单\n付款人：云栈科技有限公司\n金额：12,000.00 元\n'),
+    docx('收款回单\n付款人：海川服饰有限公司\n金额：12,000.00 元\n'),
   )
   seedTeam(firm)
 }

@@ -194,7 +194,7 @@ export function seedRequests({ firm, people }: Firm) {
   seedInvoiceRequest(firm, '杭州禾岸家居有限公司', 34000, 1, chen, { filing_id: ofBuyer.id })
   seedInvoiceRequest(firm, '海川服饰有限公司', 12000, 2, shen)
   seedInvoiceRequest(firm, '宁波恒昱新材料有限公司', 8600, -1, shen)
-  seedInvoiceRequest(firm, '云栈科技有限公司', 20000, 0, zhou)
+  seedInvoiceRequest(firm, '临江置业有限公司', 20000, 0, zhou)
   const outlay = (title: string, amount: number, status: ApprovalStatus, add_uid: number) =>
     seedRequest(firm, { kind: 4, title, status, add_uid, amount: amount * 100, form: { hdate: day(-9) } })
   outlay('赴宁波开庭差旅费', 642, -1, shen)

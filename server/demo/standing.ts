@@ -100,9 +100,9 @@ const standings: Standing[] = [
     closing: -1,
   },
   {
-    name: '云栈科技诉鲲远物流服务合同纠纷案',
+    name: '海川服饰诉鲲远物流服务合同纠纷案',
     anyou: '服务合同纠纷',
-    sides: ['云栈科技有限公司', '鲲远物流有限公司'],
+    sides: ['海川服饰有限公司', '鲲远物流有限公司'],
     stake: 625000,
     fee: 36000,
     filing: 2,
@@ -204,7 +204,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
 
 /** The best kept case of all: linked, with fees of several kinds, own fields and what the lawyers think of it. */
 function seedFreight({ id: cid }: Case) {
-  for (const case_name of ['禾岸家居诉宏图建设厂房施工合同纠纷案', '云栈科技诉鲲远物流服务合同纠纷案'])
+  for (const case_name of ['禾岸家居诉宏图建设厂房施工合同纠纷案', '海川服饰诉鲲远物流服务合同纠纷案'])
     link(cid, cases.find({ case_name })!.id)
   const custom = ownValues(1, {
     对方律师: '蒋文博',

@@ -75,7 +75,7 @@ export function seedWeeks({ firm, team, people }: Firm) {
   add('陆青', '深圳并购项目尽职调查', on(0, 2, '13:00'), { endtime: on(0, 4, '18:00'), color: color(4) })
   add('陈立', '省律协年会', on(2, 3, '00:00'), allDay(2, 3, 4))
   add('沈一帆', '年休假', on(3, 0, '00:00'), allDay(3, 0, 4))
-  add('钱芸', '季度报税截止', on(1, 4, '00:00'), { ...allDay(1, 4), color: color(1) })
+  add('钱芸', '季度报税截止', on(1, 3, '00:00'), { ...allDay(1, 3), color: color(1) })
   add('陈立', '体检', on(0, 4, '08:00'), { endtime: on(0, 4, '11:00'), is_private: 1 })
   add('周敏', '与候选人面谈', on(1, 0, '17:00'), { is_private: 1, assit: ids('陈立').join() })
 

@@ -23,7 +23,7 @@ const today = now().slice(0, 10)
 const dayFrom = (days: number) => now(new Date(Date.now() + days * 86_400_000)).slice(0, 10)
 const caseCalled = (name: string) => String(row<{ id: number }>('SELECT id FROM cases WHERE case_name = ?', [name])!.id)
 /** Filed by 陈立, handled by 沈一帆. */
-const filed = () => ({ linktype: '1', linkid: caseCalled('云栈科技诉鲲远物流服务合同纠纷案') })
+const filed = () => ({ linktype: '1', linkid: caseCalled('海川服饰诉鲲远物流服务合同纠纷案') })
 const plan = (...entries: object[]) => JSON.stringify(entries)
 
 const LOCKED = '该款项已有申请，不能修改金额或删除'
@@ -82,7 +82,7 @@ test('a form replaces the instalments that it names, adds new ones and leaves th
     ['200.00', '第二期', '50.00'],
     ['30.00', '', '0.00'],
   ])
-  expect(data.linkid_info.name).toBe('云栈科技诉鲲远物流服务合同纠纷案')
+  expect(data.linkid_info.name).toBe('海川服饰诉鲲远物流服务合同纠纷案')
   expect(team_lawyers).toHaveLength(6)
   // Whoever writes one down collects it; an emptied payee stays.
   const uid = { shen: data.record_list[0].uid, qian: users.find({ email: 'qianyun@example.com' })!.id }
@@ -184,7 +184,7 @@ test('an arrival is claimed once, for instalments that add up to it, and waits a
 
   await shen!('put', 'FinanceReceipt', claim)
   const [application] = (await qian!('get', 'firmreciept', { status: '0' })).data
-  expect(application).toMatchObject({ title: '服务费', amount: '0.30', uid_text: '沈一帆', case_name: '云栈科技诉鲲远物流服务合同纠纷案' })
+  expect(application).toMatchObject({ title: '服务费', amount: '0.30', uid_text: '沈一帆', case_name: '海川服饰诉鲲远物流服务合同纠纷案' })
   await qian!('put', `firmreciept/${application.id}`, { status: '1' })
   expect((await arrival()).status).toBe(3)
   expect(rows(`SELECT amount, status, date_r FROM instalments WHERE id IN (${parts.join()})`)).toEqual(

@@ -56,7 +56,7 @@ test('a project is stored with all that its form holds, or nothing of it', async
 })
 
 test('what an editor sends back untouched changes nothing and needs no right', async () => {
-  const project = projects.find({ pr_name: '云栈科技常年法律顾问' })!
+  const project = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   const { pr_data, custom_tag } = (await ask('get', `project/${project.pr_code}/edit`)).data
   const names = 'pr_name pr_type p_num start_time end_time stage_text from_text cl_id funding pr_status mark'
   const whole = Object.fromEntries(names.split(' ').map((name) => [name, String(pr_data[name] ?? '')]))
@@ -67,7 +67,7 @@ test('what an editor sends back untouched changes nothing and needs no right', a
 })
 
 test('a team’s own way to choose assistants leaves the firm’s projects alone', async () => {
-  const [{ id: team }, { id: project }] = [orgs.find({ type: 2 })!, projects.find({ pr_name: '云栈科技常年法律顾问' })!]
+  const [{ id: team }, { id: project }] = [orgs.find({ type: 2 })!, projects.find({ pr_name: '海川服饰常年法律顾问' })!]
   const staff = () => workers.all({ type: 2, matter_id: project }).length
   const before = staff()
   const headers = { cookie: `oa_storage_user_org_id=${team}` }
