@@ -173,7 +173,7 @@ export function seedRequests({ firm, people }: Firm) {
   const report = seal('年度顾问服务报告用印', 2, shen)
   seal('授权委托书用印', -1, lu)
   seedSigning(firm, { draft: seal('律师函用印', 0, chen), waiting: agency, passed: report })
-  const objection = seal('管辖权异议申请书用印', 1, shen, { ...linked, rule_id: ruleNamed('重要文书用印审批'), level: 1 })
+  const objection = seal('调查取证申请书用印', 1, shen, { ...linked, rule_id: ruleNamed('重要文书用印审批'), level: 1 })
   for (const asked of [chen, zhou]) tell(asked, objection, '沈一帆提交了盖章申请', people.沈一帆!)
   const payment = (title: string, acount_name: string, amount: number, status: ApprovalStatus, add_uid: number, level = 0) =>
     seedRequest(firm, {
