@@ -1,6 +1,6 @@
 import { requestKinds } from '../../src/domain/approvals/kinds.ts'
 import { table } from '../db.ts'
-import { bindFiles, files } from '../files/files.ts'
+import { bindFiles } from '../files/files.ts'
 import type { User } from '../people/accounts.ts'
 import { list, records, whole } from '../readers.ts'
 import type { Request } from './requests.ts'
@@ -28,11 +28,9 @@ export const attachments = table<Attachment>(
 
 /** Gives a request the files that its form names. */
 export function attach(user: User, { id, kind }: Pick<Request, 'id' | 'kind'>, text: string | undefined): Attachment[] {
-  const given = records(text)
   const owner = { file_type: 'firmfile', linktype: requestKinds[kind].files, linkid: id } as const
-  bindFiles(user, given.map(({ file_id }) => file_id).join(), owner)
-  return given.flatMap(({ file_id, type, qy_type, sig_ids }) => {
-    const file = files.find({ ...owner, id: whole(file_id) })
+  return records(text).flatMap(({ file_id, type, qy_type, sig_ids }) => {
+    const [file] = bindFiles(user, file_id, owner)
     if (!file || attachments.find({ file_id: file.id })) return []
     const known = { type: whole(type, { to: 2 }), qy_type: whole(qy_type, { to: 3, otherwise: 3 }), sig_ids: list(sig_ids).map(Number) }
     return [attachments.insert({ file_id: file.id, qy_status: '', msg: '', ...known })]

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { files } from '../files/files.ts'
+import { files, storeFile } from '../files/files.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { requests } from './requests.ts'
@@ -47,10 +47,16 @@ test('who corrects a signatory changes nothing under the files of others', async
   }
   expect(await correct(signatory.id)).toMatchObject({ code: 1 })
 
-  const file = files.insert({ user_id, file_type: 'firmfile', file_name: '合同', ext: 'txt', save_path: 'own', is_tem_file: 1 })
+  const uploaded = { user_id, file_type: 'firmfile', file_name: '合同', ext: 'txt', save_path: 'own', is_tem_file: 1 } as const
+  const file = storeFile(uploaded, Buffer.from('合同'))
   const file_datas = JSON.stringify([{ file_id: file.id, type: 1, qy_type: 1, sig_ids: [signatory.id] }])
   const rule_id = String(requests.find({ kind: 2 })!.rule_id)
-  expect(await ask('post', 'firmstamp', { title: '用印', num: '1', type: '1', rule_id, file_datas }, { token })).toMatchObject({ code: 0 })
+  const apply = async (title: string) => {
+    const { code } = (await ask('post', 'firmstamp', { title, num: '1', type: '1', rule_id, file_datas }, { token })).data
+    return files.all({ file_type: 'firmfile', linktype: 2, linkid: requests.find({ code })!.id }).map(({ file_name }) => file_name)
+  }
+  // The second request comes from the same form, which was saved again as another one.
+  expect([await apply('用印'), await apply('合同用印')]).toEqual([['合同'], ['合同']])
   expect(await correct(signatory.id)).toMatchObject({ code: 0 })
   const contactAt = (file_id: number) => signatures.all({ file_id }).map(({ sig_id }) => signatories.get(sig_id)!.contact)
   expect(contactAt(file.id)).toEqual(['else@example.com'])

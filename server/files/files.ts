@@ -107,18 +107,18 @@ export function removeFilesOf(file_type: FileType, linktype: number, owners: str
 }
 
 type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
-/** The copy of a record gets its own copies of the files; answers their ids. */
-export const copyFiles = (from: Place, to: Place) =>
-  files.all({ ...from }).map(({ id, ...file }) => {
-    const copy = files.insert({ ...file, ...to, save_path: `${to.file_type}/${randomName()}.${file.ext}` })
-    // What is stored never changes: both share one place on the disk until the last of them goes.
-    onceWritten(() => {
-      // An upload that was rolled back may have left its bytes under this number.
-      rmSync(place(copy), { force: true })
-      linkSync(place({ id }), place(copy))
-    })
-    return copy.id
+function copyFile({ id, ...file }: StoredFile, to: Place): StoredFile {
+  const copy = files.insert({ ...file, ...to, save_path: `${to.file_type}/${randomName()}.${file.ext}` })
+  // Stored bytes never change: the copy is a hard link to the same data.
+  onceWritten(() => {
+    // An upload that was rolled back may have left its bytes under this number.
+    rmSync(place(copy), { force: true })
+    linkSync(place({ id }), place(copy))
   })
+  return copy
+}
+/** The copy of a record gets its own copies of the files; answers their ids. */
+export const copyFiles = (from: Place, to: Place) => files.all({ ...from }).map((file) => copyFile(file, to).id)
 
 const HOUR = 3_600_000
 let lastSweep = 0
@@ -211,13 +211,22 @@ export function storeFile(record: Partial<StoredFile>, content: Buffer | Incomin
   return file
 }
 
-/** Gives the files that a form named by their ids, joined by commas, to what the form has stored. */
-export function bindFiles(user: User, ids: string | undefined, owner: Place) {
-  for (const id of list(ids)) {
+/** Attaches the uploaded files that a form lists by id to the record that the form has saved. Returns those that the record now has. */
+export const bindFiles = (user: User, ids: string | undefined, owner: Place): StoredFile[] =>
+  list(ids).flatMap((id) => {
     const file = files.get(id)
-    if (file?.is_tem_file && file.user_id === user.id) files.update(file.id, { ...owner, is_tem_file: 0 })
-  }
-}
+    if (!file) return []
+    const isOwn = file.user_id === user.id
+    if (file.is_tem_file) {
+      if (!isOwn) return []
+      files.update(file.id, { ...owner, is_tem_file: 0 })
+      return [{ ...file, ...owner, is_tem_file: 0 }]
+    }
+    if (file.file_type !== owner.file_type || file.linktype !== owner.linktype) return []
+    if (file.linkid === owner.linkid) return [file]
+    // A form that is saved a second time, as another record, still names the files of the first.
+    return isOwn ? [copyFile(file, owner)] : []
+  })
 
 /** What the app is told of a file that it has just stored. */
 export const uploaded = ({ id, file_name, ext, save_path }: StoredFile) => ({ file_id: id, file_name, ext, file_path: save_path })

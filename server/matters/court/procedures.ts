@@ -9,7 +9,7 @@ import { beforeRequestGoes, mayEdit, openTo, requestOf, requests, statusTexts } 
 import type { Call } from '../../call.ts'
 import { bindFiles, copyFiles, files } from '../../files/files.ts'
 import { now, type User, users } from '../../people/accounts.ts'
-import { type Entry, list } from '../../readers.ts'
+import type { Entry } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { keepHearings, moveHearings, removeHearings } from '../../schedule/hearings.ts'
 import { procedureFields, procedureValues, processName } from '../caseKinds.ts'
@@ -35,12 +35,10 @@ function showLatest(cid: number) {
 const filesOfRequest = (linkid: number) => ({ file_type: 'firmfile', linktype: requestKinds[7].files, linkid }) as const
 const filesOfCase = (linkid: number) => ({ file_type: 'casefile', linktype: 1, linkid }) as const
 
-/** A request keeps its files, those of a procedure that counts are documents of the case. Files of other cases are passed over. */
+/** Attaches files to the case, or to the request if it has not passed yet. */
 function keepFiles(user: User, { id, cid, from_audit, status, request_id }: CaseProcess, ids: string) {
   const owner = from_audit && status !== PASSED ? filesOfRequest(request_id) : filesOfCase(cid)
-  bindFiles(user, ids, owner)
-  const known = list(ids).filter((wanted) => files.find({ ...owner, id: Number(wanted), is_tem_file: 0 }))
-  caseProcesses.update(id, { file_ids: known.map(Number) })
+  caseProcesses.update(id, { file_ids: bindFiles(user, ids, owner).map((file) => file.id) })
 }
 
 /** Keeps a procedure of a case with its fields and files. */
