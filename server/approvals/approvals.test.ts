@@ -241,6 +241,8 @@ describe('what a decision does', () => {
     expect(requests.find({ code: first })).toMatchObject({ status: 1, id: expenses.get(id)!.feid })
     expect(await apply()).toMatchObject({ code: 1, msg: '该款项已有申请' })
     await send(first, '0')
+    await ask('put', `expense/${id}`, { amount: '2' }, { token: token() })
+    expect(requests.find({ code: first })).toMatchObject({ status: 0, amount: 200 })
     expect(await apply()).toMatchObject({ code: 0 })
     expect(await send(first, '1')).toMatchObject({ code: 1, msg: '该款项已删除或重新申请' })
     await decide(expenses.get(id)!.feid, 'chenli', -1)

@@ -175,10 +175,13 @@ export function changeExpense(call: Call) {
   const former = expenseFor(call, 'edit')
   const next = read(call, former)
   const application = requests.get(former.feid)
-  if (applicationFor(former) && next.amount !== undefined && next.amount !== former.amount) refuse(LOCKED)
-  // What one organisation has decided is not taken to another.
+  const isRepriced = next.amount !== undefined && next.amount !== former.amount
+  if (isRepriced && applicationFor(former)) refuse(LOCKED)
+  // An expense with an application cannot move to another organisation.
   if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...former, ...next })) refuse(LOCKED)
   expenses.update(former.id, next)
+  // A list submits an application that was taken back as it is stored.
+  if (isRepriced && application?.status === 0) requests.update(application.id, { amount: next.amount })
   const changed = expenses.get(former.id)!
   const moves = changed.linkid !== former.linkid || changed.linktype !== former.linktype
   if (moves) noted(call, former, '移出了支出')
