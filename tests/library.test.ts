@@ -1,6 +1,6 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app } from './app'
+import { app, stored } from './app'
 import { usePhone } from './browser'
 import { button, confirm, sheet, shown, signIn, visible } from './screen'
 
@@ -36,10 +36,21 @@ test('the firm’s library comes whole, takes a picture into a folder, and stays
     .toBe(45)
   expect(new Set(await files(page).allInnerTexts()).size).toBe(45)
 
-  await button(page, '添加').tap()
-  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, '上传图片')])
-  await chooser.setFiles({ name: '庭审.png', mimeType: 'image/png', buffer: png })
+  const upload = async () => {
+    await button(page, '添加').tap()
+    const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, '上传图片')])
+    await chooser.setFiles({ name: '庭审.png', mimeType: 'image/png', buffer: png })
+  }
+  const loseAnswer = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route('**/oss/', loseAnswer, { times: 1 })
+  await upload()
+  await confirm(page, '网络不流畅，请稍后再试')
+  await upload()
   await file(page, '庭审.png').waitFor()
+  expect(stored('files', 'file_name', '庭审')).toHaveLength(1)
   await act(page, '庭审.png', '修改文件名')
   await sheet(page).getByRole('textbox').fill('法庭座次')
   await confirm(page, '修改文件名')

@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises'
-import { Hono, type MiddlewareHandler } from 'hono'
+import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { formerAnswer, keepAnswer } from '../answered.ts'
 import { refuse } from '../call.ts'
 import { transaction } from '../db.ts'
@@ -86,16 +86,24 @@ export function uploads(): Hono {
   return app
 }
 
-/** Stores an upload under a policy. */
-function store(user: User, { file }: Form, policyOf: (file: Incoming) => Record<string, string>) {
+/** Stores an upload under a policy. One that comes again because its answer was lost is stored once. */
+function store(context: Context<Sent>, policyOf: (file: Incoming) => Record<string, string>) {
+  const [user, { file, texts }] = [context.get('user'), context.get('form')]
   if (!file) refuse('没有收到文件')
-  const stored = transaction(() => {
-    const found = storeUpload(user, policyOf(file), file, checkPlace)
-    logFile({ user, org: spaceOf(user, undefined) }, found, '上传了文件')
-    return found
+  const request = writingRequest(context, user.id, texts)
+  const former = request && formerAnswer(request)
+  const known = former && JSON.parse(former.answer.toString())
+  // The user may have found the file and deleted it since.
+  if (known && files.get(known.data.file_id)) return context.json(known)
+  const answer = transaction(() => {
+    const stored = storeUpload(user, policyOf(file), file, checkPlace)
+    logFile({ user, org: spaceOf(user, undefined) }, stored, '上传了文件')
+    const { edit, del } = accessTo(stored, user)!
+    const told = { code: 0, msg: '', data: { ...uploaded(stored), is_own: edit && del } }
+    if (request) keepAnswer(request, Buffer.from(JSON.stringify(told)))
+    return told
   })
-  const { edit, del } = accessTo(stored, user)!
-  return { code: 0, msg: '', data: { ...uploaded(stored), is_own: edit && del } }
+  return context.json(answer)
 }
 
 /** Files that the app and the upload page send. */
@@ -103,10 +111,7 @@ export function fileUploads(): Hono {
   const app = new Hono()
   app.onError(answerError)
   const withFile = upload('file', 200)
-  app.post('/oss/', fromUser, withFile, (context) => {
-    const form = context.get('form')
-    return context.json(store(context.get('user'), form, () => form.texts))
-  })
+  app.post('/oss/', fromUser, withFile, (context) => store(context, () => context.get('form').texts))
   app.post('/files', fromUser, withFile, (context) => {
     const [user, form] = [context.get('user'), context.get('form')]
     const permitted = ({ name, size }: Incoming) => {
@@ -115,15 +120,7 @@ export function fileUploads(): Hono {
       const { policy, signature, dir, 'callback-var': names } = permitUpload({ data, user, org, rights: rightsIn(user, org) })
       return { policy, signature, key: dir + names['x:uniqid_filename'] }
     }
-    const request = writingRequest(context, user.id, form.texts)
-    const former = request && formerAnswer(request)
-    if (former) return context.json(JSON.parse(former.answer.toString()))
-    const answer = transaction(() => {
-      const stored = store(user, form, permitted)
-      if (request) keepAnswer(request, Buffer.from(JSON.stringify(stored)))
-      return stored
-    })
-    return context.json(answer)
+    return store(context, permitted)
   })
   return app
 }

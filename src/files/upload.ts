@@ -5,6 +5,8 @@ import { type PictureSource, pickPictures } from '@/phone/camera'
 import { request } from '@/phone/http'
 import { network_timeout, oss_url } from '@/settings'
 import { state } from '@/store'
+import { randomCoding } from '@/utils'
+import { md5 } from '@/utils/digest'
 
 /** A file as the server recorded it when it was stored. */
 export interface StoredFile {
@@ -49,7 +51,7 @@ interface Policy {
 async function permit(file: File, owner: Owner) {
   const asked = { ...owner, file_name: `wx_${Date.now()}`, size: file.size, ext: extensionOf(file.name) }
   const answer = await api.file.getOssPolicy<Policy>(asked).catch(() => undefined)
-  return answer?.code === 0 && { file, policy: answer.data }
+  return answer?.code === 0 && { file, owner, policy: answer.data }
 }
 
 function formOf(file: File, { policy, accessid, signature, host, callback, dir, 'callback-var': entries }: Policy) {
@@ -61,11 +63,19 @@ function formOf(file: File, { policy, accessid, signature, host, callback, dir, 
   return form
 }
 
-/** The stored file, or what went wrong. */
-async function post({ file, policy }: { file: File; policy: Policy }): Promise<StoredFile | string> {
-  const headers = { authorization: `Bearer ${state.user_info.token}` }
+/** Nonces of uploads whose answers were lost, by place and content. For the same nonce the server does not store the file again. */
+const lost = new Map<string, string>()
+
+/** Returns the stored file, or an error message. */
+async function post({ file, owner, policy }: { file: File; owner: Owner; policy: Policy }): Promise<StoredFile | string> {
+  // Not by name: the phone's album gives a picture a new one each time.
+  const upload = JSON.stringify(owner) + md5(new Uint8Array(await file.arrayBuffer()))
+  const nonce = lost.get(upload) ?? randomCoding(32)
+  lost.delete(upload)
+  const headers = { authorization: `Bearer ${state.user_info.token}`, 'x-nembro-open-nonce': nonce }
   const sent = request({ method: 'POST', url: oss_url, headers, body: formOf(file, policy), timeout: network_timeout })
   const reply = (await sent.catch(() => undefined))?.body as { code: number; msg?: string; data?: StoredFile } | null | undefined
+  if (reply?.code === undefined) lost.set(upload, nonce)
   return reply?.code !== 1 && reply?.data?.file_id ? reply.data : reply?.msg || '网络不流畅，请稍后再试'
 }
 
