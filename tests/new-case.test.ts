@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { firmToday } from '../src/domain/time/clock'
 import { app, order, stored } from './app'
 import { usePhone } from './browser'
 import { button, confirm, field, pick, row, signedInOn, visible, write } from './screen'
@@ -79,7 +80,7 @@ test('a case written by hand is stored with every value, once its amounts are nu
   const id = await create(page)
 
   expect(stored('cases', 'id', id)).toMatchObject([
-    { case_name: '禾岸家居诉王磊买卖合同纠纷案', type: 2, c_amount: 28600000, w_fee: 1200000, ja_status: 1 },
+    { case_name: '禾岸家居诉王磊买卖合同纠纷案', type: 2, c_amount: 28600000, w_fee: 1200000, ja_status: 1, j_time: firmToday() },
   ])
   const [{ custom }] = stored('cases', 'id', id) as [{ custom: object }]
   expect(Object.values(custom)).toEqual(expect.arrayContaining(['林晓峰', '损失金额,合同效力']))

@@ -19,6 +19,8 @@ export function storeCase(call: Call) {
   const named = records(data.privyc_data).filter(({ name }) => name?.trim())
   const fields = caseFields(data)
   if (fields.g_user) personNamed(org, data.g_user)
+  // Without a day in the request, the case is closed today.
+  if (stateOf(fields) === 2) fields.j_time ||= now().slice(0, 10)
   const found = cases.insert({
     ...fields,
     case_code: randomName().slice(0, 12),
