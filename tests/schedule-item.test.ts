@@ -148,7 +148,10 @@ test('an item of another organisation opens there, unless the server keeps the u
   const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
   const here = await cookie()
   expect(here).not.toBe(String(org_id))
+  await order('switchTeam', { do: 'fail' })
   await page.reload()
+  await confirm(page, 'Oops~操作出现异常！')
+  await button(page, '加载失败，下拉重试').tap()
   await expect.poll(cookie).toBe(String(org_id))
   await expect.poll(() => page.getByPlaceholder('请输入工作摘要').inputValue()).toBe('团队业务复盘')
   await button(page, '从本团队选择').waitFor({ state: 'detached' })
@@ -159,6 +162,8 @@ test('an item of another organisation opens there, unless the server keeps the u
   // Who goes back before it has come, and on to another space, stays in that one.
   await order('switchTeam', { do: 'delay', ms: 3000 })
   const late = page.waitForResponse(/switchTeam$/)
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
   await page.evaluate((hash) => (location.hash = hash), `#/packageOther/calendar/create?code=${rcode}&org_id=${org_id}`)
   await button(page, '返回').tap()
   await page.evaluate(() => (location.hash = '#/pages/me/index'))
@@ -169,4 +174,5 @@ test('an item of another organisation opens there, unless the server keeps the u
   await late
   await page.waitForLoadState('networkidle')
   expect(await cookie()).toBe(chosen)
+  expect(asked.filter((url) => url.includes(rcode))).toEqual([])
 })

@@ -25,12 +25,13 @@ export async function isPresent(id: string | number): Promise<boolean> {
   return !!organisation && organisation.id === (await organisationOf(present))?.id
 }
 
-/** Makes an organisation the current one on the server. */
-export async function enter(org_id: unknown): Promise<boolean> {
-  const answer = await api.switch1.switchTeam<{ user_info: User }>({ org_id }).catch(() => undefined)
-  if (answer?.code === 0) keepProfile(answer.data.user_info)
-  return answer?.code === 0
+async function change(org_id: unknown): Promise<boolean> {
+  const { code, data } = await api.switch1.switchTeam<{ user_info: User }>({ org_id })
+  if (code === 0) keepProfile(data.user_info)
+  return code === 0
 }
+/** Makes an organisation the current one on the server. */
+export const enter = (org_id: unknown) => change(org_id).catch(() => false)
 
 function returnTo(id: unknown) {
   if (!state.user_info.login) return
@@ -52,13 +53,17 @@ export function useOrganisation(id?: string) {
     if (visited.value && cookieStorage.get('user_org_id') === visited.value.id) returnTo(from)
   })
 
+  /** Rejects if the answer is lost or the page has closed: what the page asks next would go to the wrong organisation. */
   async function arrive() {
     const organisation = id && !(await isPresent(id)) && (await organisationOf(id))
-    if (!organisation || !isOpen || !(await enter(id))) return
-    from = cookieStorage.get('user_org_id')
-    if (!isOpen) return returnTo(from)
-    cookieStorage.set('user_org_id', Number(id))
-    visited.value = { id: Number(id), type: organisation.type }
+    if (organisation && isOpen && (await change(id))) {
+      from = cookieStorage.get('user_org_id')
+      if (isOpen) {
+        cookieStorage.set('user_org_id', Number(id))
+        visited.value = { id: Number(id), type: organisation.type }
+      } else returnTo(from)
+    }
+    if (!isOpen) throw new Error('The page has closed')
   }
   /** The space in which the page works. */
   const space = computed(() => visited.value ?? state.spaceData)
