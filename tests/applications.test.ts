@@ -22,7 +22,7 @@ async function owed(called: string, title: string, effective_amount: string, ...
 }
 
 test('an invoice covers the payments that were ticked, to the cent, and keeps its title', async () => {
-  const { id, code } = await owed('云栈诉王思服务合同争议案', '拍照费', '0', '0.10', '0.20')
+  const { id, code } = await owed('禾岸诉李思服务合同争议案', '拍照费', '0', '0.10', '0.20')
   const page = await open('shenyifan', `packageFinance/receipts/receiptsMydetails?id=${id}&code=${code}`)
   await button(page, '申请开票').first().tap()
   const amount = page.locator(visible).locator('.van-field').filter({ hasText: '开票金额：' }).locator('input')
@@ -79,7 +79,7 @@ test('an outlay is asked back once, and nothing typed is lost while the line is 
 })
 
 test('an income is shared out until nothing is left; the later of two keeps the form', async () => {
-  const matter = '禾岸家居诉恒昱新材料买卖合同纠纷案'
+  const matter = '禾岸家居诉星澜新材料买卖合同纠纷案'
   await owed(matter, '顾问费', '300', '300')
   const begin = async () => {
     const page = await open('zhoumin', 'packageFinance/distribution/distributionAll')
@@ -111,7 +111,7 @@ test('an income is shared out until nothing is left; the later of two keeps the 
 })
 
 test('another choice empties what was chosen under the former one', async () => {
-  const filed = '云栈诉王思服务合同争议案'
+  const filed = '禾岸诉李思服务合同争议案'
   await owed(filed, '复印费', '500', '7')
   const choose = async (label: string, name: string) => {
     await row(page, label).tap()
@@ -170,9 +170,9 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
   const page = await open('zhoumin', 'packageFinance/contract/contractCase')
   await shown(page, '全部合同').tap()
   await shown(page, '筛选').tap()
-  await page.locator('h3:text("当事人名称") + .van-field input').fill('谢子云')
+  await page.locator('h3:text("当事人名称") + .van-field input').fill('韩子云')
   await button(page, '确定').tap()
-  const filing = card(page, '谢子云诉上海市市场监督管理局行政强制案')
+  const filing = card(page, '韩子云诉上海市市场监督管理局行政强制案')
   const lock = async (action: string) => {
     await filing.getByRole('button', { name: '更多操作' }).tap()
     await sheet(page).getByRole('button', { name: action, exact: true }).tap()
@@ -187,7 +187,7 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
   await page.waitForURL(/firm-detail/)
   const again = page.waitForResponse(/firmcase\?/)
   await page.goBack()
-  expect(new URL((await again).url()).searchParams.get('privyc_name')).toBe('谢子云')
+  expect(new URL((await again).url()).searchParams.get('privyc_name')).toBe('韩子云')
   await lock('锁定')
   await filing.getByLabel('已锁定').waitFor()
   await lock('解锁')

@@ -71,7 +71,7 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
 test('a case is closed only once its closing has passed; nothing typed is lost offline', async () => {
   const chen = await open('chenli', 'packageFirm/approval-manage/index')
   await row(chen, '结案审批：').getByText('开启').tap()
-  const called = '林英诉何强霞服务合同争议案'
+  const called = '林英诉马强霞服务合同争议案'
   const state = () => stored('cases', 'case_name', called)[0]!.g_status
   const shen = await open(
     'shenyifan',

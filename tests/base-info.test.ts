@@ -71,7 +71,7 @@ test('linked cases change on the screen when the server has changed them; those 
 test('a firm that decides about closing is asked only for a case that it has taken on, and once', async () => {
   await (await askAs('chenli'))('put', 'orgInfo', { case_done_apply_status: '1' })
 
-  const page = await open('chenli', '明川建设诉临江置业工程款纠纷案')
+  const page = await open('chenli', '明川建设诉远汀置业工程款纠纷案')
   await shown(page, '审核中').waitFor()
   await ofSection(page, '结案信息').waitFor({ state: 'detached' })
   expect(await ofSection(page, '归档信息').innerText()).toContain('归档')

@@ -293,7 +293,7 @@ test('who may not see the money of the whole team finds only the own, in the lis
   await onlyOwn()
   await shown(page, '应收款项').tap()
   await card(page, '合同律师费').waitFor()
-  expect(await card(page).allInnerTexts()).toEqual([expect.stringContaining('恒昱医疗诉启衡科技买卖合同纠纷案')])
+  expect(await card(page).allInnerTexts()).toEqual([expect.stringContaining('恒昱医疗诉星澜科技买卖合同纠纷案')])
 
   await page.evaluate(() => {
     const rights = JSON.parse(localStorage.getItem('oa_storage_aca')!) as Record<'page', { front_name: string }[]>

@@ -24,16 +24,16 @@ const execution = ['execution', '执行'] as const
 const disputes: [state: 1 | 2 | 3, cause: string, other: string, type: Case['type'], process: readonly [string, string], court?: string][] =
   [
     [1, '装饰装修合同纠纷', '杭州松间装饰工程有限公司', 2, first, YUHANG],
-    [1, '房屋租赁合同纠纷', '临江置业有限公司', 1, second, XIHU],
-    [1, '买卖合同纠纷', '嘉兴恒昱新材料有限公司', 2, execution, YUHANG],
+    [1, '房屋租赁合同纠纷', '远汀置业有限公司', 1, second, XIHU],
+    [1, '买卖合同纠纷', '嘉兴星澜新材料有限公司', 2, execution, YUHANG],
     [1, '劳动争议', '高梅', 1, first, XIHU],
     [1, '服务合同争议', '上海星澜科技有限公司', 3, ['arbitration', '仲裁']],
     [1, '餐饮服务合同纠纷', '杭州青屿餐饮管理有限公司', 1, first, XIHU],
-    [2, '物业服务合同纠纷', '杭州明川物业服务有限公司', 1, first, YUHANG],
-    [2, '商标许可使用合同纠纷', '宁波南溪文化传媒有限公司', 2, second, YUHANG],
+    [2, '物业服务合同纠纷', '杭州宏图物业服务有限公司', 1, first, YUHANG],
+    [2, '商标许可使用合同纠纷', '宁波云栈文化传媒有限公司', 2, second, YUHANG],
     [2, '劳动争议', '罗刚', 1, first, XIHU],
     [3, '广告合同纠纷', '杭州博闻文化传媒有限公司', 2, first, XIHU],
-    [3, '供用热力合同纠纷', '杭州启衡能源有限公司', 2, first, YUHANG],
+    [3, '供用热力合同纠纷', '杭州鲲远能源有限公司', 2, first, YUHANG],
     [3, '承揽合同纠纷', '绍兴远汀家具有限公司', 2, execution, YUHANG],
   ]
 

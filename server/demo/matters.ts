@@ -33,7 +33,6 @@ export function drawing(seed: number) {
   }
 }
 
-const surnames = '王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗梁宋郑谢韩唐冯于董萧'.split('')
 const given = '伟芳娜敏静丽强磊军洋勇艳杰娟涛明超兰霞平刚桂英华玉梅海波云峰晓宇思远嘉怡子涵'.split('')
 /** Each with the court that hears suits against the city's authorities. */
 const courtAt: Record<string, string> = {
@@ -49,24 +48,15 @@ const courtAt: Record<string, string> = {
   南京: '苏0102',
 }
 const places = Object.keys(courtAt)
-const brands = [
-  '禾岸',
-  '云栈',
-  '海川',
-  '临江',
-  '宏图',
-  '鲲远',
-  '青屿',
-  '恒昱',
-  '松间',
-  '博闻',
-  '远汀',
-  '启衡',
-  '明川',
-  '南溪',
-  '拓野',
-  '星澜',
-]
+/** Clients and opponents never share a name: a firm may not act against its own client. */
+const clientNames = {
+  surnames: '王张陈赵周徐胡林郭梁郑韩冯唐吴'.split(''),
+  brands: ['禾岸', '海川', '临江', '恒昱', '启衡', '明川', '南溪', '望岳'],
+}
+const opponentNames: typeof clientNames = {
+  surnames: '李刘杨黄孙朱高何马罗宋谢董于萧'.split(''),
+  brands: ['云栈', '宏图', '鲲远', '青屿', '松间', '博闻', '远汀', '拓野', '星澜'],
+}
 const industryOf: Record<string, string> = {
   家居: '制造业',
   科技: '信息技术',
@@ -166,8 +156,8 @@ export function seedManyMatters(
 ) {
   const { number, one } = drawing(20260)
   const lawyers = [people.陈立!, people.周敏!, people.沈一帆!, people.陆青!] as [User, ...User[]]
-  const person = () => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')
-  const company = (opponent = '') => `${one(places)}${one(brands.filter((brand) => !opponent.includes(brand)))}${one(trades)}有限公司`
+  const person = ({ surnames } = clientNames) => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')
+  const company = ({ brands } = clientNames) => `${one(places)}${one(brands)}${one(trades)}有限公司`
   const short = (name: string) => name.replace(/^..(..).*有限公司$/, '$1')
   const staff = (type: MatterType, matter_id: number, host: User, role: number, helper: number) => {
     workers.insert({ type, matter_id, user_id: host.id, role_id: role })
@@ -210,7 +200,7 @@ export function seedManyMatters(
       org_id: advisory.id,
       user_id: host.id,
       pr_code: code(),
-      pr_name: `${one(places)}${one(brands)}${one(trades)}${kind}`,
+      pr_name: `${one(places)}${one(clientNames.brands)}${one(trades)}${kind}`,
       ...projectType(kind),
       degree: number(0, 5) ? 1 : 2,
       funding: number(2, 60) * 500_000,
@@ -238,9 +228,9 @@ export function seedManyMatters(
       : type === 5
         ? `${one(places)}市${cause === '工伤认定' ? '人力资源和社会保障局' : '市场监督管理局'}`
         : number(0, 1)
-          ? company(ours)
-          : person()
-    // No company is divorced or inherits from its parents, and a worker is at odds with an employer.
+          ? company(opponentNames)
+          : person(opponentNames)
+    // Only people divorce or inherit, and a labour dispute is between a person and a company.
     const companies = [ours, other].filter((name) => name.endsWith('公司')).length
     const fits = /^(离婚|继承)/.test(cause) ? !companies : !cause.startsWith('劳动') || companies === 1
     const anyou = fits ? cause : type === 3 ? '服务合同争议' : '民间借贷纠纷'

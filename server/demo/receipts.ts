@@ -55,7 +55,7 @@ export function seedReceipts(firm: Firm) {
   confirm(claimed(payment('湖州南溪食品有限公司', 28000, -11), settled, chen))
   const waiting = owed('冯海波与萧涛民间借贷纠纷案', '首期律师费', chen, [6500, -2])
   claimed(payment('冯海波', 6500, -3, { charge_type: '现金' }), waiting, shen)
-  arrive(payment('宁波拓野科技有限公司', 32000, -5, { charge_type: '支票', check_no: '30801726', mark: '摘要：律师费' }))
+  arrive(payment('宁波启衡科技有限公司', 32000, -5, { charge_type: '支票', check_no: '30801726', mark: '摘要：律师费' }))
   const slip = arrive(payment('海川服饰有限公司', 12000, -1, { to_payer: '海川服饰杭州分公司' }))
   storeFile(
     {
@@ -76,9 +76,9 @@ function seedTeam({ team, people }: Firm) {
     })
   for (const [at, [host, ours, other, fee]] of (
     [
-      ['陈立', '杭州星澜餐饮管理有限公司', '绍兴明川食品有限公司', 42000],
-      ['周敏', '宁波鲲远置业有限公司', '上海拓野装饰工程有限公司', 56000],
-      ['陆青', '苏州恒昱医疗器械有限公司', '南京启衡科技有限公司', 30000],
+      ['陈立', '杭州南溪餐饮管理有限公司', '绍兴云栈食品有限公司', 42000],
+      ['周敏', '宁波海川置业有限公司', '上海拓野装饰工程有限公司', 56000],
+      ['陆青', '苏州恒昱医疗器械有限公司', '南京星澜科技有限公司', 30000],
     ] as const
   ).entries()) {
     const user = people[host]!

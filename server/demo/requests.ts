@@ -190,7 +190,7 @@ export function seedRequests({ firm, people }: Firm) {
   payment('资料装订费', '杭州青屿图文制作有限公司', 860, 2, zhou)
   payment('会议场地费', '杭州松间会展服务有限公司', 3200, -1, shen)
   payment('翻译费', '杭州博闻翻译有限公司', 4500, 0, lu)
-  const ofBuyer = requests.find({ kind: 1, title: '禾岸家居诉恒昱新材料买卖合同纠纷案' })!
+  const ofBuyer = requests.find({ kind: 1, title: '禾岸家居诉星澜新材料买卖合同纠纷案' })!
   seedInvoiceRequest(firm, '杭州禾岸家居有限公司', 34000, 1, chen, { filing_id: ofBuyer.id })
   seedInvoiceRequest(firm, '海川服饰有限公司', 12000, 2, shen)
   seedInvoiceRequest(firm, '宁波恒昱新材料有限公司', 8600, -1, shen)

@@ -24,7 +24,7 @@ beforeAll(async () => {
     userId[name] = users.find({ email: `${name}@example.com` })!.id
   }
   freight = named('禾岸家居诉鲲远物流公路货物运输合同纠纷案')
-  closed = named('宏图建设诉南溪食品厂房租赁合同纠纷案')
+  closed = named('启衡建设诉博闻食品厂房租赁合同纠纷案')
   for (const { id } of [freight, closed]) workers.insert({ type: 1, matter_id: id, user_id: userId.hexiaoyu!, role_id: 7 })
 })
 
@@ -141,8 +141,8 @@ describe('cases', () => {
     expect(await save(it, { cl_id: String(client.id), link_pr: String(project.id) })).toMatchObject({ code: 0 })
     const { data } = await ask('get', `lawcases/${it.case_code}`)
     expect(data).toMatchObject({ link_cl_arr: { cl_name: client.name }, link_pr_arr: { pr_name: project.pr_name } })
-    // The list from which another client's page links cases may be older than that.
-    const late = clients.find({ name: '谢静' })!
+    // Another client's page may still offer the case from an older list.
+    const late = clients.find({ name: '韩静' })!
     expect(await save(it, { cl_id: String(late.id) })).toMatchObject({ code: 1, msg: '该案件已关联其他客户' })
     expect(await save(it, { cl_id: '0', link_pr: '' })).toMatchObject({ code: 0 })
     expect(cases.get(it.id)).toMatchObject({ cl_id: null, link_pr: null })
