@@ -9,7 +9,7 @@ import { type Case, type Client, cases, clients, type MatterType, projects, work
 import { now, type User } from '../people/accounts.ts'
 import { addItem, type ScheduleItem } from '../schedule/items.ts'
 import { randomName } from '../secrets.ts'
-import { atCourt, inSession } from './hearings.ts'
+import { atCourt, busyBetween, hoursLater, inSession } from './hearings.ts'
 import { ownValues, projectType } from './matters.ts'
 import type { Firm } from './people.ts'
 
@@ -144,7 +144,7 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
       user_id: lu.id,
       title,
       content,
-      htime: `${day(days)} 10:00`,
+      htime: inSession(`${day(days)} 10:00`),
       hstatus: days < 0 ? 1 : 0,
       huser: lu.id,
       ...more,
@@ -219,7 +219,9 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
       const isHearing = title === '开庭审理'
       const time = `${day(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`
       const htime = isHearing || days > 0 ? inSession(time) : time
-      const huser = (isHearing ? chen : [chen, zhou, he][n % 3]!).id
+      const busy = days > 0 ? busyBetween(htime, hoursLater(htime, 1)) : []
+      const free = [chen, zhou, he].filter(({ id }) => !busy.includes(String(id)))
+      const huser = (isHearing ? chen : (free[n % free.length] ?? he)).id
       if (isHearing) trials.insert({ cid: plant.id, start_time: htime, type: 3, lawyers: huser, address: content })
       addItem({
         org_id: firm.id,
@@ -233,7 +235,7 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
         htime,
         hstatus: days < 0 ? 1 : 0,
         huser,
-        assit: n % 4 ? '' : String(he.id),
+        assit: n % 4 || !free.includes(he) ? '' : String(he.id),
       })
     }
   }

@@ -3,6 +3,7 @@ import { dayMark } from '../../src/data/publicHolidays.ts'
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import { addDays } from '../../src/domain/time/days.ts'
 import { lunarText } from '../../src/domain/time/lunar.ts'
+import { rows } from '../db.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { trials } from '../matters/court/hearings.ts'
 import { type Case, cases } from '../matters/matters.ts'
@@ -34,7 +35,11 @@ const isSpringFestival = (day: string) => [1, 0, -1, -2, -3, -4, -5, -6].some((d
 export const isDayOff = (day: string) =>
   new Date(day).getUTCDay() % 6 === 0 || dayMark(day) === '休' || day.slice(5) < '01-04' || isSpringFestival(day)
 
-/** Courts rest on weekends and holidays: what is over was heard before them, what is to come will be heard after them. */
+/** The holidays of a year that take a weekday: no meeting takes place on them. */
+export const holidaysFrom = (first: string) =>
+  Array.from({ length: 366 }, (_, at) => addDays(first, at)).filter((day) => new Date(day).getUTCDay() % 6 && isDayOff(day))
+
+/** Moves a hearing away from days off: a past one to an earlier day, a coming one to a later day. */
 export const inSession = (time: string): string => (isDayOff(dayOf(time)) ? inSession(later(time, time < now() ? -1 : 1)) : time)
 
 /** The open cases of a lawyer that wait for a hearing. */
@@ -45,7 +50,13 @@ export const heardSoon = ({ id }: User): Case[] =>
     return ['一审', '二审'].includes(found.process_text) && unit_name && !trial_time && !next
   })
 
-/** A hearing stands in the schedule and in its case: with its procedure while it is to come, as a record once it is over. */
+/** The ids of those who have something to do between two times. */
+export const busyBetween = (from: string, to: string) =>
+  rows<ScheduleItem>(`SELECT huser, assit FROM ${items.name} WHERE htime < ? AND (htime >= ? OR endtime > ?)`, [to, from, from]).flatMap(
+    ({ huser, assit }) => [String(huser), ...assit.split(',')],
+  )
+
+/** Adds a hearing to the schedule and to its case: a coming one to the procedure, a past one as a record. */
 export function seedHearing(
   firm: Org,
   { id: cid, case_name }: Case,
@@ -53,8 +64,9 @@ export function seedHearing(
   item: Pick<ScheduleItem, 'htime' | 'huser'> & Partial<ScheduleItem>,
 ) {
   const { htime, huser } = item
-  // Nobody is in two courts at once.
-  const busy = items.all({ htime }).flatMap((other) => [String(other.huser), ...other.assit.split(',')])
+  const endtime = hoursLater(htime, 3)
+  // A lawyer cannot be in two places at the same time.
+  const busy = busyBetween(htime, endtime)
   if (busy.includes(String(huser))) return
   const assit = (item.assit ?? '')
     .split(',')
@@ -67,7 +79,7 @@ export function seedHearing(
   else caseProcesses.update(related_process_id, { data: { ...data, trial_time: htime } })
   addItem({
     ...{ org_id: firm.id, title: `开庭-${case_name}`, content: `${address}，提前半小时到场`, type: 1, linkid: cid, related_process_id },
-    ...{ endtime: hoursLater(htime, 3), hstatus: isOver ? 1 : 0 },
+    ...{ endtime, hstatus: isOver ? 1 : 0 },
     ...item,
     assit,
   })

@@ -21,7 +21,7 @@ import { seedCourt } from './court.ts'
 import { seedDiary } from './diary.ts'
 import { docx } from './docx.ts'
 import { seedHandling } from './handling.ts'
-import { inSession } from './hearings.ts'
+import { holidaysFrom, inSession } from './hearings.ts'
 import { seedHistory } from './history.ts'
 import { seedLibrary } from './library.ts'
 import { industry, projectType, seedManyMatters, seedRules } from './matters.ts'
@@ -179,11 +179,12 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     org_id,
     title: '周例会',
     content: '在办案件进展',
-    htime: at(-14, '09:00'),
-    endtime: at(-14, '10:00'),
+    htime: inSession(at(-14, '09:00')),
+    endtime: inSession(at(-14, '10:00')),
     huser: chen,
     assit: [zhou, people.陆青!.id].join(),
     repeat_rule: JSON.stringify({ freq: 'WEEKLY', interval: 1 }),
+    skipped: holidaysFrom(day(-14)),
   })
   addItem({
     org_id,
@@ -195,14 +196,14 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     endtime: inSession(at(12, '11:00')),
     huser: zhou,
   })
-  addItem({ org_id, title: '与当事人核对加班记录', type: 1, linkid: labour.id, htime: at(1, '10:00'), huser: zhou })
-  addItem({ org_id, title: '会见，余杭区看守所', type: 1, linkid: criminal.id, htime: at(1, '15:00'), huser: chen })
+  addItem({ org_id, title: '与当事人核对加班记录', type: 1, linkid: labour.id, htime: inSession(at(1, '10:00')), huser: zhou })
+  addItem({ org_id, title: '会见，余杭区看守所', type: 1, linkid: criminal.id, htime: inSession(at(1, '10:30')), huser: chen })
   addItem({
     org_id,
     title: '审阅采购框架合同',
     type: 2,
     linkid: advice.id,
-    htime: at(2, '11:00'),
+    htime: at(0, '11:00'),
     huser: people.陆青!.id,
     assit: String(chen),
   })

@@ -1,10 +1,10 @@
 import { itemColors } from '../../src/domain/schedule/colors.ts'
 import { weekdays } from '../../src/domain/schedule/repeat/series.ts'
-import { addDays } from '../../src/domain/time/days.ts'
+import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import { cases } from '../matters/matters.ts'
 import { now, users } from '../people/accounts.ts'
-import { addItem, later, type ScheduleItem } from '../schedule/items.ts'
-import { courtrooms, heardSoon, hoursLater, inSession, isDayOff, seedHearing } from './hearings.ts'
+import { addItem, dayOf, later, type ScheduleItem } from '../schedule/items.ts'
+import { busyBetween, courtrooms, heardSoon, holidaysFrom, hoursLater, inSession, isDayOff, seedHearing } from './hearings.ts'
 import { day, drawing } from './matters.ts'
 import type { Firm } from './people.ts'
 
@@ -38,21 +38,49 @@ export function seedWeeks({ firm, team, people }: Firm) {
     return addItem({ org_id: firm.id, title, htime, huser: huser!, assit: assit.join(), ...more })
   }
 
-  for (const [name, titles] of Object.entries(work)) {
-    const own = cases
-      .all({ user_id: people[name]!.id, g_status: 1 }, 'ORDER BY id LIMIT 40')
-      .filter(({ type, process_text }) => type < 4 && process_text !== '执行')
+  /** Something that takes one or more days. It is left out where one of them is off. */
+  const event = (names: string, title: string, htime: string, endtime: string, more: Partial<ScheduleItem> = {}) => {
+    const days = Array.from({ length: daysBetween(dayOf(htime), dayOf(endtime)) + 1 }, (_, at) => addDays(dayOf(htime), at))
+    if (!days.some(isDayOff)) add(names, title, htime, { endtime, ...more })
+  }
+  const allDay = { allday: 1 }
+  event('沈一帆', '上海出差：工程款案调解', on(1, 1, '00:00'), on(1, 3, '23:59'), { ...allDay, color: color(3) })
+  event('陆青', '深圳并购项目尽职调查', on(0, 2, '13:00'), on(0, 4, '18:00'), { color: color(4) })
+  event('陈立', '省律协年会', on(2, 3, '00:00'), on(2, 4, '23:59'), allDay)
+  event('钱芸', '季度报税截止', on(1, 3, '00:00'), on(1, 3, '23:59'), { ...allDay, color: color(1) })
+  add('沈一帆', '年休假', on(3, 0, '00:00'), { ...allDay, endtime: on(3, 4, '23:59') })
+  add('陈立', '体检', on(0, 4, '08:00'), { endtime: on(0, 4, '11:00'), is_private: 1 })
+  add('周敏', '与候选人面谈', on(1, 0, '17:00'), { is_private: 1, assit: ids('陈立').join() })
+
+  const weeks = [-2, -1, 0, 1, 2, 3, 4]
+  for (const name of Object.keys(work)) {
     const heard = heardSoon(people[name]!)
-    for (let week = -2; week < 5; week++) {
+    for (const week of weeks) {
+      if (!heard.length) break
+      const htime = inSession(on(week, number(0, 4), one(['09:00', '14:00'])))
+      const [huser, ...assit] = ids(`${name} 何晓雨`)
+      const item = { htime, huser: huser!, assit: assit.join(), color: color(0), remind_time: later(htime, -1) }
+      const [found] = heard.splice(number(0, heard.length - 1), 1)
+      seedHearing(firm, found!, one(courtrooms), item)
+    }
+  }
+  // The daily work is done around the hearings.
+  for (const [name, titles] of Object.entries(work)) {
+    const { id } = people[name]!
+    const own = cases
+      .all({ user_id: id, g_status: 1 }, 'ORDER BY id LIMIT 40')
+      .filter(({ type, process_text }) => type < 4 && process_text !== '执行')
+    for (const week of weeks) {
       for (let weekday = 0; weekday < 5; weekday++) {
         for (const time of new Set([one(slots), one(slots)])) {
           const htime = on(week, weekday, time)
+          const endtime = hoursLater(htime, 1)
           const title = one(titles)
           const linked = own.length && !besides.includes(title) && number(0, 2) ? { type: 1 as const, linkid: one(own).id } : {}
           const look = number(0, 5) ? {} : { color: color(number(0, 8)) }
-          if (isDayOff(htime.slice(0, 10))) continue
+          if (isDayOff(dayOf(htime)) || busyBetween(htime, endtime).includes(String(id))) continue
           add(name, title, htime, {
-            endtime: hoursLater(htime, 1),
+            endtime,
             time_cost: 60,
             hstatus: isOver(htime) && number(0, 9) > 0 ? 1 : 0,
             ...linked,
@@ -60,33 +88,18 @@ export function seedWeeks({ firm, team, people }: Firm) {
           })
         }
       }
-      if (heard.length) {
-        const htime = inSession(on(week, number(0, 4), one(['09:00', '14:00'])))
-        const [huser, ...assit] = ids(`${name} 何晓雨`)
-        const item = { htime, huser: huser!, assit: assit.join(), color: color(0), remind_time: later(htime, -1) }
-        const [found] = heard.splice(number(0, heard.length - 1), 1)
-        seedHearing(firm, found!, one(courtrooms), item)
-      }
     }
   }
-
-  const allDay = (week: number, from: number, to = from) => ({ allday: 1, endtime: on(week, to, '23:59') })
-  add('周敏 沈一帆', '上海出差：工程款案调解', on(1, 1, '00:00'), { ...allDay(1, 1, 3), color: color(3) })
-  add('陆青', '深圳并购项目尽职调查', on(0, 2, '13:00'), { endtime: on(0, 4, '18:00'), color: color(4) })
-  add('陈立', '省律协年会', on(2, 3, '00:00'), allDay(2, 3, 4))
-  add('沈一帆', '年休假', on(3, 0, '00:00'), allDay(3, 0, 4))
-  add('钱芸', '季度报税截止', on(1, 3, '00:00'), { ...allDay(1, 3), color: color(1) })
-  add('陈立', '体检', on(0, 4, '08:00'), { endtime: on(0, 4, '11:00'), is_private: 1 })
-  add('周敏', '与候选人面谈', on(1, 0, '17:00'), { is_private: 1, assit: ids('陈立').join() })
 
   const since = (weekday: number, time: string) => on(-6, weekday, time)
   const meeting = (names: string, title: string, start: string, hours: number, repeat_rule: string, more: Partial<ScheduleItem> = {}) =>
     add(names, title, start, { endtime: hoursLater(start, hours), repeat_rule, ...more })
   meeting('陈立 周敏', '合伙人会议', since(0, '11:00'), 1, weekly(0), { color: color(2) })
-  meeting('周敏 沈一帆 何晓雨', '诉讼部案件讨论', since(3, '16:00'), 2, weekly(3))
-  meeting('何晓雨', '整理当日收文', since(0, '17:00'), 1, weekly(0, 1, 2, 3, 4))
+  const skipped = holidaysFrom(dayOf(since(0, '')))
+  meeting('周敏 沈一帆 何晓雨', '诉讼部案件讨论', since(3, '16:00'), 2, weekly(3), { skipped })
+  meeting('何晓雨', '整理当日收文', since(0, '17:00'), 1, weekly(0, 1, 2, 3, 4), { skipped })
   meeting('钱芸 陈立', '应收账款核对', `${addDays(monday, -60).slice(0, 7)}-10 10:00`, 1, monthly(10))
-  meeting('陈立 周敏 陆青', '团队业务复盘', since(4, '17:00'), 1, weekly(4), { org_id: team.id })
+  meeting('陈立 周敏 陆青', '团队业务复盘', since(4, '17:00'), 1, weekly(4), { org_id: team.id, skipped })
 
   const undated = {
     陈立: '修订委托代理合同模板',
