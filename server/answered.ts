@@ -12,28 +12,35 @@ interface Written {
 }
 /** Answers to writing requests. A user whose answer was lost sends the same again, or a correction. */
 const answered = new Memory<Buffer<ArrayBuffer>>(VALID, 64 * MEGABYTE)
+const contents = new Memory<string>(VALID)
 
-/** The same for after a restart: stored together with what was written, or not at all. */
-interface Answered {
+/** A remembered answer for after a restart, stored in the same transaction as the changes of its request. */
+interface Answered extends Written {
   id: number
-  /** The request's digest. */
-  request: string
   answer: string
   until: number
 }
-const answers = table<Answered>('answers', { request: 'text', answer: 'text', until: 'integer' }, ['until'])
-/** Whoever saves something is answered in a few words. */
+const answers = table<Answered>('answers', { name: 'text', content: 'text', answer: 'text', until: 'integer' }, ['until'])
+/** Longer answers are remembered only in memory, not in the database. */
 const LONGEST = 10_000
 
-export function recallAnswers() {
-  for (const { request, answer } of answers.all()) answered.set(Buffer.from(answer), request)
+function remember({ name, content }: Written, answer: Buffer<ArrayBuffer>) {
+  answered.set(answer, name)
+  contents.set(content, name)
 }
-export const formerAnswer = (request: string) => answered.get(request)
+export function recallAnswers() {
+  for (const { answer, ...written } of answers.all()) remember(written, Buffer.from(answer))
+}
 
-export function keepAnswer(request: string, answer: Buffer<ArrayBuffer>) {
-  onceWritten(() => answered.set(answer, request))
-  // An answer with a token in it is not written down.
+export function formerAnswer({ name, content }: Written) {
+  const answer = answered.get(name)
+  return answer && { answer, isSame: contents.get(name) === content }
+}
+
+export function keepAnswer(written: Written, answer: Buffer<ArrayBuffer>) {
+  onceWritten(() => remember(written, answer))
+  // An answer that contains a token is not stored in the database.
   if (answer.length > LONGEST || answer.includes('token":')) return
   run('DELETE FROM answers WHERE until < ?', [Date.now()])
-  answers.insert({ request, answer: answer.toString(), until: Date.now() + VALID })
+  answers.insert({ ...written, answer: answer.toString(), until: Date.now() + VALID })
 }

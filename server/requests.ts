@@ -33,7 +33,7 @@ const nonceOf = (context: Context) => context.req.header('x-nembro-open-nonce') 
 /** The nonces of the requests that were answered, for as long as their stamps are valid. */
 const used = new Memory<true>(2 * CLOCK)
 
-/** A request counts once. One that was refused has left nothing, and may come again. */
+/** Refuses a nonce that was used before. A refused request does not use up its nonce and may be sent again. */
 export function countOnce<T>(context: Context, answer: () => T): T {
   const nonce = nonceOf(context)
   if (!nonce || used.get(nonce)) refuse(REPEATED)
@@ -42,7 +42,7 @@ export function countOnce<T>(context: Context, answer: () => T): T {
   return result
 }
 
-/** The current space travels as a cookie with its JSON text; the phone sends the cookies of its own jar. */
+/** The id of the current space, which the app sends as JSON in a cookie. */
 function namedSpace(context: Context): number | undefined {
   const value = /(?:^|;\s*)oa_storage_user_org_id=([^;]*)/.exec(context.req.header('cookie') ?? '')?.[1]
   try {
@@ -52,7 +52,7 @@ function namedSpace(context: Context): number | undefined {
   }
 }
 
-/** A guest's header is "Bearer" alone: the blank behind it is lost on the way. */
+/** Empty for guests: they send "Bearer ", and the blank at the end is lost on the way. */
 export const tokenOf = (context: Context) => context.req.header('authorization')?.replace(/^Bearer ?/, '') ?? ''
 
 export function siteOf(context: Context): string {
@@ -67,24 +67,24 @@ async function valuesOf(context: Context): Promise<Record<string, string>> {
 }
 
 const MEGABYTE = 1024 * 1024
-/** Where the text of a whole document travels. */
+/** Requests that may contain the text of a whole document. */
 const documentPaths = new Set(['aiChat/formData/2.0', 'aiChat/2.0', 'aiChat/3.0'])
 const tooLarge = (context: Context) => context.json({ code: 1, msg: '提交的内容过大', data: null })
 
-/** Both lead to the login guide. */
+/** Code 2 opens the login guide, with either message. */
 function ended(context: Context) {
   return context.json({ code: 2, msg: tokenOf(context) ? '登录已失效，请重新登录' : '请先登录', data: null })
 }
 
-/** What the chat platform's own part of the app sends comes with the session's token alone. */
+/** Requests without a signature: the chat platform's own part of the app sends only the session's token. */
 const unsigned = new Set(['user/bindWx'])
 
 let turn: Promise<unknown> = Promise.resolve()
-/** The latest turn of each who has asked. */
+/** The latest turn of each account or guest. */
 const asked = new Map<string | number, Promise<unknown>>()
 /**
- * Requests take turns, and whoever asks stands in the line once: their next request joins it when the former has had its turn.
- * Between two of them the server looks who else has come: however busy it is, nobody waits outside.
+ * Requests run in turn. Each account has one place in the queue: its next request joins after the former had its turn.
+ * `setImmediate` lets the server accept new connections between two turns, also under load.
  */
 export async function nextTurn(who: string | number) {
   const own = Promise.resolve(asked.get(who)).then(() => {
@@ -96,7 +96,7 @@ export async function nextTurn(who: string | number) {
   if (asked.get(who) === own) asked.delete(who)
 }
 
-/** An account, whatever its session; a guest is whom they name. */
+/** The account, whatever its session; for a guest the email or number in the request. */
 const whoAsks = (context: Context, { email, mobile }: Record<string, string>) =>
   sessionOf(tokenOf(context))?.user_id ?? email ?? mobile ?? ''
 
@@ -104,9 +104,8 @@ const whoAsks = (context: Context, { email, mobile }: Record<string, string>) =>
 export function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
   const { method, path } = context.req
   const nonce = nonceOf(context)
-  return user && nonce && method !== 'GET'
-    ? digest(JSON.stringify([nonce, user, namedSpace(context), method, path, canonicalText(data)]))
-    : undefined
+  if (!user || !nonce || method === 'GET') return undefined
+  return { name: digest(JSON.stringify([nonce, user, namedSpace(context), method, path])), content: digest(canonicalText(data)) }
 }
 
 const PIECE = 50
@@ -160,12 +159,13 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   if (!session && !(handler && 'open' in handler)) return ended(context)
   if (!handler) refuse('功能建设中')
 
-  // Who has gone while a question waited its turn has stopped it.
+  // The user has stopped the question while it waited for its turn.
   if (handler === askForPieces && context.req.raw.signal.aborted) return context.body(null)
-  // Nothing waits from here on: the same request cannot come in between.
+  // No `await` below: two requests with one nonce must not interleave.
   const request = writingRequest(context, session?.user_id, data)
   const former = request && formerAnswer(request)
-  if (former) return json(context, former)
+  if (former?.isSame) return json(context, former.answer)
+  if (former) refuse(REPEATED, JSON.parse(former.answer.toString()).data)
   const run = () =>
     transaction(() => {
       const result = handle(context, handler, guest, session)
@@ -190,7 +190,7 @@ function allRoutes(): (Endpoint & { handler?: AnyHandler })[] {
     .map((endpoint) => ({ ...endpoint, handler: handlers.get(keyOf(endpoint)) }))
 }
 
-/** The one answer that the app reads while it is written; no table of endpoints has it. */
+/** The only answer that is sent in pieces. It is in no endpoint table. */
 const streamed = { verb: 'post', path: 'aiChat/3.0', handler: askForPieces }
 
 /** A refusal is an answer; anything else is this server's own fault. */

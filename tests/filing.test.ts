@@ -23,18 +23,18 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   await expect.poll(() => field(page, '标的额：').inputValue()).toMatch(/\d/)
   expect(posts).not.toContain('/api/charge')
 
-  await button('计时收费').tap()
-  await shown.getByRole('radio', { name: '单一费率' }).tap()
-  await field('费率：').fill('1500')
+  await button(page, '计时收费').tap()
+  await page.locator(visible).getByRole('radio', { name: '单一费率' }).tap()
+  await write(page, '费率：', '1500')
   await order('charge', { do: 'refuse', msg: '暂时不能保存' })
-  await button('保存').tap()
-  await close('暂时不能保存')
-  // What was stored without an answer is corrected.
+  await button(page, '保存').tap()
+  await confirm(page, '暂时不能保存')
+  // The first save is stored, but its answer is lost.
   await page.route('**/api/charge', (route) => route.fetch().then(() => route.abort()), { times: 1 })
-  await button('保存').tap()
+  await button(page, '保存').tap()
   await page.getByText('网络不流畅，请稍后再试').waitFor()
-  await field('费率：').fill('1800')
-  await button('保存').tap()
+  await write(page, '费率：', '1800')
+  await button(page, '保存').tap()
   await page.waitForURL(/case\/details\/child\/base-info/)
 
   await page.goto(`${app}#/packageHome/pages/child/filling/add?link_type=1&linkid=${id}&code=${case_code}`)

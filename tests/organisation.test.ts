@@ -98,7 +98,7 @@ test('who is removed is signed out wherever they are, and the firm’s cases sta
     await member.getByRole('button').last().tap()
     await sheet(page).getByRole('button', { name: choice }).tap()
   }
-  // The last role stays.
+  // The last role of a member cannot be removed.
   await choose('律师')
   await page.getByText('用户必须存在一个角色').waitFor()
   await choose('移出')
@@ -136,8 +136,7 @@ test('the log goes on behind a page that failed, and a choice that nobody confir
   expect((await next).url()).toContain('linktype=0')
   await expect.poll(() => deeds.count()).toBeGreaterThan(before)
 
-  // The end of the list may ask for more of the former kind meanwhile.
-  const sought = page.waitForRequest((request) => /team\/log\?.*linktype=2/.test(request.url()))
+  const sought = page.waitForRequest(/team\/log\?linktype=2/)
   await button(page, '客户').tap()
   await page.locator(`${visible} [role=menuitemradio]`).filter({ hasText: '项目' }).tap()
   await sought

@@ -11,7 +11,7 @@ const tab = (page: Page, name: string) => page.locator(`${visible} nav`).getByRo
 
 const openGuide = () => openPhone(`${app}#/packageOther/login-guide/index`)
 
-/** Wherever it leads; who has agreed once is not asked again. */
+/** Signs in without waiting for the next page. The consent is asked for only once. */
 async function signIn(page: Page, name: string, password = PASSWORD) {
   await input(page, '请输入邮箱').fill(`${name}@example.com`)
   await input(page, '请输入密码').fill(password)
@@ -86,10 +86,10 @@ describe('signing in', () => {
 
   test('by WeChat offers registration to a stranger, who then links the account', async () => {
     const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
-    await tap(page, '使用微信登录')
-    await dialog(page).getByRole('button', { name: '我同意' }).tap()
-    await dialog(page).getByRole('button', { name: '注册账号' }).tap()
-    await url(page, 'packageOther/login/index?inviteType=1&inviteToken=abc&isRegister=1')
+    await button(page, '使用微信登录').tap()
+    await sheet(page).getByRole('button', { name: '我同意' }).tap()
+    await sheet(page).getByRole('button', { name: '注册账号' }).tap()
+    await arrive(page, 'packageOther/login/index?inviteType=1&inviteToken=abc&isRegister=1')
     await page.locator(visible).getByRole('heading', { name: '注册' }).waitFor()
   })
 
@@ -124,7 +124,7 @@ describe('signing in', () => {
     await page.goto(`${app}#/`)
     await page.reload()
     await expect.poll(pages).toEqual(portal)
-    // Nothing of the lawyers' was asked for on the way.
+    // No dialog is open: no request was sent that clients may not make.
     expect(await sheet(page).count()).toBe(0)
   })
 })
@@ -174,19 +174,19 @@ test('a forgotten password is replaced with an e-mailed code, and the invitation
     .locator(visible)
     .getByText(/秒后重新发送/)
     .waitFor()
-  await field(page, '验证码').fill(await codeFor(email))
-  await field(page, '新密码').fill('better1')
-  await field(page, '确认密码').fill('better1')
-  await tap(page, '提交')
-  await url(page, 'packageOther/login/index')
-  await tap(page, '忘记密码 ？')
+  await input(page, '验证码').fill(await codeFor(email))
+  await input(page, '新密码').fill('better1')
+  await input(page, '确认密码').fill('better1')
+  await button(page, '提交').tap()
+  await arrive(page, 'packageOther/login/index')
+  await button(page, '忘记密码 ？').tap()
   await page.waitForURL(/password\/index.*inviteToken=abc/)
   await page.goBack()
-  await field(page, '请输入账号').fill(email)
-  await field(page, '请输入密码').fill('better1')
-  await tap(page, '登录')
-  await dialog(page).getByRole('button', { name: '我同意' }).tap()
-  await url(page, 'pages/home/index?inviteType=1&inviteToken=abc')
+  await input(page, '请输入账号').fill(email)
+  await input(page, '请输入密码').fill('better1')
+  await button(page, '登录').tap()
+  await sheet(page).getByRole('button', { name: '我同意' }).tap()
+  await arrive(page, 'pages/home/index?inviteType=1&inviteToken=abc')
 })
 
 describe('a signed-in user', () => {

@@ -4,7 +4,6 @@ import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { allOf, run, table } from '../db.ts'
 import { beforeRemoval, matterIn, matterOf, onMatters } from '../matters/door.ts'
-import { logged } from '../matters/log.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
 import { pageFrom, scrolledPageFrom } from '../paging.ts'
 import { type Org, offeredPeople, orgs, personNamed, users } from '../people/accounts.ts'
@@ -17,7 +16,7 @@ import { matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } f
 /** What was spent. Amounts are whole fen. */
 export interface Expense {
   id: number
-  /** The space in which it was written, or the organisation whose matter it has joined: an expense may belong to no matter. */
+  /** The organisation of the matter that the expense has joined, else the space in which it was stored. */
   org_id: number
   linktype: MatterType
   linkid: number
@@ -54,7 +53,7 @@ export const expenses = table<Expense>(
 onMatters(expenses, 'linktype', 'linkid')
 export const expenseFor = moneyDoor(expenses, 'expenses')
 
-/** The application under which an expense is; one that was refused or taken back lets it go. */
+/** The expense's application while it is under review or passed. A refused or withdrawn application does not count. */
 export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
   const latest = requests.get(feid ?? 0)
   return latest && latest.status > 0 ? latest : undefined
@@ -93,13 +92,13 @@ function shown({ amount, org_id: _org, ...it }: Expense): ExpenseRow {
   }
 }
 
-/** One page of what was spent: on a matter that the request names with those that belong to it, else in the space. The latest first. */
+/** One page of expenses, latest first: of the matter in the request and the matters that belong to it, else of the space. */
 export function listExpenses(call: Call) {
   const { data } = call
   const order = 'hdate DESC, id DESC'
   if (data.linkid) {
     const opened = matterOf(call)
-    // A client of the firm finds none.
+    // Clients of the firm get an empty list instead of a refusal.
     if (opened.rights.role !== 'client') opened.rights.need(moneyRight('view', opened.type, 'Expense'))
     return pageFrom(expenses, { ...moneyOf(opened, call.user).expenses, order }, data, shown)
   }
@@ -133,7 +132,7 @@ const readers: Readers<Expense, [Org, Expense | undefined]> = {
   uid: (given, owner, former) => personNamed(owner, given, former?.uid),
   mark: text,
 }
-/** What the form holds; nothing that it does not name is changed. */
+/** Reads the fields in the request; others keep their value. */
 function read(call: Call, former?: Expense): Partial<Expense> {
   const { data } = call
   for (const [name, message] of Object.entries(required)) if (former ? data[name] === '' : !data[name]?.trim()) refuse(message)
@@ -143,8 +142,8 @@ function read(call: Call, former?: Expense): Partial<Expense> {
 }
 
 /**
- * An expense may join a matter on which the user may write down what is spent, and is from then on its organisation's.
- * Only who may delete it there takes it out again.
+ * The matter that the request links. The user needs the right to add expenses there, and to delete them on the former matter. The expense
+ * then belongs to the organisation of the matter.
  */
 function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
   const { linkid, linktype } = call.data
@@ -154,7 +153,7 @@ function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
   if (former?.linkid === id && (former.linktype === type || !id)) return {}
   const owner = former && ownerOf(former.linkid ? expenseFor(call, 'del') : former)
   if (!id) return { linktype: type, linkid: 0, ...(owner && { org_id: owner.id }) }
-  // What a firm or a team has spent stays in its books; an outlay from a personal space may join any matter.
+  // An expense of a firm or team can only move within it; an expense from a personal space may join any matter.
   const home = former?.linkid || owner?.type !== 1 ? owner : undefined
   const opened = home ? matterIn(home, call, type, id) : matterOf(call, type, id)
   opened.rights.need(moneyRight('add', type, 'Expense'))

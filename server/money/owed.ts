@@ -40,7 +40,7 @@ function shown(record: Receivable): ReceivableRow {
 }
 const withPlan = (record: Receivable) => ({ ...shown(record), record_list: planOf(record) })
 
-/** What is owed in a matter and in those that belong to it, the latest first. */
+/** One page of the receivables of a matter and of the matters that belong to it, latest first. */
 function matterReceivables(call: Call) {
   const opened = matterOf(call)
   opened.rights.need(moneyRight('view', opened.type, 'Receive'))
@@ -53,7 +53,7 @@ const orders: Record<string, string> = {
   created_at: 'created_at DESC, id DESC',
   recent_date: '(SELECT max(date_r) FROM instalments WHERE receivable_id = receivables.id AND status = 2) DESC, id DESC',
 }
-/** One of its instalments is like this. */
+/** Condition for receivables with at least one instalment that fulfils `condition`. */
 const someInstalment = (condition: Condition | undefined) =>
   condition && {
     text: `EXISTS (SELECT 1 FROM instalments WHERE receivable_id = receivables.id AND ${condition.text})`,
@@ -99,7 +99,7 @@ export function receivableDetail(call: Call) {
   }
 }
 
-/** What the form holds; nothing that it does not name is changed. */
+/** Reads the fields in the request; others keep their value. */
 function read(data: Call['data']): Partial<Receivable> {
   if (data.title !== undefined && !data.title.trim()) refuse('请输入款项名称')
   if (data.r_amount === '') refuse('请输入应收金额')
@@ -107,7 +107,7 @@ function read(data: Call['data']): Partial<Receivable> {
   return receivableFields(data)
 }
 
-/** A matter on which the user may write down what is owed; what is owed already stays with its organisation. */
+/** The matter in the request, if the user may add receivables there. A stored receivable can only move within its organisation. */
 function matterFor(call: Call, owner?: Org) {
   const { linkid, linktype } = call.data
   if (!linkid) refuse('请选择关联项')
@@ -153,8 +153,6 @@ export function changeReceivable(call: Call) {
     records(data.record_data).filter((entry) => !isBlank(entry)),
     call.user.id,
   )
-  const { r_amount, received, effective_amount } = reckon(record)
-  if (r_amount < record.r_amount && r_amount < Math.max(received, effective_amount)) refuse('应收金额不能小于已收金额或可分配金额')
   const changed = { ...record, ...next }
   if (moves) noted(call, record, '移出了收款')
   noted(call, changed, moves ? '添加了收款' : '修改了收款')

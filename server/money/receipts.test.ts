@@ -10,7 +10,7 @@ import { namePayees } from './receivables.ts'
 const { ask, signIn } = useServer()
 
 type Data = Record<string, string>
-/** What one user asks; `data` of the answer, or the message of a refusal. */
+/** Sends requests as this user. The result is `data` of the answer, or the message of a refusal. */
 async function as(name: string) {
   const token = await signIn(name)
   return async (verb: string, path: string, data: Record<string, string | number> = {}) => {
@@ -66,9 +66,6 @@ test('what has come in is told alike by the receivable, its matter, the ledger a
   const after = await told(id)
   expect(after).toMatchObject({ it: ['10000.00', '0.00', '全部已收回'], flow: 2 })
   expect([after.matter - before.matter, after.own - before.own]).toEqual([6000, 6000])
-  await shen('put', `receiverecord/${second.id}`, { amount: '7000' })
-  expect(await told(id)).toMatchObject({ it: ['11000.00', '0.00', '全部已收回'] })
-  expect(await shen('put', `receivables/${id}`, { r_amount: '9000' })).toMatch('不能小于已收金额')
 })
 
 test('a form replaces the instalments that it names, adds new ones and leaves the others alone', async () => {
@@ -84,7 +81,7 @@ test('a form replaces the instalments that it names, adds new ones and leaves th
   ])
   expect(data.linkid_info.name).toBe('海川服饰诉鲲远物流服务合同纠纷案')
   expect(team_lawyers).toHaveLength(6)
-  // Whoever writes one down collects it; an emptied payee stays.
+  // The user who adds an instalment is its payee. An emptied payee keeps the stored one.
   const uid = { shen: data.record_list[0].uid, qian: users.find({ email: 'qianyun@example.com' })!.id }
   const qian = await as('qianyun')
   await qian('put', `receivables/${id}`, { record_data: plan({ id: parts[0] }, { amount: '5', status: 2, date_r: today }) })

@@ -10,7 +10,7 @@ import { rightsOf } from '../people/rights.ts'
 import { list } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 
-/** Whose money is meant: conditions on the receivables and on the expenses. */
+/** Selects money by conditions on the tables `receivables` and `expenses`. */
 export interface MoneyPart {
   receivables: Condition
   expenses: Condition
@@ -19,7 +19,7 @@ export interface MoneyPart {
 export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: MoneyKind) =>
   verb + matterKinds[type].right + thing
 
-/** The organisations where the user may see this on matters of a kind. */
+/** Organisations where the user may see this kind of money on matters of `type`; with `seesAll` on all matters, not only the user's own. */
 const placesWith = (thing: MoneyKind, type: MatterType, user: User) =>
   [...new Set(placesOf(user))].flatMap((id) => {
     const rights = rightsOf(roleIn(user, orgs.get(id)!))
@@ -27,8 +27,8 @@ const placesWith = (thing: MoneyKind, type: MatterType, user: User) =>
   })
 
 /**
- * The matters of a kind on which the user may see this: what the door says of one, as a condition on all. Clients and
- * those who were invited from outside see no money.
+ * Condition for the matters on which the user may see this kind of money: the rules of `rightsOn`, for many matters at once. Clients and
+ * invited outsiders see none.
  */
 export function mattersWith(thing: MoneyKind, type: MatterType, user: User): Condition {
   const places = placesWith(thing, type, user)
@@ -39,7 +39,7 @@ export function mattersWith(thing: MoneyKind, type: MatterType, user: User): Con
   }
 }
 
-/** Where a matter itself and those that belong to it are found, by its id. */
+/** Conditions that find a matter and the matters that belong to it; each `?` is the matter's id. */
 const belonging: Record<MatterType, [type: MatterType, where: string][]> = {
   1: [[1, 'id = ?']],
   2: [
@@ -59,12 +59,15 @@ const isPartOf = (part: Place, owner: Place) =>
     const values = where.match(/\?/g)!.map(() => owner.linkid)
     return type === part.linktype && row(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${where}`, [part.linkid, ...values])
   })
-/** Money goes with the contract of its own matter, of one to which that belongs, or of one that belongs to it. */
+/** Refuses money whose matter is neither the contract's matter nor an owner or a part of it. */
 export function needContractOf(money: Place, contract: Place | undefined) {
   if (contract && money.linkid && !isPartOf(contract, money) && !isPartOf(money, contract)) refuse('该款项不属于所关联的案件或项目')
 }
 
-/** Records of a matter and of those that belong to it, each once, as far as the user may see them. Its client sees what is owed. */
+/**
+ * Condition for the records of a matter and of the matters that belong to it, if the user may see them. Clients of the firm see only
+ * receivables.
+ */
 export function ofMatter(thing: MoneyKind, { type, matter: { id }, rights }: Opened, user: User): Condition {
   const isClient = rights.role === 'client'
   if (isClient && thing !== 'Receive') return { text: '0', values: [] }
@@ -80,15 +83,15 @@ export function ofMatter(thing: MoneyKind, { type, matter: { id }, rights }: Ope
     values: parts.flatMap(({ values }) => values),
   }
 }
-/** Whether the user is told of the money of a matter; its client is told what is owed. */
+/** Whether the user may see the receivables of a matter. Clients of the firm may. */
 export const seesMoneyOf = ({ type, rights }: Opened) => rights.role === 'client' || rights.may(moneyRight('view', type, 'Receive'))
-/** The money of a matter with that of those that belong to it: a project's cases, a client's projects and cases. */
+/** The money of a matter and of the matters that belong to it: a project's cases, a client's projects and cases. */
 export const moneyOf = (opened: Opened, user: User): MoneyPart => ({
   receivables: ofMatter('Receive', opened, user),
   expenses: ofMatter('Expense', opened, user),
 })
 
-/** What holds for the matter of a record: its kind stands in `linktype`, its id in `linkid`. */
+/** Applies a condition on matters to records that refer to their matter by `linktype` and `linkid`. */
 function onMatter(condition: (type: MatterType) => Condition): Condition {
   const parts = ([1, 2, 3] as const).map((type) => ({ type, ...condition(type) }))
   return {
@@ -96,12 +99,10 @@ function onMatter(condition: (type: MatterType) => Condition): Condition {
     values: parts.flatMap(({ values }) => values),
   }
 }
-/** What belongs to matters on which the user may see this. */
-export const ofMattersWith = (thing: Thing, user: User) => onMatter((type) => mattersWith(thing, type, user))
+/** Condition for records of matters on which the user may see this kind of money. */
+export const ofMattersWith = (thing: MoneyKind, user: User) => onMatter((type) => mattersWith(thing, type, user))
 
-/** The deeds in a log that are about money, by what they concern: "添加了收款". */
-const deeds: Record<string, Thing> = { 收款: 'Receive', 收款计划: 'Receive', 支出: 'Expense', 收入分配: 'Distribution', 发票: 'Invioce' }
-/** The entries of a log, of those about money only where this holds. */
+/** Condition for log entries. Entries about money must also fulfil `isOpen` for their kind of money. */
 function entriesWhere(isOpen: (thing: MoneyKind) => Condition): Condition {
   const parts = (['Receive', 'Expense', 'Distribution', 'Invioce'] as const).map((thing) => ({ thing, ...isOpen(thing) }))
   return {
@@ -110,11 +111,11 @@ function entriesWhere(isOpen: (thing: MoneyKind) => Condition): Condition {
   }
 }
 
-/** What is open in the log of a matter to who has these rights there. */
+/** Condition for the entries in the log of one matter that these rights open. */
 export const entriesOn = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) =>
   entriesWhere((thing) => ({ text: '?', values: [rights.may(moneyRight('view', type, thing))] }))
 
-/** Of a deleted matter they are for those who may see everything there. */
+/** Entries about the money of a deleted matter are open to users who may see all data of its organisation. */
 function onDeleted(thing: MoneyKind, user: User): Condition {
   const seeing = ([1, 2, 3] as const).flatMap((type) =>
     placesWith(thing, type, user).flatMap(({ id, seesAll }) => (seesAll ? [[type, id]] : [])),
@@ -125,7 +126,7 @@ function onDeleted(thing: MoneyKind, user: User): Condition {
   }
 }
 
-/** The same in a log of many matters. */
+/** `entriesOn` for a log of many matters. */
 export const entriesFor = (user: User) => entriesWhere((thing) => oneOf(ofMattersWith(thing, user), onDeleted(thing, user)))
 
 /** The matter's name holds these words. */
@@ -145,7 +146,7 @@ export const collectedBy = (user_id: number): Condition => ({
 
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
-/** The pages that list the money of a space. Who may open one sees there what is their own, or everything. */
+/** Pages that show each list of a space's money. The right to see one of them opens the list. */
 const pages = {
   receivables: ['receivables', 'receiptsMy'],
   instalments: ['receivablesRecord', 'receivablesPlan', 'receiptsMy'],
@@ -158,22 +159,22 @@ const seesMoney = ({ rights }: Pick<Call, 'rights'>) => Object.values(pages).som
 /** The organisations to choose from in the lists of the money: the own one and its departments. */
 export const orgChoices = ({ org }: Pick<Call, 'org'>) => partsOf(org).map((id) => ({ id, name: orgs.get(id)!.name }))
 
-/** Those that a list asks for, each with its departments; all of the space when it names none. */
+/** Ids of the organisations in `select_org_id`, each with its departments; `all` if the request names none. */
 export function placesAsked({ org, data }: Pick<Call, 'org' | 'data'>, all = partsOf(org)): number[] {
   const named = list(data.select_org_id).map(Number)
   if (!named.length) return all
-  // Chosen beside one of its departments, an organisation stands for what it keeps itself.
+  // An organisation chosen together with one of its departments does not include the other departments.
   const whole = named.filter((id) => !named.some((other) => orgs.get(other)?.pid === id))
   return all.filter((id) => named.includes(id) || whole.includes(orgs.get(id)!.pid))
 }
 
-/** What belongs to matters that these organisations keep. */
+/** Condition for records whose matter is kept by these organisations. */
 export const ofMattersIn = (places: number[]): Condition => onMatter(() => keptBy(places))
 
-/** The money of a space: all of it for who may see it, else what the user handles, collects or has spent. */
+/** The money of a space: with `all` everything, if the user may see it; else what the user handles, collects or has spent. */
 export function moneyHere({ user, org, rights }: Asker, all: boolean, places = partsOf(org)): MoneyPart & { instalments: Condition } {
   const isHere = keptBy(seesMoney({ rights }) ? places : [])
-  // Who leads a department sees all of its money, not all of the firm's.
+  // Leading a department opens the department's money, not the whole firm's.
   const seesAll = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const everything = all && rights.may('viewAllFundflow') && places.every(seesAll)
   const onMatters = (isOwn: Condition) => onMatter((type) => allOf(isHere, everything ? undefined : oneOf(isOwn, handles(type, user.id))))
@@ -186,12 +187,12 @@ export function moneyHere({ user, org, rights }: Asker, all: boolean, places = p
   }
 }
 
-/** What holds for the receivable of an instalment. */
+/** Applies a condition on receivables to their instalments. */
 export const ofReceivable = ({ text, values }: Condition): Condition => ({
   text: `EXISTS (SELECT 1 FROM receivables WHERE id = receivable_id AND ${text})`,
   values,
 })
-/** The same for what few receivables have: they are looked for first. */
+/** `ofReceivable` for conditions that few receivables fulfil: the query finds these first, which is faster. */
 export const ofThose = (...parts: (Condition | undefined)[]): Condition | undefined => {
   const { text, values } = allOf(...parts)
   return values.length ? { text: `receivable_id IN (SELECT id FROM receivables WHERE ${text})`, values } : undefined

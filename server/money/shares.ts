@@ -65,13 +65,13 @@ function sharedHere(call: Call) {
   return pageFrom(receivables, { ...where, order: 'id DESC' }, data, (record) => shown(record, share), 5)
 }
 
-/** Those of a matter and of what belongs to it. A request that does not name its id asks by its kind and words of its name. */
+/** Condition for a matter and the matters that belong to it. Without `linkid` the request names a matter by its type and words of its name. */
 const ofMatterAsked = (call: Call) =>
   call.data.linkid
     ? ofMatter('Distribution', matterOf(call), call.user)
     : allOf(among('linktype', call.data.link_type), matterNamed(call.data.link_keyword), ofMattersWith('Distribution', call.user))
 
-/** One page of the receivables that are shared out: in the space, or of a matter. */
+/** One page of the receivables with shares: with `uid` in the request those of the space, else those of a matter. */
 export function sharedReceivables(call: Call) {
   if (call.data.uid !== undefined) return sharedHere(call)
   const isShared = { text: 'id IN (SELECT receivable_id FROM shares)', values: [] }
@@ -79,7 +79,7 @@ export function sharedReceivables(call: Call) {
   return pageFrom(receivables, { ...where, order: 'id DESC' }, call.data, (record) => shown(record))
 }
 
-/** Income is shared out by the right on its matter, or by that of the lists of the money. */
+/** Either of two rights is enough: the right for this kind of matter, or the right for the lists of shares. */
 const mayShare = ({ type, rights }: Pick<Opened, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') =>
   rights.may(moneyRight(verb, type, 'Distribution')) || rights.may(`${verb}Distribution`)
 function needShares(opened: Pick<Opened, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') {
@@ -89,7 +89,7 @@ function shareable(call: Call, id: string | number, verb: 'add' | 'edit' | 'del'
   const opened = receivableOf(call, id)
   needShares(opened, verb)
   const { linktype, linkid } = call.data
-  // Another matter was chosen since.
+  // The form was switched to another matter after the receivable had been chosen.
   if (linkid && (whole(linkid) !== opened.matter.id || whole(linktype) !== opened.type)) refuse('该收款不属于所选的关联对象')
   return opened
 }
@@ -108,7 +108,7 @@ const choices = (org: Org, uid: number, of: Receivable[]) => ({
   link_receivables: of.map(({ id, effective_amount }) => ({ id, effective_amount: yuan(effective_amount) })),
 })
 
-/** What a new share can be taken from, or what one receivable still allows. */
+/** Receivables to choose from for a new share; with `receivable_id` only what is left of that receivable. */
 export function shareForm(call: Call) {
   if (call.data.receivable_id) return figures(shareable(call, call.data.receivable_id, 'add').record)
   const opened = matterOf(call)
@@ -144,7 +144,7 @@ export function shareEditForm(call: Call) {
 
 const noted = moneyLog('Distribution')
 
-/** Gives somebody a share, or changes it. No more can be given than is left. */
+/** Stores a new or changed share. It cannot exceed what is left of the receivable's income. */
 function keep(call: Call, opened: Opened & { record: Receivable }, former?: Share) {
   const data = { ...(former && { ...former, amount: yuan(former.amount), uid: String(former.uid) }), ...call.data }
   const { record } = opened
@@ -159,7 +159,7 @@ function keep(call: Call, opened: Opened & { record: Receivable }, former?: Shar
   }
   if (former) shares.update(former.id, share)
   const { id } = former ?? shares.insert({ ...share, receivable_id: record.id })
-  logged(call, opened, former ? '修改了收入分配' : '添加了收入分配', record.title)
+  noted(call, record, former ? '修改了收入分配' : '添加了收入分配')
   return told('保存成功', { id })
 }
 export const addShare = (call: Call) => keep(call, shareable(call, call.data.receivable_id ?? '', 'add'))

@@ -27,7 +27,7 @@ export interface User {
   wxnotify: number
   /** The current space; always one to which the user belongs. */
   org_id: number
-  /** Nothing for who has only ever signed in by code. */
+  /** Null if the user has only ever signed in by code. */
   password: string | null
   reg_from: string
   created_at: string
@@ -68,9 +68,9 @@ export interface Org {
   pid: number
   name: string
   img_path: string
-  /** How many members it may have; nothing for the usual number. */
+  /** The most members that it may have; null for the usual number. */
   places: number | null
-  /** How many its founder has planned. */
+  /** The number of members that its founder expects. */
   userRequire: string
   created_at: string
 }
@@ -84,7 +84,7 @@ export interface Member {
   id: number
   org_id: number
   user_id: number
-  /** One role or several, joined by commas. Departments have none of their own: there it tells the one at the beginning. */
+  /** One or several roles, joined by commas. For a department the role in the organisation above it counts, not this one. */
   role: string
   /** The title in the firm. */
   job: string
@@ -95,7 +95,7 @@ export const members = table<Member>('members', { org_id: 'integer', user_id: 'i
   'user_id',
 ])
 
-/** Who has left an organisation: their name stays on what they did, and nothing there is open to them. */
+/** A user who has left an organisation. The name stays on old records, but nothing there is open to the user. */
 interface FormerMember {
   id: number
   org_id: number
@@ -122,12 +122,12 @@ export function isPassword(password: string, stored: string | null): boolean {
   return Boolean(hash) && timingSafeEqual(scryptSync(password, salt, 32), Buffer.from(hash, 'hex'))
 }
 
-/** What the user is in a space. A department shares the roles of the organisation above it. */
+/** The user's role in a space. A department shares the roles of the organisation above it. */
 export function roleIn(user: User, org: Org): string | undefined {
   const place = members.find({ org_id: org.pid || org.id, user_id: user.id }) ?? members.find({ org_id: org.id, user_id: user.id })
   return place?.role
 }
-/** Works there; its clients do not. */
+/** Whether the user works there; clients do not. */
 export function isStaff(user: User, org: Org): boolean {
   const role = roleIn(user, org)
   return Boolean(role) && role !== 'client'
@@ -143,10 +143,10 @@ export function spaceOf(user: User, wanted: number | undefined): Org {
 /** The organisation itself, or the one of which it is a department. */
 export const headOf = (org: Org): Org => (org.pid ? orgs.get(org.pid)! : org)
 
-/** What stands in a space: the organisation with its departments, or a department alone. */
+/** The ids of an organisation and its departments, or of a department alone. */
 export const partsOf = ({ id }: Org): number[] =>
   rows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [id, id]).map((part) => part.id)
-/** The organisation itself with its departments, or those of which a department is one. */
+/** The organisation with all its departments, also if `org` is one of these. */
 export const wholeOrg = (org: Org): number[] => partsOf(headOf(org))
 
 /** Everybody who works in the organisation, each once; its clients do not. */
@@ -159,17 +159,17 @@ export function colleagues(org: Org): (User & { role: string; place_id: number }
   return places.map(({ user_id, role, place_id }) => ({ ...users.get(user_id)!, role, place_id }))
 }
 
-/** How many people work in an organisation, or in the one department. */
+/** The number of people who work in an organisation, or in a single department. */
 export const sizeOf = (org: Org) =>
   org.pid ? members.all({ org_id: org.id }).filter(({ role }) => role !== 'client').length : colleagues(org).length
 
-/** The colleague there whom a form names. Who stands there already may have left since. */
+/** The id of a colleague from a form. `former`, the present value, is accepted even if this colleague has left. */
 export function personNamed(org: Org, text: string | undefined, former = 0): number {
   const uid = whole(text)
   return !uid || uid === former || colleagues(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
 }
 
-/** Whom a form offers: everybody who works in the organisation that keeps its record, or some of them, and who is chosen already. */
+/** The people that a form offers: all colleagues or those in `known`, and the people chosen already. */
 export function offeredPeople(org: Org, chosen: number[] = [], known = colleagues(org)) {
   const others = chosen.filter((id) => !known.some((it) => it.id === id)).flatMap((id) => users.get(id) ?? [])
   return [...known, ...others].map(({ id, real_name }) => ({ id, uid: id, real_name, status: 1 }))
@@ -194,15 +194,15 @@ export function profile(user: User) {
   }
 }
 
-/** The user's spaces with their departments; exactly one of them all is current: on each phone the one in which it stands. */
-export function spaceList(user: User, here = user.org_id) {
+/** The user's spaces with their departments. Only `present`, the space of the phone that asks, is current. */
+export function spaceList(user: User, present = user.org_id) {
   const own = rows<Org>(
     'SELECT o.* FROM orgs o JOIN members m ON m.org_id = o.id WHERE m.user_id = ? AND o.pid = 0 ORDER BY o.type, o.id',
     [user.id],
   )
   return own.map(({ id, type, name }) => {
-    const options = orgs.all({ pid: id }).map((part) => ({ id: part.id, pid: id, name: part.name, iscurrent: part.id === here }))
-    return { id, type, name, iscurrent: id === here, ...(options.length && { options }) }
+    const options = orgs.all({ pid: id }).map((part) => ({ id: part.id, pid: id, name: part.name, iscurrent: part.id === present }))
+    return { id, type, name, iscurrent: id === present, ...(options.length && { options }) }
   })
 }
 

@@ -3,7 +3,7 @@ import { address, currentPath, currentQuery, currentTitle, linkTo, modal, toast,
 import type { HttpAnswer } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { forgetSession } from '@/store/kept'
-import type { Envelope } from './envelope'
+import { type Envelope, REPEATED } from './envelope'
 
 /** Changes with every sign-in and sign-out, not when an answer renews the token. */
 let session = 0
@@ -22,7 +22,7 @@ async function tellSessionEnded(text: string) {
   const answer = await modal({ text, cancel: false })
   dispatch('SET_HAS_MODEL', false)
   if (answer !== 'confirm') return
-  // Who had not signed in yet comes back to what they have opened.
+  // A signed-out user returns to the opened page after signing in.
   const opened = state.user_info.login ? undefined : currentPath()
   const callback = { url: `/${address(opened ?? '', currentQuery())}`, routerType: 'reLaunch' }
   forgetSession()
@@ -31,7 +31,7 @@ async function tellSessionEnded(text: string) {
 
 async function offerRegistration(text: string) {
   const answer = await modal({ text, confirm: '注册账号', cancel: '账号登录' })
-  // Who invited the new user goes along, and where to.
+  // The registration page needs the invitation and the page to open afterwards.
   const { inviterid, inviteType, inviteToken, callback } = currentQuery()
   const data = { inviterid, inviteType, inviteToken, callback }
   if (answer === 'confirm') linkTo({ url: '/packageOther/login/index?isRegister=1&pageFrom=loginGuide', data })
@@ -43,21 +43,21 @@ function tell(path: string, { code, msg = '' }: Envelope<unknown>, title?: strin
   if (code === 0) {
     if (msg) toast(msg, { duration: 2000 })
   } else if (path.includes('loginByWx')) void offerRegistration(msg)
-  // `useForm` goes on with the stored record.
+  // REPEATED is not shown: `useForm` continues with the stored record.
   else if (msg !== REPEATED) inform(msg, title)
 }
 
 export const tellUnreachable = () => void setTimeout(() => toast('网络不流畅，请稍后再试', { duration: 2000 }), 100)
 
 const secret = /password|token|openid|unionid|^code$/i
-/** A copy for the log. The number under `code` of an answer is no secret, the text under `code` of a form is. */
+/** A copy for the log without secrets. `code` is a secret only as text (an SMS code), not as the number in an answer. */
 const masked = (value: unknown): unknown =>
   JSON.parse(JSON.stringify(value, (key, entry) => (typeof entry === 'string' && secret.test(key) ? '***' : entry)))
 
 /** Requests whose answers have not come yet. */
 const underWay = new Set<Promise<unknown>>()
 
-/** Whether another answer has brought a new token since, or brings it now. */
+/** Whether another answer has replaced this token. Waits for the requests under way, because one of them may do it. */
 async function isOutdated(token?: string) {
   if (token === state.user_info.token) await Promise.allSettled(underWay)
   return token !== state.user_info.token
@@ -67,23 +67,23 @@ interface Asked {
   verb: string
   path: string
   values: Record<string, string>
-  /** The caller tells of failures without words itself. */
+  /** The caller shows its own message for a failure without `msg`. */
   silent?: boolean
 }
 
-/** What every request has in common from now on: its answer may renew or end the session, and the user is told of a failure. */
+/** Called before a request is sent. Its functions store a renewed token, end the session and show errors. */
 export function begin({ verb, path, values, silent }: Asked) {
   const sentIn = session
   const { token } = state.user_info
-  // A late answer to a former session neither renews nor ends the one that runs now.
+  // A late answer to a request of a former session neither renews nor ends the current one.
   const isCurrent = () => sentIn === session
   const isHere = whileHere()
   const page = currentTitle()
-  /** Names the page in a refusal that comes after the user has left it. */
+  /** The title of an error dialog: the page's name if the user has left the page, else none. */
   const title = () => (isHere() ? undefined : page)
 
   return {
-    /** Waits for the answer and keeps the token that it may bring. Nobody hears what comes for a user who has signed out: another may sit there. */
+    /** Waits for the answer and stores a renewed token. After a sign-out the promise never settles: another user may be there. */
     sent<T extends Pick<HttpAnswer, 'headers'>>(answer: Promise<T>): Promise<T> {
       const taken = answer.then((it) => {
         const token = it.headers.authorization?.slice('Bearer '.length)
@@ -99,12 +99,12 @@ export function begin({ verb, path, values, silent }: Asked) {
       return taken.finally(() => (token && !isCurrent() ? new Promise(() => {}) : undefined))
     },
 
-    /** The token was renewed while the request was on its way: it is the request that is outdated, not the session. */
+    /** True if the server refused the token only because another answer had renewed it: the request is sent again. */
     async mustGoAgain({ body }: Pick<HttpAnswer, 'body'>) {
       return (body as Envelope<unknown> | null)?.code === 2 && (await isOutdated(token)) && isCurrent()
     },
 
-    /** Nothing when the session has ended. */
+    /** undefined when the session has ended. */
     read<T>({ status, body }: Pick<HttpAnswer, 'status' | 'body'>): Envelope<T> | undefined {
       const envelope = body as Envelope<T> | null
       if (status !== 200 || envelope?.code === undefined) {
@@ -112,7 +112,7 @@ export function begin({ verb, path, values, silent }: Asked) {
           console.error('请求失败', `[${verb}]${path}`, masked(values), masked({ status, body }))
           inform(envelope.msg, title())
         } else if (!silent) inform('Oops~操作出现异常！', title())
-        // Not the answer itself: what nobody catches ends in the log, and it may hold a token.
+        // The error does not contain the answer, which may hold a token: uncaught errors are logged.
         throw new Error(`[${verb}]${path}: ${status}`)
       }
       if (envelope.code === 2) {

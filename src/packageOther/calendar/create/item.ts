@@ -45,7 +45,7 @@ interface Stored {
   repeat_id: number
   related_process_id: number
   stage_name: string
-  /** What the reader may do; who only takes part may see neither the matter nor its procedures. */
+  /** The user's rights. People who only take part may see neither the matter nor its procedures. */
   may_edit?: 0 | 1
   may_comment?: 0 | 1
   may_open_link?: 0 | 1
@@ -91,12 +91,12 @@ function itemOf(query: Query) {
   const rcode = ref<string>()
   const spent = useTimeSpent()
   const repetition = useRepetition(form)
-  /** What the link's numbers mean. The procedure counts for hearings only. */
+  /** The names for the ids of the link. `process` is used for hearings only. */
   const link = reactive({ name: '', stage: '', process: undefined as number | undefined, procedure: '', isOpen: true })
   const isHearing = computed(() => form.type === 1 && form.title.includes('开庭'))
   const files = ref<FormFile[]>([])
   const subTasks = shallowRef<SubTask[]>([])
-  /** Who may be chosen, and in a firm everybody who belongs to it. */
+  /** `people` can be chosen for the item; `firm` loads all members of the firm. */
   const people = shallowRef<Member[]>([])
   const firm = useLatest(() => api.lawfirm.userList<ListPage<Member & { org_ids: string }>>({ pageSize: 500 }))
 
@@ -106,19 +106,19 @@ function itemOf(query: Query) {
     form.type = fixedType
     if (fixedType) Object.assign(form, { linkid: Number(query.linkid) || 0, stage: Number(query.stageValue) || 0 })
     link.stage = query.stageLabel ?? ''
-    // The workbench's timer knows both ends.
+    // The workbench's timer sends both start and end.
     const { dateStart, dateEnd } = query
     if (dateStart && dateEnd) Object.assign(form, { htime: dateStart, endtime: dateEnd })
     else form.htime = startOn(query.computedDate, firmTime())
   }
-  /** How its first day reads: one for which it was planned ahead is written in full. */
+  /** The label of the first day. For a new item, the day chosen in the calendar has the long form unless it is today. */
   const startLabel = (start: string) =>
     (!isStored && start === query.computedDate && start !== firmToday() ? plannedLabel : dateLabel)(start)
 
   const { space, arrive } = useOrganisation(query.org_id)
   /** The organisation that keeps a stored item: its people and matters are on offer. */
   const keeper = ref<number>()
-  /** Its other departments can help: an item of another organisation is done by the people there. */
+  /** Whether people of the firm's other departments can help. They cannot if another organisation keeps the item. */
   const inFirm = ref(false)
   const isChosen = ({ uid }: Member) => uid === form.huser || form.assit.includes(uid)
   async function offer(colleagues: Colleague[]) {
@@ -154,7 +154,7 @@ function itemOf(query: Query) {
     void offer(stored.teammembers_list)
   }
 
-  /** What the form tells of the item. */
+  /** The fields of the item as a save sends them. */
   function entered() {
     const rule = repetition.rule.value
     const file_tem_ids = newFileIds(files.value)
@@ -173,14 +173,19 @@ function itemOf(query: Query) {
 
   const ask = () => api.record.getDetail<Stored>(query.code!, { repeat_modify_date: day })
   const { load, submit, changes } = useForm(entered, ['type', 'linkid'])
-  if (isStored) void load(() => arrive().then(ask), show)
+  if (isStored)
+    void load(
+      () => arrive().then(ask),
+      show,
+      (stored) => ({ assit: assistantsIn(stored) }),
+    )
   else
     void load(
       () => arrive().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
       ({ team_lawyers }) => void offer(team_lawyers),
     )
 
-  /** A sub-task is stored by itself: what else was typed stays as it is. */
+  /** Reloads only the sub-tasks: everything else that was typed stays. */
   async function reloadSubTasks() {
     const answer = await quietly(ask).catch(() => undefined)
     if (answer?.code === 0) subTasks.value = answer.data.record_sub
