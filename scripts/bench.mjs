@@ -154,7 +154,7 @@ const stackedPages = () =>
 
 const month = new Date().toISOString().slice(0, 7)
 const filtered = (more) => ({ sdata: JSON.stringify({ filter_id: '3', ...more }) })
-/** What the app asks of the server's many records, on behalf of who sees the whole firm. */
+/** Requests that search many records, sent by a user who sees the whole firm. */
 const serverRequests = {
   'own counts': ['analytics/personal'],
   'case figures': ['analytics/v3/case/top'],
@@ -174,7 +174,7 @@ const serverRequests = {
   filings: ['firmcase', { sdata: '{"keyword":"科技"}' }],
 }
 
-/** The slowest three by the time until the server answers, each at its best: what else the machine does only adds to it. */
+/** The three slowest requests, each by its fastest run: other work of the machine only adds time. */
 async function slowestRequests() {
   const { module } = await runnerImport('/tests/asker.ts', { configFile: false, root })
   let took
@@ -205,7 +205,7 @@ const report = (what, result, goal, met) => rows.push({ what, result, goal, met:
 const kilobytes = await firstLoad(appAddress)
 report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '130 KB', kilobytes <= 130)
 
-/** Who starts the app for the first time comes to the login page. */
+/** A first start opens the login page. */
 const login = '.page:not(.page-enter-active) input[placeholder="请输入邮箱"]'
 for (const [what, times, [ours, bare]] of [
   ['something of ours on screen', 1.5, await besideBare()],

@@ -11,7 +11,7 @@ afterAll(() => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-/** The server as it starts with what is on the disk. */
+/** Starts the server anew from the files in `folder`, as after a restart. */
 async function start() {
   vi.resetModules()
   const { openServer } = await import('./index.ts')

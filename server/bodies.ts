@@ -1,6 +1,6 @@
 import type { Context, MiddlewareHandler } from 'hono'
 
-/** An answer in the middle of a body would break the connection, with it and with the next request. */
+/** Reads the rest of the body after an early answer: unread bytes would break the connection and its next request. */
 export const readToEnd: MiddlewareHandler = async ({ req }, next) => {
   await next()
   if (!req.raw.bodyUsed) await req.raw.body?.pipeTo(new WritableStream()).catch(() => undefined)
@@ -13,7 +13,7 @@ export const upTo =
     const { raw } = context.req
     const told = raw.headers.get('content-length')
     if (told) return Number(told) > largest ? refused(context) : next()
-    // Some phones and proxies do not tell beforehand how long it is.
+    // Some phones and proxies send no content-length: the bytes are counted as they arrive.
     const parts: Uint8Array[] = []
     let size = 0
     for await (const part of (raw.body ?? []) as AsyncIterable<Uint8Array>) {

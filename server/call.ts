@@ -2,19 +2,19 @@ import type { Endpoint, Group, SaveEndpoint } from '../src/api/table.ts'
 import type { Org, User } from './people/accounts.ts'
 import type { Rights } from './people/rights.ts'
 
-/** One request, checked: who asks, in which space, and with what. */
+/** One checked request with its user, space and data. */
 export interface Call {
-  /** What came in the query or the form. */
+  /** The values in the query or the form. */
   data: Record<string, string>
   /** The id in the path; empty where there is none. */
   id: string
   user: User
-  /** The number of the session in which they ask. */
+  /** The id of the session. */
   session: number
   /** The space in which the user works. */
   org: Org
   rights: Rights
-  /** Whether clients of the firm may ask it too. */
+  /** Whether the firm's clients may make this request too. */
   forClients?: boolean
   /** The address under which the app reached the server, ending in "/". */
   site: string
@@ -22,7 +22,7 @@ export interface Call {
 
 export { Refusal, refuse } from './refusal.ts'
 
-/** An answer that also tells the user something. */
+/** An answer with a message for the user. */
 export class Told {
   constructor(
     readonly msg: string,
@@ -60,7 +60,7 @@ export interface Route {
   handler: AnyHandler
 }
 
-/** Ties the functions of an endpoint table to what the server does. Those left out are answered by another table, or no page asks for them. */
+/** Connects endpoints with their handlers. An endpoint left out is answered by another table, or no page uses it. */
 export function answers<G extends Group>(group: G, handlers: Handlers<G>): Route[] {
   return Object.entries(handlers).flatMap(([name, given]) => {
     const row = group[name]!

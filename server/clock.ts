@@ -5,15 +5,15 @@ import { remindOfItems } from './schedule/reminders.ts'
 
 const MINUTE = 60_000
 
-/** What comes with its hour: each finds by itself what is due, also after a pause of the server. */
+/** Run every minute. Each task finds what is due by itself, also what became due while the server was down. */
 const tasks = [
   () => transaction(remindOfItems),
-  // What is due on a day is told in the morning, not at midnight.
+  // Renewal reminders are sent from 9:00, not at midnight.
   () => now().slice(11) >= '09:00' && transaction(remindOfRenewals),
   mergeLog,
 ]
 
-/** Each task is done as a whole or not at all, and none keeps the others from theirs. */
+/** Runs every task. An error in a task does not stop the others. */
 function doWhatIsDue() {
   for (const task of tasks) {
     try {

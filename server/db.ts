@@ -26,12 +26,12 @@ function current(): Database.Database {
   return database
 }
 
-/** A truth value would end the process, and nothing would be undefined: both are turned into what SQL knows. */
+/** Binding a boolean would end the process: it becomes 0 or 1. `undefined` becomes null. */
 const bound = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value))
 
 const MOST_STATEMENTS = 500
 const statements = new Map<string, Database.Statement>()
-/** Keeps the statements that were used last, in this order. */
+/** Statements are kept in the order of their last use; beyond the limit the oldest is dropped. */
 function prepared(text: string): Database.Statement {
   const statement = statements.get(text) ?? current().prepare(text)
   statements.delete(text)
@@ -40,12 +40,12 @@ function prepared(text: string): Database.Statement {
   return statement
 }
 
-/** Rows of a plain query; values only ever travel as parameters. */
+/** Rows of an SQL query. Values are always parameters, never part of `text`. */
 export function rows<T>(text: string, values: unknown[] = []): T[] {
   return prepared(text).all(values.map(bound)) as T[]
 }
 export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
-/** Rows of a query with many of them, of which these columns are wanted: as one text they come in half the time. */
+/** These columns of a query with many rows. Read as one JSON text, they take half the time. */
 export function longList<T>(columns: readonly (keyof T & string)[], text: string, values: unknown[]): T[] {
   const { list } = row<{ list: string }>(`SELECT json_group_array(json_array(${columns})) AS list FROM (${text})`, values)!
   return (JSON.parse(list) as Value[][]).map((found) => {
@@ -64,35 +64,35 @@ export interface Condition {
 
 const joined = (word: string, parts: (Condition | undefined)[]): Condition => {
   const asked = parts.filter((part) => part !== undefined)
-  // As a whole in brackets: whatever stands before it goes on to hold for all of it.
+  // The outer brackets keep a NOT or AND in front of the text valid for all of it.
   const text = asked.map(({ text }) => `(${text})`).join(` ${word} `) || '1'
   return { text: `(${text})`, values: asked.flatMap(({ values }) => values) }
 }
-/** All of these hold; what is not asked for is passed over. */
+/** Joins conditions with AND. Those that are undefined are left out. */
 export const allOf = (...parts: (Condition | undefined)[]) => joined('AND', parts)
 export const oneOf = (...parts: Condition[]) => joined('OR', parts)
 
-/** A column's value is one of a list that travels as JSON: however long the list, the query stays the same. */
+/** For a list as one JSON parameter: the text of the query is the same for any length of the list. */
 export const anyOf = 'IN (SELECT value FROM json_each(?))'
-/** What belongs to one of these organisations; nothing when there are none. */
+/** Rows of these organisations; an empty list matches none. */
 export const keptBy = (places: number[]): Condition => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] })
 
-/** For `LIKE ? ESCAPE '\'`: what holds these words, with every "%" and "_" as it was typed, and brackets and colons of either width. */
+/** A pattern for `LIKE ? ESCAPE '\'`. "%" and "_" are taken literally; brackets and colons match in either width. */
 export function holding(words: string): string {
-  // Each letter may cost another look through every text.
+  // A long pattern is slow: each letter may need another pass over every text.
   if (words.length > LONGEST_NAME) refuse(`搜索内容不能超过${LONGEST_NAME}个字`)
   const typed = words.trim().replace(/[\\%_]/g, '\\$&')
   return `%${typed.replace(/[()（）:：]/g, '_')}%`
 }
 
 let waiting: (() => void)[] = []
-/** For what no rollback takes back (a notice, a deleted file): it happens once everything is written, or never. */
+/** Runs `act` after the commit, or never: for effects that no rollback undoes (a notice, a deleted file). */
 export function onceWritten(act: () => void) {
   if (current().inTransaction) waiting.push(act)
   else act()
 }
 
-/** All of it is written, or nothing. */
+/** Runs `work` as one transaction: everything is written, or nothing. */
 export function transaction<T>(work: () => T): T {
   if (current().inTransaction) return work()
   waiting = []
@@ -102,12 +102,12 @@ export function transaction<T>(work: () => T): T {
     result = work()
     current().exec('COMMIT')
   } catch (error) {
-    // On a full disk it has been rolled back already.
+    // On a full disk SQLite has already rolled back by itself.
     if (current().inTransaction) current().exec('ROLLBACK')
     throw error
   }
   for (const act of waiting) {
-    // What was written is answered as such, whatever comes of the rest.
+    // The data is committed: an error in `act` must not turn the answer into a failure.
     try {
       act()
     } catch (error) {
@@ -117,21 +117,21 @@ export function transaction<T>(work: () => T): T {
   return result
 }
 
-/** Opens the database in this folder, with every table and column that the groups have named. */
+/** Opens the database in this folder and adds the tables and columns that are missing. */
 export function openDatabase(folder: string) {
   mkdirSync(folder, { recursive: true })
   closeDatabase()
   database = new Database(join(folder, 'morvane.db'))
   database.exec('PRAGMA journal_mode = WAL')
-  // What was answered is on the disk.
+  // Every commit is on the disk before its request is answered.
   database.exec('PRAGMA synchronous = FULL')
-  // 64 MB of it stay at hand: sums over tens of thousands of records are read from memory.
+  // A cache of 64 MB: sums over tens of thousands of records are read from memory.
   database.exec('PRAGMA cache_size = -65536')
   transaction(() => definitions.forEach(createTable))
 }
 
 function createTable({ name, columns, indexes }: Definition) {
-  // The id of a deleted record never comes back: what still names it must not meet another one.
+  // AUTOINCREMENT never reuses the id of a deleted record: a reference that is left must not find a new record.
   run(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)
   const known = new Set(rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
   for (const column of columns) if (!known.has(column.name)) run(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
@@ -143,15 +143,12 @@ function createTable({ name, columns, indexes }: Definition) {
   }
 }
 
-/**
- * What was written lately stands in a log beside the database's own file. Once that holds it too, the log begins anew in the
- * same place, and there is room to delete something even on a full disk.
- */
+/** Moves recent changes from the write-ahead log into the database. The log then reuses its space: deleting works on a full disk. */
 export const mergeLog = () => current().exec('PRAGMA wal_checkpoint(PASSIVE)')
 
 export function closeDatabase() {
   if (!database) return
-  // From now on one file holds everything.
+  // Moves the whole log into the database file.
   current().exec('PRAGMA wal_checkpoint(TRUNCATE)')
   statements.clear()
   database.close()
@@ -173,7 +170,7 @@ export interface Table<T extends { id: number }> {
 }
 
 /**
- * Names a table: `text`, `integer`, `real`, or `json` for lists and records inside. `indexes` hold column lists,
+ * Defines a table: `text`, `integer`, `real`, or `json` for lists and records inside. `indexes` hold column lists,
  * `unique ` in front where it applies. Records may come from outside: only known columns are ever written.
  */
 export function table<T extends { id: number }>(
@@ -203,7 +200,7 @@ export function table<T extends { id: number }>(
   const conditions = (where: Row) => {
     const names = Object.keys(where)
     for (const key of names) if (key !== 'id' && !known.some((column) => column.name === key)) throw new Error(`${name} has no ${key}`)
-    // What a request does not name is no record's, not everybody's.
+    // `undefined` matches no row; leaving the condition out would match all.
     const text = names.map((key) => (where[key] === undefined ? '0 IS ?' : `${key} IS ?`)).join(' AND ') || '1'
     return { text, values: names.map((key) => where[key]) }
   }

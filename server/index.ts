@@ -21,7 +21,7 @@ import { openChannel } from './people/notices.ts'
 import { requests } from './requests.ts'
 import { site } from './site.ts'
 
-/** The phone's app lives under an address of its own. */
+/** The origin of the app on a phone. */
 const isPhone = /^(capacitor|https?):\/\/localhost$/
 const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null), credentials: true, exposeHeaders: ['authorization'] })
 
@@ -63,13 +63,13 @@ function attach(server: ViteDevServer | PreviewServer) {
   server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
   startClock()
   process.on('exit', closeDatabase)
-  // Control and C would end it without a last word.
+  // Ctrl+C alone would end the process without its `exit` handlers.
   process.once('SIGINT', () => process.exit())
   const http = server.httpServer as HttpServer
-  // The app listens here and says next to nothing itself: no guest fills the memory with half a message.
+  // The app only listens on this channel. The size limit keeps guests from filling the memory with unfinished messages.
   openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false, maxHttpBufferSize: 1000 }))
   http.once('listening', () => {
-    // The addresses are known a moment after the port.
+    // `resolvedUrls` is set shortly after this event.
     setTimeout(() => {
       const address = server.resolvedUrls?.local[0]
       if (address && server.config.logLevel !== 'error') console.log(readyLines(address))

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 
 type Part = string | number
-/** However long the texts from outside are, they take the same room. */
+/** Keys are digests: long texts from requests take no more memory than short ones. */
 const keyOf = (about: Part[]) =>
   createHash('sha256')
     .update(JSON.stringify(about.map(String)))
@@ -9,14 +9,14 @@ const keyOf = (about: Part[]) =>
 
 type Entries<T> = Map<string, { value: T; until: number }>
 
-/** What the server remembers for a while beside the database, in which a refused request leaves nothing. */
+/** Values kept in memory for `span` milliseconds. Unlike rows, they outlast the rollback of a refused request. */
 export class Memory<T> {
-  // Two maps take turns: the older one goes as a whole once everything in it is over.
+  // New entries go into `newer`, which later replaces `older`: expired entries are dropped with their whole map.
   private newer: Entries<T> = new Map()
   private older: Entries<T> = new Map()
   private turn = 0
   private taken = 0
-  /** Of what takes much room only so many bytes are kept; what was remembered last stays the longest. */
+  /** `room` limits the bytes of all values; the oldest are dropped first. */
   constructor(
     private readonly span: number,
     private readonly room = Number.POSITIVE_INFINITY,
@@ -42,7 +42,7 @@ export class Memory<T> {
   }
 }
 
-/** Tells whether a key comes for the first time in a while. */
+/** Returns a function that tells whether a key has not come within the last `span` milliseconds. */
 export function firstTime(span: number) {
   const seen = new Memory<true>(span)
   return (key: string): boolean => {

@@ -2,7 +2,7 @@ const digits = ['零〇○', '一壹', '二贰两', '三叁', '四肆', '五伍'
 const steps: Record<string, number> = { 十: 10, 拾: 10, 百: 100, 佰: 100, 千: 1000, 仟: 1000 }
 const units: Record<string, number> = { 万: 10_000, 亿: 100_000_000 }
 
-/** The signs with which numbers are written, as a pattern has them between brackets. */
+/** All signs of written numbers, for a character class in a pattern. */
 export const NUMERALS = [...digits, ...Object.keys(steps), ...Object.keys(units)].join('')
 
 const digitOf = (sign: string) => digits.findIndex((signs) => signs.includes(sign))

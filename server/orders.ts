@@ -1,4 +1,4 @@
-/** What a test wants to happen to the next request of a path. */
+/** An instruction by a test for the next request of a path. */
 export interface Order {
   path: string
   do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'

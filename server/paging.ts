@@ -3,7 +3,7 @@ import { whole } from './readers.ts'
 
 const LARGEST = 1000
 
-/** How many rows a page has, and how many stand before it. */
+/** The number of rows on a page, and of those before it. */
 export function pageBounds({ page, pageSize }: Record<string, string>, usual = 20) {
   const size = Math.min(LARGEST, Math.max(1, whole(pageSize, { otherwise: usual })))
   const number = Math.max(1, whole(page, { to: 1_000_000, otherwise: 1 }))
@@ -16,7 +16,7 @@ export function pageWith<T>(rows: T[], total: number, asked: Record<string, stri
   return { data: rows, current_page: number, last_page: Math.max(1, Math.ceil(total / size)), total }
 }
 
-/** One page of a table's records, each as `shown` tells it. However deep the page lies, only its own records are read. */
+/** One page of a table's records, each mapped by `shown`. Only the rows of this page are read. */
 export function pageFrom<T extends { id: number }>(
   { name, read }: Table<T>,
   { text, values, order }: Condition & { order: string },
@@ -40,20 +40,20 @@ export function pageFrom<T extends { id: number }>(
   )
 }
 
-/** One page of a list that is short by nature. */
+/** One page of a list that is already in memory. */
 export function pageOf<T>(all: T[], asked: Record<string, string>, usual?: number) {
   const { size, skipped } = pageBounds(asked, usual)
   return pageWith(all.slice(skipped, skipped + size), all.length, asked, usual)
 }
 
-/** A page of a list that only scrolls on. It wants to know whether more follows; nothing is counted for it. */
+/** One page of an endless list: `last_page` only tells whether more rows follow, nothing is counted. */
 export function scrolledPage<T>(find: (limit: number, skipped: number) => T[], asked: Record<string, string>, shown: (row: T) => object) {
   const { size, number, skipped } = pageBounds(asked, 10)
   const found = find(size + 1, skipped)
   const last_page = number + Number(found.length > size)
   return { data: found.slice(0, size).map(shown), current_page: number, last_page, total: skipped + found.length }
 }
-/** The same of a table's records. */
+/** `scrolledPage` for a table's records. */
 export const scrolledPageFrom = <T extends { id: number }>(
   { name, read }: Table<T>,
   { text, values, order }: Condition & { order: string },

@@ -1,7 +1,7 @@
 import { readAmount } from '../src/domain/money/amounts.ts'
 import { refuse } from './refusal.ts'
 
-/** A record inside a request: like outside, every value is a text, and a plain list is joined by commas. */
+/** A record inside a request. As in the request itself, every value is a text, and a plain list is joined by commas. */
 export type Entry = Record<string, string>
 
 const LONGEST = 1000
@@ -23,13 +23,13 @@ function textOf(value: unknown): string {
 }
 
 const words = (text: string) => new Set(text.trim().split(/\s+/))
-/** Names and titles fit a line or two, whatever they belong to. */
+/** Limit for all values named `name` or `title`, or ending in `_name` or `_title`. */
 export const LONGEST_NAME = 200
 const LONGEST_TEXT = 3000
-/** What may be pages long: announcements, the notes of a hearing, the thoughts on a case, the terms of a contract. */
+/** Limit for `pages`: announcements, the notes of a hearing, the thoughts on a case, the terms of a contract. */
 const LONGEST_PAGES = 20_000
 const pages = words('content arguments mine_view other_view judge_view summary difficulty solution result cp_content fee_terms')
-/** Lists, which their readers limit entry by entry. */
+/** Lists have no limit as a whole: `list` and `records` limit their entries. */
 const lists = words(`
   sdata custom_fields process process_data privyc_data clcontact_data charge_data receive_data record_data file_datas work_info stages xf_date
   formFieldsData fields enum process_list file_fields
@@ -39,7 +39,7 @@ const lists = words(`
 const longestOf = (name: string, usual: number) =>
   /(?:^|_)(?:name|title)$/.test(name) ? LONGEST_NAME : pages.has(name) ? Math.max(LONGEST_PAGES, usual) : usual
 
-/** Refuses a text that is longer than its kind ever is; nothing is cut. */
+/** Refuses texts above their limit; nothing is cut. */
 export function checkedTexts(given: Entry, usual = LONGEST_TEXT): Entry {
   for (const [name, { length }] of Object.entries(given)) {
     const longest = longestOf(name, usual)
@@ -64,17 +64,17 @@ export function records(text: string | undefined): Entry[] {
 /** The one record that a value holds as JSON. */
 export const record = (text: string | undefined): Entry => (text ? entryOf(parsed(text)) : {})
 
-/** What a plain list holds, each once. */
+/** The values of a plain list, without duplicates. */
 export function list(text: string | undefined): string[] {
   const given = [...new Set((text ?? '').split(',').filter(Boolean))]
   if (given.some(({ length }) => length > LONGEST_NAME)) refuse('提交的内容过长')
   return given.length > LONGEST ? refuse(`一次最多提交${LONGEST}条`) : given
 }
 
-/** The ids that a plain list holds, each once however it is written. */
+/** The ids of a plain list, without duplicates: "1" and "01" are the same id. */
 export const numbers = (text: string | undefined): number[] => [...new Set(list(text).map((it) => whole(it)))]
 
-/** A whole number within its bounds; without a text the given one. */
+/** A whole number within its bounds; `otherwise` for an empty text. */
 export function whole(
   text: string | undefined,
   { from = 0, to = Number.MAX_SAFE_INTEGER, otherwise = from }: { from?: number; to?: number; otherwise?: number } = {},
@@ -84,7 +84,7 @@ export function whole(
   return Number.isInteger(number) && number >= from && number <= to ? number : refuse('提交的数字有误')
 }
 
-/** An amount in yuan as whole fen; an empty one is nothing. */
+/** An amount in yuan as whole fen; 0 for an empty text. */
 export function fen(text: string | undefined): number {
   const { fen, wrong } = readAmount(text ?? '')
   return wrong ? refuse(wrong) : fen
@@ -98,7 +98,7 @@ export const sex = (given: string) => (given === '' ? null : (whole(given, { to:
 /** How each field of a record is read from a form; some need `more` than its text. */
 export type Readers<T, More extends unknown[] = []> = { [K in keyof T]?: (given: string, ...more: More) => T[K] | undefined }
 
-/** The fields that a form names, as they are kept. All others are left out: they stay as they are. */
+/** Reads the fields that the form contains. Missing fields are left out, so that an update does not change them. */
 export const readWith = <T, More extends unknown[]>(readers: Readers<T, More>, data: Entry, ...more: More) =>
   Object.fromEntries(
     Object.entries<Readers<T, More>[keyof T]>(readers)
@@ -106,14 +106,14 @@ export const readWith = <T, More extends unknown[]>(readers: Readers<T, More>, d
       .filter(([, value]) => value !== undefined),
   ) as Partial<T>
 
-/** What stands under a name from outside. Names that every object has, such as "constructor", are none of its own. */
+/** The choice with a name from a request. Inherited names such as "constructor" find nothing. */
 export const chosen = <T>(choices: Record<string, T>, name = ''): T | undefined =>
   Object.hasOwn(choices, name) ? choices[name] : undefined
 
-/** A switch; forms send numbers, lists words. */
+/** Whether a switch is on: forms send "1", lists send "true". */
 export const isOn = (text: string | undefined): boolean => text === 'true' || text === '1'
 
-/** A day of the calendar as "YYYY-MM-DD", also one written with "/"; an empty text stays one. */
+/** A day of the calendar as "YYYY-MM-DD", also if written with "/"; an empty text stays empty. */
 export function day(text: string | undefined): string {
   const given = (text ?? '').replaceAll('/', '-')
   if (!given) return ''
@@ -132,7 +132,7 @@ export function moment(text: string | undefined): string {
 const DAY = 86_400_000
 const aDay = /^\d{4}-\d\d-\d\d/
 
-/** The first and the last day of a period that is asked for, at the most so many days long. */
+/** The first and the last day of a requested period, at most `longest` days apart. */
 export function period(from: string | undefined, to: string | undefined, longest = 400): { from: string; to: string } {
   const [first, last] = [from ?? '', to ?? ''].map((text) => (aDay.test(text) ? Date.parse(text.slice(0, 10)) : Number.NaN)) as [
     number,

@@ -383,7 +383,7 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
     const token = await signIn(name)
     const [step] = (await ask('get', 'firmapproval', {}, { token })).data.data
     const decide = async (by: string) => (await ask('put', `firmapproval/${step.id}`, { result: '2' }, { token: by })).code
-    // Neither who runs the firm decides in somebody's place, nor anybody twice.
+    // The owner cannot decide in place of the approver, and nobody decides twice.
     expect([await decide(owner), await decide(token), await decide(token)]).toEqual([1, 0, 1])
   }
 
@@ -406,7 +406,7 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   const { id: request_id, add_uid: user_id } = filing()
   await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })
   expect([filings.get(request_id), steps.find({ request_id })]).toEqual([undefined, undefined])
-  // The app says so in place of opening the notice.
+  // The app shows this text instead of opening the notice.
   expect(messages.all({ user_id }).at(-1)).toMatchObject({ action: '删除了申请：案件' })
   const next = await file(['zhoumin'])
   await approve('zhoumin')
@@ -454,7 +454,7 @@ test('the notices of a deleted announcement say so', async () => {
   const former = await heard()
   await ask('post', 'notice', { title: '停电通知', content: '周六停电', status: '1' }, { token: writer })
   const [{ data }] = await heard()
-  // One that is only corrected stays public.
+  // A changed title does not take the announcement back.
   const address = `notice/${JSON.parse(data).notice_id}`
   await ask('put', address, { title: '停电通知' }, { token: writer })
   expect(await ask('get', address, {}, { token: reader })).toMatchObject({ data: { status: 1 } })

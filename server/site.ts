@@ -38,13 +38,13 @@ export function site(): Hono {
     context.header('referrer-policy', 'no-referrer')
     context.header('x-content-type-options', 'nosniff')
   })
-  /** Pages wait for their turn like requests; meanwhile a session may end. */
+  /** Finds the user again after the turn has come: the session may have ended meanwhile. */
   const inTurn = async (find: () => User | undefined) => {
     await nextTurn(find()?.id ?? '')
     return find()
   }
   const signedIn = (token = '') => inTurn(() => sessionUser(token))
-  /** Those without an account, who have only a key, wait all together. */
+  /** Visitors with a key but no account share one place in the queue. */
   const withKey: MiddlewareHandler = async (_, next) => {
     await nextTurn('key')
     await next()
@@ -74,7 +74,7 @@ export function site(): Hono {
   app.get('/privacy', (context) => context.html(privacyPage()))
   app.get('/view-report/:code', withKey, (context) => context.html(reportPage(context.req.param('code'))))
   app.get('/wap/reportResult', withKey, (context) => context.html(reportPage(context.req.query('code') ?? '')))
-  // Who is to sign has no account here: the key in the address is all they have.
+  // The signer has no account: the key in the address gives access.
   app.get('/sign/:key', withKey, (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
   app.post('/sign/:key', (context) => {
     const key = context.req.param('key')
@@ -104,7 +104,7 @@ export function site(): Hono {
   return app
 }
 
-/** What only the demonstration and the tests have: codes in sight, and a hand on what the server does next. */
+/** Routes for the demonstration and the tests only: they show the codes that were sent and control the next answers. */
 function demonstration(app: Hono) {
   app.get('/outbox', (context) => context.html(outboxPage(outbox(), latestLetters(), siteOf(context))))
   app.get('/demo/accounts', (context) => context.json(demoAccounts))

@@ -17,7 +17,7 @@ import { createUser, formerMembers, hashed, headOf, members, orgs, type User, us
 import { comments } from './people/comments.ts'
 import { endSession, startSession } from './people/sessions.ts'
 
-// Every request, also those that are not written yet, is asked for the firm's records by people whom they do not concern.
+// Sends every request, also those added later, as users who have no access to the firm's records.
 const folder = mkdtempSync(join(tmpdir(), 'morvane-strangers-'))
 const MARK = '¤'
 let server: ReturnType<typeof openServer>
@@ -38,7 +38,7 @@ const own = /^(user\/(?!permission|getRelated)|sendSms|email|verification|getUse
 beforeAll(() => {
   server = openServer(folder)
   ask = asker((path, options) => server.request(path, options))
-  // Whatever the firm has written carries a mark, in tables that do not exist yet too.
+  // Every text of the firm gets the mark, also in tables added later: an answer with the mark is a leak.
   for (const { name } of tables().filter((it) => !['users', 'orgs', 'messages'].includes(it.name))) {
     const columns = rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name)
     for (const column of columns.filter((it) => /(^|_)(name|title|content|remark|subject|search)$/.test(it)))
@@ -55,7 +55,7 @@ const codes = {
   2: 'SELECT pr_code AS code FROM projects WHERE id = ?',
   3: 'SELECT code FROM clients WHERE id = ?',
 }
-/** All that a request could name: record number `id` of this kind, and its code. */
+/** Data in which every field that can refer to a record refers to record `id` of this kind. */
 function naming(kind: number, id: number): Record<string, string> {
   const code = row<{ code: string }>(codes[kind as 1] ?? 'SELECT code FROM requests WHERE id = ?', [id])?.code ?? ''
   const filled = (names: string, value: string) => Object.fromEntries(names.split(' ').map((name) => [name, value]))
@@ -87,11 +87,11 @@ const tables = () =>
   rows<{ name: string }>(
     "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%' AND name NOT IN ('sessions', 'settings', 'codes')",
   ).map(({ name }) => ({ name, last: row<{ last: number }>(`SELECT coalesce(max(id), 0) AS last FROM ${name}`)!.last }))
-/** The records that were there before, as they are now. */
+/** The present contents of the rows that were there when `known` was read. */
 const contents = (known: ReturnType<typeof tables>) =>
   known.map(({ name, last }) => JSON.stringify(rows(`SELECT * FROM ${name} WHERE id <= ? ORDER BY id LIMIT 400`, [last])))
 
-/** What forms send beside the names of records. */
+/** Fields that forms send beside the references to records. */
 const forms = Object.fromEntries(
   'privyc_data process_data charge_data work_info receive_data custom_fields file_datas start_time end_time c_amount w_fee degree ja_status formFieldsData process_list file_fields page pageSize folder_id parent rule_id role expire_type orderBy'
     .split(' ')
@@ -103,7 +103,7 @@ const personalSpace = ({ id }: User) =>
 
 const written = () => row<{ count: number }>('SELECT total_changes() AS count')!.count
 
-/** What these requests told or changed, though they should not. */
+/** Sends every request. Returns those that answered with the mark or changed a record. */
 async function askEverything(token: string, asked = places, headers = {}) {
   const told = new Set<string>()
   const known = tables()
@@ -123,7 +123,7 @@ async function askEverything(token: string, asked = places, headers = {}) {
     for (const [at, { name }] of known.entries()) if (after[at] !== before[at]) told.add(`${verb} ${path} changes ${name}`)
     before = after
   }
-  // Nobody puts a file on a record that is not open to them.
+  // Files can only be added to records to which the user has access.
   for (const file_type of ['casefile', 'firmfile']) {
     for (const [kind, id] of asked) {
       const { code } = await ask('get', 'getOssPolicy', { ...naming(kind, id), file_type, folder_id: '' }, { token, headers })
@@ -152,7 +152,7 @@ test('whatever a request holds, it ends in an answer', async () => {
     const spoiled = (spoilt: string[]) => Object.fromEntries(spoilt.map((name) => [name, value]))
     for (const { verb, path } of endpoints) {
       if (own.test(path)) continue
-      // Once nothing makes sense, once the record does and the rest does not.
+      // First all values are nonsense, then all but the references to a record.
       const all = await ask(verb, path.replace(':id', encodeURIComponent(value.slice(0, 50))), spoiled(names), { token })
       const rest = await ask(verb, path.replace(':id', '1'), { ...naming(1, 1), ...spoiled(Object.keys(forms)) }, { token })
       if (all.status !== 200 || rest.status !== 200) failed.add(`${verb} ${path}`)
@@ -169,7 +169,7 @@ test('somebody from another organisation reads and changes nothing of the firm',
 
 test('a client of the firm reads the own matters only, and of those nothing that is the lawyers’', async () => {
   const client = users.find({ email: 'client@example.com' })!
-  // What a client is told of the own matters carries no mark: they themselves, who takes part, what is done and its documents.
+  // Texts that a client may read lose the mark: names, participants, steps and documents of the client's own matters.
   const through = (linktype: number) => `(SELECT linkid FROM contacts WHERE linktype = ${linktype} AND client_uid = ${client.id})`
   const own = [
     `SELECT id FROM cases WHERE cl_id IN ${through(3)}`,
@@ -188,7 +188,7 @@ test('a client of the firm reads the own matters only, and of those nothing that
     clear('files', 'file_name', `linktype = ${at + 1} AND linkid IN (${ids})`)
     clear('stages', 'name', `type = ${at + 1} AND cid IN (${ids})`)
   }
-  // The lawyers’ part of an own case is there to be found.
+  // Adds texts for lawyers only, with the mark, to the client's own matters.
   const [cid, project] = own.map((ids) => row<{ id: number }>(`${ids} ORDER BY id DESC`)!.id) as [number, number]
   const [secret, note] = [`难点${MARK}`, { user_id: 1, created_at: '2026-01-01 09:00:00' }]
   const notes = `fee_mark = '${MARK}', from_text = '${MARK}', custom_tag = '["${MARK}"]', custom = '{"1":"${MARK}"}'`
@@ -204,7 +204,7 @@ test('a client of the firm reads the own matters only, and of those nothing that
   const token = startSession(client)
   const asked = [...places, [1, cid], [2, project], [5, cid]] as const
   expect(await askEverything(token, asked)).toEqual([])
-  // In the own space nobody is a client; the firm's matters stay what they are.
+  // From the client's personal space the firm's matters are just as closed.
   expect(await askEverything(token, asked, { cookie: `oa_storage_user_org_id=${personalSpace(client)}` })).toEqual([])
 }, 240_000)
 
@@ -259,7 +259,7 @@ test('another space gives no right that the matter’s own organisation refuses'
 }, 60_000)
 
 type Row = Record<string, string | number | null>
-/** What a column names, by its name; a matter's kind stands beside it. */
+/** The table to which a column refers. `undefined`: the kind of matter in the same row decides. */
 const named: [column: RegExp, table: string | undefined][] = [
   [/^(cid|linkid|link_id|matter_id)$/, undefined],
   [/^(cl|client)_id$/, 'clients'],
@@ -273,13 +273,13 @@ const named: [column: RegExp, table: string | undefined][] = [
 const matters = [undefined, 'cases', 'projects', 'clients']
 function namedBy(table: string, column: string, row: Row): string | undefined {
   const found = named.find(([name]) => name.test(column))
-  // The type of most parts of a case is their own.
+  // In most tables with `cid`, `type` is not the kind of matter: `cid` is a case there.
   const kind = row.linktype ?? row.link_type ?? (column === 'cid' && table !== 'stages' ? 1 : row.type)
   return found && Number(row[column]) > 0 ? (found[1] ?? matters[Number(kind)]) : undefined
 }
 /**
- * The organisations that keep a record, or what it names: one at the most. Where it was written counts only for what names
- * nothing, and is not somebody's own space.
+ * The organisations of a record and of the records to which it refers: more than one is an error. `org_id` alone counts only
+ * if there are no such records and it is not a personal space.
  */
 function keepers(table: string, record: Row | undefined): number[] {
   if (!record) return []
@@ -293,7 +293,7 @@ function keepers(table: string, record: Row | undefined): number[] {
   return kept.length || !written || written.type === 1 ? kept : [headOf(written).id]
 }
 
-/** One record of every kind, all with the same number, in the matters of one organisation; or those that it has without a matter. */
+/** Inserts a row with this id into every table of matters and their parts, or with `isFree` rows that refer to nothing. */
 function plant(id: number, org_id: number, user_id: number, isFree = false) {
   const person = { user_id, uid: user_id, huser: user_id, add_uid: user_id }
   const changed: Row = { id, org_id, ...person, frid: 0, fbid: 0, feid: 0, is_private: 0, repeat_id: 0, repeat_rule: '' }
@@ -328,7 +328,7 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
     tables().flatMap(({ name }) => rows<Row>(`SELECT * FROM ${name}`).map((it) => ({ name: `${name} ${it.id}`, kept: keepers(name, it) })))
   const before = new Map(all().map(({ name, kept }) => [name, kept[0]]))
 
-  // What is shared out is fixed where it is.
+  // Records with shares refuse every move: without shares the attempts test more.
   run('DELETE FROM shares WHERE id IN (?, ?)', [there, here])
 
   const filled = (names: string, id: number) => Object.fromEntries(names.split(' ').map((name) => [name, String(id)]))
@@ -339,7 +339,7 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
     rule_id: String(row<{ id: number }>('SELECT id FROM rules WHERE org_id = 1')!.id),
   }
   const spaces = [1, user.org_id].map((id) => ({ cookie: `oa_storage_user_org_id=${id}` }))
-  /** A record of one organisation is to take what the other one keeps, or to go there. */
+  /** Requests that try to link a record to one of another organisation, or to move it there. */
   const attempts = (record: number, other: number) =>
     [record, other].flatMap((id) =>
       [1, 2, 3].flatMap((kind) => {
@@ -352,7 +352,7 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
     )
   const asked = [...attempts(there, here), ...attempts(here, there), ...attempts(free, here)]
   const stored = new Set<string>()
-  // Changes come first: what has an application stays where it is.
+  // `put` comes before `post`: a record that has an application can no longer be moved.
   const writing = ['put', 'post'].flatMap((verb) => endpoints.filter((it) => it.verb === verb && !own.test(it.path)))
   for (const { verb, path } of writing)
     for (const { record, headers, data } of asked) {

@@ -31,7 +31,7 @@ export function useServer() {
   return { server, ask, signIn, codeFor }
 }
 
-/** Milliseconds that this process works at it, at its best: what else the machine does does not count. */
+/** The least CPU time of three runs, in milliseconds. Other processes do not count. */
 function workOf(act: () => void) {
   const times = [1, 2, 3].map(() => {
     const before = process.cpuUsage()
@@ -41,7 +41,7 @@ function workOf(act: () => void) {
   })
   return Math.min(...times)
 }
-/** How many times as much work a text is that is ten times as long. */
+/** How many times more CPU time a text takes that is ten times as long. */
 export const growth = (read: (text: string) => void, begin: string, filler: string) => {
   const [short, long] = [5000, 50_000].map((length) => workOf(() => read(begin + filler.repeat(length / filler.length)))) as [
     number,
@@ -49,7 +49,7 @@ export const growth = (read: (text: string) => void, begin: string, filler: stri
   ]
   return long / Math.max(short, 3)
 }
-/** What documents are made of, and what a pattern might look for again and again. */
+/** Signs that are frequent in documents and could make a pattern backtrack. */
 export const fillers = [
   ' ',
   '\n',

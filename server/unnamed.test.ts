@@ -42,7 +42,7 @@ test.each<[table: string, path: string, named: Row, which?: string, more?: (row:
   const to = path.replace(/:(\w+)/, (_, key) => String(row[key]))
   expect(await ask('put', to, { ...(named as Record<string, string>), ...more?.(row) }, { token })).toMatchObject({ code: 0 })
 
-  // The words by which it is found, and the time of the change, follow.
+  // `search` and `updated_at` may change with every update.
   const { search: _search, updated_at: _time, ...now } = find(`id = ${row.id}`)
   expect({ ...row, ...named }).toMatchObject(now)
 })

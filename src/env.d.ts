@@ -1,4 +1,4 @@
 /// <reference types="vite/client" />
 
-/** The installed version where no phone tells one. */
+/** The version of the app, set by the build. */
 declare const __APP_VERSION__: string

@@ -15,7 +15,7 @@ export interface LaunchOptions {
   scene?: string
 }
 
-/** Pages that a signed-out user may start on with everything the app offers. */
+/** Pages on which `onLaunch` also finishes for a signed-out user. */
 const publicPages = new Set([
   'pages/working/index',
   'pages/finance/index',
@@ -30,10 +30,10 @@ const publicPages = new Set([
   'packageTool/day-count/index',
 ])
 
-/** No page depends on the answer. */
+/** The answer is not used. */
 const getServiceTime = () => void fetch(`${server_base_url}getTime`).catch(() => undefined)
 
-/** False without the server's answer. */
+/** False when the server did not answer. */
 async function followVersion(): Promise<boolean> {
   const found = await checkVersion()
   if (!found) return false
@@ -44,14 +44,14 @@ async function followVersion(): Promise<boolean> {
   return true
 }
 
-/** A build that replaced the running one took its files away: the app starts anew on the new one. */
+/** A new build removes the files of the running one. When a file is missing, the app reloads to use the new build. */
 function followNewBuild() {
   const running = document.querySelector('script[type="module"]')?.getAttribute('src') ?? ''
   let asking = false
   addEventListener('vite:preloadError', async () => {
     if (asking) return
     asking = true
-    // Without a connection the files are missing too.
+    // Files are missing without a connection, too: then `latest` is the running build.
     const latest = await fetch('./', { cache: 'no-store' }).then(
       (answer) => (answer.ok ? answer.text() : running),
       () => running,
@@ -64,7 +64,7 @@ function followNewBuild() {
   })
 }
 
-// The tabs are the lawyers'. A client whom an address or a notice leads to one finds the portal.
+// Clients see no tabs. If an address or a notification opens a tab for a client, the client portal opens instead.
 watchEffect(() => (isClientOnly() ? hideTabBar() : showTabBar()))
 watchEffect(() => {
   if (top.value?.route.tab && isClientOnly()) openClientPortal()
@@ -83,7 +83,7 @@ export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
   else if (path === 'packageOther/login/index') openClientPortal()
 }
 
-/** Each time the app comes to the foreground. */
+/** Runs each time the app comes to the foreground. */
 export function onAppShow() {
   getServiceTime()
   off('initSocketEvent')

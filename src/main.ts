@@ -21,7 +21,7 @@ comeBack()
 const { query } = readAddress(location.hash)
 void start({ routes, home: () => (isClientOnly() ? clientPortal : home), allow: allowMatter, leave: leaveApp }).then(async () => {
   const { path } = top.value!
-  // Who is signed out begins on the login guide: it is drawn at once with the workbench below it.
+  // A signed-out user starts on the login guide. It opens before `mount`, so that the workbench below is not shown first.
   if (path === home && !isSignedIn()) await navigateTo('packageOther/login-guide/index')
   app.mount('#app')
   void onLaunch({ path, query, scene: query.scene })

@@ -1,10 +1,10 @@
 import type { Component } from 'vue'
 import type { Route } from '@/container'
-// The two pages on which the app starts come along with it instead of after it.
+// The two start pages are part of the main bundle, so that they need no further request.
 import './packageOther/login-guide/index.vue'
 import './pages/working/index.vue'
 
-/** Every page with its title, in the order of the packages. A page's file is its route. */
+/** Every page with its title, in the order of the packages. The key is the path of its file. */
 const pages: Record<string, Omit<Route, 'load'>> = {
   // the five tabs
   'pages/working/index': { title: '工作台', tab: { text: '工作台', icon: 'tab-work' }, ownBar: true },

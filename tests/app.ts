@@ -7,7 +7,7 @@ import { afterAll } from 'vitest'
 import { md5 } from '../src/utils/digest'
 import { asker } from './asker'
 
-// Each file has a firm of its own: what one journey deletes, refuses or signs out, no other one misses.
+// Each test file has a server and a firm of its own, so that journeys do not disturb each other.
 const data = mkdtempSync(join(tmpdir(), 'morvane-'))
 process.env.DATA = data
 const server = await preview({ logLevel: 'error', preview: { port: 0 } })
@@ -30,7 +30,7 @@ export async function askAs(user: string) {
   return async (verb: string, path: string, data?: Record<string, string>) => (await ask(verb, path, data, { token })).data
 }
 
-/** What the server keeps, with its lists and records. */
+/** Rows of the server's database; lists and records in them are parsed. */
 export function stored(table: string, column: string, id: string | number) {
   const database = new Database(join(data, 'morvane.db'), { readonly: true })
   const rows = database.prepare(`SELECT * FROM ${table} WHERE ${column} = ? ORDER BY id`).all([id]) as Record<string, unknown>[]

@@ -179,7 +179,7 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
   }
   await filing.waitFor()
   await expect.poll(() => card(page).count()).toBe(1)
-  // What is typed and not confirmed waits, also on the way back from another page.
+  // A filter that was typed and not confirmed has no effect, not even after the return from another page.
   await shown(page, '筛选').tap()
   await page.locator('h3:text("当事人名称") + .van-field input').fill('无此人')
   await page.touchscreen.tap(10, 400)

@@ -2,7 +2,7 @@ import { canonicalText, signature } from '../src/api/signature.ts'
 
 export interface AskOptions {
   token?: string
-  /** These may spoil the signature. */
+  /** Sent instead of the correct headers, for example with a wrong signature. */
   headers?: Record<string, string>
 }
 type Send = (path: string, options: { method: string; body?: string; headers: Record<string, string> }) => Response | Promise<Response>
@@ -27,7 +27,7 @@ export const signedSender =
     })
   }
 
-/** The same for the requests that answer in an envelope: all but one. */
+/** Sends a request and reads the envelope of its answer. Only the streamed answer has none. */
 export const asker =
   (send: Send) =>
   async (...request: Parameters<ReturnType<typeof signedSender>>) => {

@@ -49,7 +49,7 @@ test('linked cases change on the screen when the server has changed them; those 
   const cards = page.locator(`${visible} section.card h3`).filter({ visible: true })
   const [plant, service, loan] = ['禾岸家居诉宏图建设厂房施工合同纠纷案', '海川服饰诉鲲远物流服务合同纠纷案', '冯海波与萧涛民间借贷纠纷案']
   await shown(page, plant!).waitFor()
-  // What this user does not work on is not offered, and stays linked.
+  // A linked case on which this user does not work is not offered, and stays linked.
   const answer = page.waitForResponse((response) => response.url().includes('getMycases'))
   await button(page, '新增关联').tap()
   const offered: { case_name: string }[] = (await (await answer).json()).data

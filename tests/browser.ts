@@ -33,7 +33,7 @@ export function usePhone() {
   }
 }
 
-/** One finger from one point to another. When it rests there before it leaves, the page stops with it. */
+/** Swipes with one finger. It rests for so many milliseconds before it leaves: then the page does not scroll on by itself. */
 export async function swipe(page: Page, from: [number, number], to: [number, number], rest = 0) {
   const finger = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>

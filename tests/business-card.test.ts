@@ -12,7 +12,7 @@ test('a business card is made with picture and tags, and opens for everybody by 
   await signIn(page, 'hexiaoyu')
   await page.goto('about:blank')
   await page.goto(`${app}#/packageOther/card/index`)
-  // Who has none yet comes to the editor.
+  // Without a card the editor opens.
   await write(page, '职务', '律师助理')
   expect(await row(page, '姓名*').locator('input').inputValue()).toBe('何晓雨')
   await button(page, '保存').tap()

@@ -13,7 +13,7 @@ const contract = docx(`委托代理合同
 甲方因与宁波沐川供应链有限公司买卖合同纠纷一案，委托乙方代理一审。
 本案标的额为人民币486,000元，律师代理费为人民币40,000元。`)
 
-/** Agrees to what a notice asks for. */
+/** Approves the request that a notice is about. */
 async function passFromNotice(page: Page, notice: string) {
   await goTo(page, 'packageOther/message/index')
   await shown(page, '审批通知').tap()

@@ -22,7 +22,7 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await cards.last().scrollIntoViewIfNeeded()
   await expect.poll(() => cards.count()).toBe(13)
 
-  // The filter in force, chosen once more, is taken back.
+  // Choosing the active filter again removes it.
   const choose = async (state: string) => {
     await button(page, '案件状态').tap()
     await page.locator(`${visible} [role=menuitemradio]`).filter({ hasText: state }).tap()
@@ -56,7 +56,7 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await shown(page, '我的案件').tap()
   await portal()
 
-  // Neither a start at the address of another client's case shows it, nor the address alone.
+  // The address of another client's case does not open it, neither at a start of the app nor later.
   const foreign = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
   await openMatter(page, 'case', foreign, 'index')
   await confirm(page, '案件不存在或无权限查看')
@@ -110,7 +110,7 @@ test('what a client has opened stays in front, also after the sign-in that it as
   await page.waitForURL(/#\/pages\/me/)
   await shown(page, '组织管理').waitFor()
 
-  // Who works there and is a client here finds the way between the two.
+  // A lawyer of one firm who is a client of another changes between the two spaces.
   const changeTo = async (space: string) => {
     await button(page, '切换空间').tap()
     await page.locator('.spaces').getByText(space).tap()

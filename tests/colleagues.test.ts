@@ -12,7 +12,7 @@ const project = first('projects', 'pr_name', '禾岸家居供应链合同合规�
 const client = first('clients', 'id', project.cl_id!)
 const receivable = first('receivables', 'linkid', lawcase.id!)
 const editing = first('users', 'real_name', '周敏').id
-/** Who takes part in an item would be told of the change while the form is open. */
+/** An item without 周敏: as a participant she would get a notice of the change while her form is open. */
 const item = stored('schedule_items', 'linkid', lawcase.id!).find(
   ({ repeat_id, htime, huser, assit }) => !repeat_id && htime && ![huser, ...String(assit).split(',').map(Number)].includes(editing),
 ) as Stored

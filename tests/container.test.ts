@@ -62,7 +62,7 @@ describe('the page stack', () => {
     await page.evaluate(() => {
       for (let n = 0; n < 60; n++) history.pushState(null, '')
     })
-    // Pages that open by themselves are the first that the browser forgets; whatever this test asks of the page counts as a tap.
+    // Browsers first drop pages that were opened without a tap. Calls by this test count as taps, so the page opens them itself.
     await page.addInitScript(() =>
       addEventListener('load', async () => {
         for (const n of [1, 2, 3]) await window.container.navigateTo('probe', { n })

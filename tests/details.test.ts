@@ -59,7 +59,7 @@ test('a long case opens on the records of its current stage, which change only w
   await expect.poll(() => rows(page).count()).toBe(44)
   await chooseStage(page, '一审', '全部记录')
   await expect.poll(() => rows(page).count()).toBe(50)
-  // All records are only looked at; the chosen stage is where the case is now.
+  // "全部记录" is only a view. The stage chosen before is now the current one of the case.
   await page.reload()
   await view(page, '一审').waitFor()
 })

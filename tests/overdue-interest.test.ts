@@ -51,7 +51,7 @@ test('overdue interest at the benchmark and then at the LPR, without an account'
   expect(await results(page)).toContain('逾期天数： 61 总额： 723.88元')
   expect(await results(page)).toContain('2019-08-20 2019-09-19 31 4.25% 100000*(4.25%÷360)*31 = 365.97')
 
-  // Rows since 2014-11-22 know three terms, so a term of the five is chosen anew.
+  // From 2014-11-22 on there are three terms instead of five: the term has to be chosen again.
   await choose(page, '贷款的计算方式', '指定利率')
   await choose(page, '基准利率公布日期', '2015-10-24')
   expect(await row(page, '贷款基准利率档次').innerText()).not.toContain('六个月以内')

@@ -83,7 +83,7 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   for (const amount of ['+4000.00', '+6000.00']) await card(page, '诉讼保全代理费', amount, today()).waitFor()
   await goTo(page, 'pages/working/index')
   expect(await income()).toBeCloseTo(before + 1)
-  // Under "全部" the own figures would be wrong, whatever becomes of the answer.
+  // Under "全部" the user's own figures would be wrong: after a refusal the page shows none.
   await order('analytics/workbench/financeSummary', { do: 'refuse', msg: '请稍后再试' })
   await shown(page, '筛选').tap()
   await sheet(page).getByText('全部', { exact: true }).tap()

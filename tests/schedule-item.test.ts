@@ -22,7 +22,7 @@ const name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 test('a hearing is planned with its procedure, a reminder, a colleague and a file; a refusal loses nothing', async () => {
   const page = await openItem('chenli', `computedDate=${day(4)}&type=0`)
   await page.getByPlaceholder('请输入工作摘要').fill('开庭😀审理')
-  // The page stays where a text longer than the screen is written, and the next tap arrives.
+  // Writing a text longer than the screen must not move the page: the next tap still reaches its target.
   await page.getByPlaceholder('请输入工作详情').fill('带上卷宗\n'.repeat(40))
   await choose(page, '关联类型：', '案件')
   await button(page, '立即创建').tap()

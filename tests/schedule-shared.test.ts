@@ -10,7 +10,7 @@ const openPhone = usePhone()
 const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10), days)
 const cells = (page: Page) => page.locator(`${visible} .week > button`)
 
-// At any hour it is another day than the firm's in one of them.
+// At any hour, one of these two time zones has another date than the firm.
 test.each(['Pacific/Pago_Pago', 'Pacific/Kiritimati'])('with the phone in %s, today and every time are the firm’s', async (timezoneId) => {
   const page = await signedInOn((address) => openPhone(address, { timezoneId }))('chenli')
   await goTo(page, 'pages/calendar/index')
@@ -58,7 +58,7 @@ test('the schedule shows at once what a colleague plans and deletes, and nothing
   await goTo(page, `packageOther/calendar/create?code=${rcode}`)
   await confirm(page, '日程不存在或无权限操作')
   expect(await page.locator(visible).getByPlaceholder('请输入工作摘要').filter({ visible: true }).count()).toBe(0)
-  // Asked again it would still be gone.
+  // The page offers the way back and no retry: the item is gone for good.
   await page.locator(visible).getByRole('button', { name: '返回', exact: true }).last().tap()
   await page.waitForURL(/pages\/working/)
 })
@@ -124,7 +124,7 @@ test('an item of the firm, opened from a team, names its people and keeps them',
   await expect.poll(() => stored('schedule_items', 'id', id)).toMatchObject([{ title: '跨部门会议', org_id: firm!.id }])
   expect(String(stored('schedule_items', 'id', id)[0]!.assit).split(',')).toContain(String(assistant!.id))
 
-  // A notice leads into the firm first.
+  // A notice first changes to the firm's space.
   await goTo(page, `packageOther/calendar/create?code=${rcode}&org_id=${firm!.id}`)
   await button(page, '跨组织协作').waitFor()
 })

@@ -8,7 +8,7 @@ import { swipe, usePhone } from './browser'
 import { button, confirm, goTo, sheet, shown, signedInOn, signIn, visible } from './screen'
 
 const openPhone = usePhone()
-/** Who is not signed in comes to the schedule by way of the login guide. */
+/** Opens the schedule by its address. Without a session the login guide comes first. */
 async function openSchedule() {
   const page = await openPhone(`${app}#/pages/calendar/index`)
   await signIn(page, 'chenli', /pages\/calendar/)

@@ -6,7 +6,7 @@ import { app, stored } from './app'
 export const visible = '.page:not([inert])'
 
 export const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
-/** Some have a drawing before their words. */
+/** A button by its text; some have an icon before it. */
 export const button = (page: Page, name: string) =>
   page
     .locator(visible)
@@ -24,7 +24,7 @@ export async function confirm(page: Page, text: string, answer = '确定') {
 export const row = (page: Page, label: string) =>
   page.locator('.van-field').filter({ visible: true, has: page.getByText(label, { exact: true }) })
 export const field = (page: Page, label: string, at = 0) => row(page, label).nth(at).locator('textarea, input')
-/** Like a thumb it waits until the form has loaded: until then no tap reaches the field. */
+/** Fills in a field as soon as a tap can reach it: until then the form is loading. */
 export async function write(page: Page, label: string, text: string, at?: number) {
   await field(page, label, at).click({ trial: true })
   await field(page, label, at).fill(text)
@@ -45,9 +45,9 @@ export async function choose(page: Page, label: string, ...options: string[]) {
   await sheet(page).waitFor({ state: 'hidden' })
 }
 
-/** A field without a label, by what stands in it while it is empty. */
+/** A field without a label, by its placeholder. */
 export const input = (page: Page, placeholder: string) => page.locator(`${visible} input[placeholder="${placeholder}"]`)
-/** What was sent by SMS or e-mail last. */
+/** The latest code sent to a number or an e-mail address. */
 export async function codeFor(target: string): Promise<string> {
   const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${app}demo/outbox`)).json()
   await expect.poll(async () => (await sent()).map((it) => it.target)).toContain(target)
@@ -67,7 +67,7 @@ export async function goTo(page: Page, path: string) {
   await page.goto('about:blank')
   await page.goto(`${app}#/${path}`)
 }
-/** Phones on which somebody is signed in already, on the workbench or another page. */
+/** Returns a function that opens a phone, signs a user in and goes to a page, or stays on the workbench. */
 export const signedInOn = (openPhone: (address: string) => Promise<Page>) => async (user: string, path?: string) => {
   const page = await openPhone(`${app}#/packageOther/login-guide/index`)
   await signIn(page, user)

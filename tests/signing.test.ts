@@ -9,7 +9,7 @@ const open = signedInOn(openPhone)
 const file = (page: Page, name: string) => page.locator(`${visible} .card`).filter({ has: page.getByText(name, { exact: true }) })
 
 const request = (title: string) => `packageFirm/firm-detail/index?code=${stored('requests', 'title', title)[0]!.code}&type=2`
-/** The address that somebody was sent. */
+/** The link in the latest letter to this address. */
 const sentTo = (contact: string) => /http\S+/.exec(String(stored('letters', 'target', contact).at(-1)!.text))![0]
 
 test('a contract goes out for signature once its other side is complete, and both sign it', async () => {

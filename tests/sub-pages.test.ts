@@ -29,7 +29,7 @@ test('stages come from a template and go with their records, once the server agr
   await choose('尽职调查', '删除阶段')
   await confirm(page, warning, '删除')
   await menu('尽职调查').waitFor({ state: 'detached' })
-  // Nothing lies in this one, so nobody is asked.
+  // An empty stage is deleted without a question.
   await choose('制度落地', '删除阶段')
   await menu('制度落地').waitFor({ state: 'detached' })
 
@@ -122,7 +122,7 @@ test('projects are linked to their client and unlinked; what the server refuses 
   const cards = () => page.locator(`${visible} article h3`).allInnerTexts()
   await shown(page, '客户关联').tap()
   await shown(page, compliance).waitFor()
-  // One without a client so far.
+  // A project that has no client yet.
   const free = '良渚文旅酒店联合体组建法律服务'
   const [project] = stored('projects', 'pr_name', free)
   const link = async () => {

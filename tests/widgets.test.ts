@@ -15,7 +15,7 @@ const tap = (page: Page, text: string) => page.getByText(text, { exact: true }).
 const choices = (page: Page) => page.getByRole('option').filter({ visible: true })
 const chosen = (page: Page) => page.getByRole('option', { selected: true }).filter({ visible: true })
 const search = (page: Page) => page.getByPlaceholder('请输入关键词搜索').filter({ visible: true })
-/** What the page was told last. */
+/** The latest result that the test page shows. */
 async function answer(page: Page) {
   await page.locator('.van-overlay').filter({ visible: true }).waitFor({ state: 'hidden' })
   return JSON.parse(await page.locator('.answer').innerText()) as unknown

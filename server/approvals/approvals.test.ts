@@ -112,7 +112,7 @@ describe('what the status of a request does', () => {
     firmpayment: { title: '鉴定费', amount: '1', paydate: '2026-01-01', acount_type: '3', acount_name: '鉴定所', acount_num: '330' },
     firmexpense: { title: '差旅费', amount: '1', hdate: '2026-01-01' },
   }
-  /** What becomes of a request that stands so, and whether the approvers were asked anew. */
+  /** Sends `data` for a request with the status `before`. The result is its new status and whether the approvers were asked again. */
   async function after(word: keyof typeof forms, before: number, data: Record<string, string>) {
     const token = { token: tokens.chenli }
     const rule_id = String(ruleOf('zhoumin'))
@@ -320,7 +320,7 @@ test('no other space lends a request its rules or rights', async () => {
   const spent = { org_id: firm().id, linkid: 0, title: '差旅费', amount: 100, payer: 3, rstatus: 1, uid: idOf('luqing'), feid: 0 } as const
   const outlay = { title: '差旅费', amount: '1', hdate: '2026-01-01', rule_id: String(own), expense_id: String(expenses.insert(spent).id) }
   expect(await ask('post', 'firmexpense', outlay, there)).toMatchObject({ code: 1, msg: '该款项属于其他组织，请切换空间后再申请' })
-  // What was approved there does not count here.
+  // An expense with an application in the personal space cannot move to a case of the firm.
   const outlayThere = {
     title: '差旅费',
     amount: '1',
@@ -361,7 +361,7 @@ test('nobody sees, changes or deletes a request that is not theirs to see', asyn
   for (const answer of [await tries('get', code), await tries('put', id, { status: '0' }), await tries('delete', code)])
     expect(answer).toMatchObject({ code: 1, msg: '申请不存在或无权限查看' })
   expect(requests.get(id)!.status).toBe(1)
-  // Unless it belongs to a matter on which they work.
+  // With a filing of a matter on which the user works, the request is open.
   const works = (linkid: number) => workers.find({ type: 1, matter_id: linkid, user_id: idOf('shenyifan') })
   const filing = requests.all({ kind: 1, linktype: 1, status: 2 }).find(({ linkid }) => works(linkid))!
   requests.update(id, { filing_id: filing.id })

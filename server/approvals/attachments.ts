@@ -5,7 +5,7 @@ import type { User } from '../people/accounts.ts'
 import { list, records, whole } from '../readers.ts'
 import type { Request } from './requests.ts'
 
-/** What is known of a file that goes with a request. */
+/** Details of a file that is attached to a request. */
 export interface Attachment {
   id: number
   file_id: number
@@ -15,7 +15,7 @@ export interface Attachment {
   qy_type: number
   /** Who signs. */
   sig_ids: number[]
-  /** Of the electronic signing: "DRAFT", "DRAFT_FAIL" with the reason in `msg`, "SIGNING", "COMPLETE". */
+  /** State of the electronic signing. For "DRAFT_FAIL" the reason is in `msg`. */
   qy_status: '' | 'DRAFT' | 'DRAFT_FAIL' | 'SIGNING' | 'COMPLETE'
   msg: string
 }

@@ -17,7 +17,7 @@ const words = { 8: '结案', 9: '归档' }
 export const caseRequestTitle = (kind: Kind, cid: number) => `${cases.get(cid)!.case_name}${words[kind]}申请`
 const rightsTo = { 8: 'closeCase', 9: 'fileCase' }
 
-/** What a firm wants to approve: a new procedure, a closing, an archiving; 1 on, 0 off. */
+/** Settings of a firm that require a request for a new procedure, a closing or an archiving: 1 on, 0 off. */
 const switches = ['process_apply_status', 'case_done_apply_status', 'case_archive_apply_status']
 const settingOf = (name: string, { id, pid }: Org) => `${name} ${pid || id}`
 
@@ -30,7 +30,7 @@ export function turnSwitches(org: Org, data: Record<string, string>): boolean {
   return named.length > 0
 }
 
-/** A firm decides only about cases that it has taken on. */
+/** Refuses a request about a case without a passed filing. Only firms need filings. */
 export function needFiled({ org_id, linktype, linkid }: Pick<Request, 'org_id' | 'linktype' | 'linkid'>) {
   const isFirm = orgs.get(org_id)!.type === 3
   if (isFirm && filings.find({ linktype, linkid, latest: 1 })?.status !== 2) refuse('该案件尚未成功立案，请先进行立案操作')
@@ -44,7 +44,7 @@ for (const kind of [8, 9] as const) {
       if (others.some(({ status }) => status === 1 || status === 2)) refuse(`该案件已有${words[kind]}审批申请`)
     },
     moved({ id, status, linkid }) {
-      // The one that was submitted last speaks for the case.
+      // `latest` marks the request that was submitted last.
       if (status !== 1) return
       for (const other of requests.all({ kind, linktype: 1, linkid, latest: 1 })) requests.update(other.id, { latest: 0 })
       requests.update(id, { latest: 1 })
@@ -118,7 +118,7 @@ const latest = (cid: number, kind: Kind) => {
   return { status, status_text: statusTexts[status], ...wanted }
 }
 
-/** Where the closing and the archiving of a case stand. */
+/** State of the latest closing and archiving requests of a case. */
 export function requestsOf(cid: number) {
   const [done, archive] = [latest(cid, 8), latest(cid, 9)]
   return {

@@ -13,15 +13,15 @@ export const wordOf = ({ kind, linktype }: Pick<Request, 'kind' | 'linktype'>) =
   kind === 1 && linktype === 2 ? '立项申请' : requestWords[kind]
 
 interface Effects {
-  /** The request may be submitted now; refuses if not. */
+  /** Refuses if the request may not be submitted now. */
   submits?(request: Request): void
-  /** What it asked for happens. */
+  /** Does what the request asked for, once it has passed. */
   passed?(request: Request, decider: User): void
-  /** It stands otherwise than before. */
+  /** Runs after every change of the status. */
   moved?(request: Request): void
 }
 const effects: Partial<Record<RequestKind, Effects>> = {}
-/** Says what the decisions about one kind of request do. */
+/** Registers the effects of one kind of request. */
 export const takesEffect = (kind: RequestKind, given: Effects) => void (effects[kind] = given)
 
 function move(request: Request, changes: Partial<Request>): Request {
@@ -31,10 +31,10 @@ function move(request: Request, changes: Partial<Request>): Request {
   return moved
 }
 
-/** The notices that open a request of their own kind; the others name it. */
+/** `type` of the notices about a request, by its kind. Other kinds use 11. */
 const noticeTypes: Partial<Record<RequestKind, number>> = { 2: 12, 3: 13, 4: 14, 5: 15, 7: 17 }
 export function tell(userId: number, request: Request, action: string, { real_name, img_path }: User) {
-  // The title of some requests ends in the word that the action has named.
+  // Some titles end in the word for the request, which is already in `action`.
   const title = request.title.replace(new RegExp(`${wordOf(request)}$`), '')
   notify(userId, {
     category: 3,
@@ -47,7 +47,7 @@ export function tell(userId: number, request: Request, action: string, { real_na
   })
 }
 
-/** The approvers of a level are asked, each once. */
+/** Opens a level: every approver gets a step and a notice. */
 function ask(request: Request, level: number) {
   requests.update(request.id, { level })
   const applicant = users.get(request.add_uid)!
@@ -57,7 +57,7 @@ function ask(request: Request, level: number) {
   }
 }
 
-/** Begins a new round, along the rule as it stands now. */
+/** Submits a request: former decisions are deleted, and the present levels of the rule apply. */
 export function submit(request: Request): Request {
   effects[request.kind]?.submits?.(request)
   forgetSteps(request.id)
@@ -73,8 +73,8 @@ function withdraw(request: Request): Request {
 }
 
 /**
- * What the `status` of a request does: 1 submits, 0 takes back. Alone it only moves what is a draft or under review;
- * with the form it begins a new round or a new draft, whatever became of the last one.
+ * Applies `status`: 1 submits, 0 withdraws. Without other fields it works only for drafts and requests under review. With the form, a
+ * decided request starts anew.
  */
 export function place(request: Request, status: string | undefined, withForm: boolean): Request {
   if (status === undefined || status === '') return request
@@ -95,14 +95,14 @@ export function changeStatus(call: Call, kind: RequestKind) {
   if (placed.status !== request.status) note(call, placed, placed.status ? '提交了' : '撤回了')
 }
 
-/** Leaves an entry in the matter that a request is about. */
+/** Logs an action in the matter of a request, if there is one. */
 export function note(call: Pick<Call, 'user' | 'org'>, request: Request, deed: string) {
   const { linktype, linkid } = request
   if (linktype) logged(call, { type: linktype, matter: { id: linkid } }, `${deed}${wordOf(request)}`, request.title)
 }
 
 const isDecided = '该审批已处理'
-/** The step that waits for this user; others have none. */
+/** The step, if it waits for a decision of this user. */
 export function waitingStep({ user }: Pick<Call, 'user'>, id: string): Step {
   const step = steps.get(id)
   if (step?.lawyer_id !== user.id) refuse('审批不存在或无权限操作')
@@ -128,7 +128,7 @@ export function decide(call: Call) {
   const decided = move(request, { status: passed >= needed ? 2 : -1 })
   if (decided.status === 2) effects[request.kind]?.passed?.(decided, call.user)
   const outcome = `您的${wordOf(request)}${decided.status === 2 ? '已通过' : '未通过'}`
-  // Who decides about a request of their own knows it already.
+  // Applicants get no notice of their own decision.
   if (request.add_uid !== call.user.id) tell(request.add_uid, requests.get(request.id)!, outcome, call.user)
   note(call, request, decided.status === 2 ? '通过了' : '拒绝了')
 }

@@ -28,7 +28,7 @@ import { newRequest } from './newRequest.ts'
 import { mayEdit, mayRead, openTo, requestOf, statusTexts } from './requests.ts'
 import { ruleChoices, ruleOf, rules } from './rules.ts'
 
-/** A fee of 0 has not been agreed. */
+/** 0 is shown as empty: no fee has been agreed. */
 const agreed = (fen: number | null) => (fen ? yuan(fen) : '')
 
 const feeFields = ({ fee_subject, charge_desc, fee_mark, w_fee }: Matter, c_amount: number) => ({
@@ -39,7 +39,7 @@ const feeFields = ({ fee_subject, charge_desc, fee_mark, w_fee }: Matter, c_amou
   w_fee: agreed(w_fee),
 })
 
-/** Who leads and who helps, with names and ids joined by commas; those who only look on are left out. */
+/** Names and ids of the hosts and the helpers, joined by commas. Observers are left out. */
 function staffOf(type: 1 | 2, matter_id: number) {
   const [hosts, helpers] = workerRoles[type]!.map(({ role_id }) => {
     const ids = workers.all({ type, matter_id, role_id }).map(({ user_id }) => user_id)
@@ -58,7 +58,7 @@ const applyRight = { 1: 'caseApply', 2: 'ProjectApply' }
 
 const extents = ['重大疑难案件', '群体性案件', '涉外案件', '法律援助', '涉及敏感事项']
 
-/** What the firm's other filings tell of these parties: a conflict is whom it stands beside here and against elsewhere. */
+/** Searches the firm's other filings for these parties. It is a possible conflict if a party stands on the other side there. */
 function conflictAmong(sides: Pick<Party, 'name' | 'type'>[], home: Org, isOwn: (id: number) => boolean) {
   const names = sides.map(({ name }) => name)
   const known = conflicts(names, home).filter(({ id }) => !isOwn(id))
@@ -128,7 +128,7 @@ export function storeFiling(call: Call) {
   return told(placed.status ? '申请已提交' : '草稿已保存', { code: filing.code })
 }
 
-/** Changes what its form names, moves it, or locks it. */
+/** Locks or unlocks a filing with `is_lock`; else changes the fields in the request and submits or withdraws the filing. */
 export function changeFiling(call: Call) {
   const { data, user } = call
   const filing = requestOf(call, 1, call.id)
@@ -160,7 +160,7 @@ export function lookAtFiling(call: Call) {
     case_data: {
       ...shown(filing),
       ...openTo(filing, call.user),
-      // Other filings come and go: what was found when this one was made may no longer hold.
+      // Searched again: other filings may have been added or deleted since this filing was stored.
       ...conflictAmong(firmprivyc_list, orgs.get(filing.org_id)!, (id) => id === filing.id),
       rule_id_text: rules.get(rule_id)?.name ?? '',
       ...(matter && { linkinfo: { name: matter.name, code: matter.code } }),
@@ -173,7 +173,7 @@ export const filingEditForm = (call: Call) => {
   return { case_info: shown(filing), extent_arr: extents, reviewrule_arr: ruleChoices(orgs.get(filing.org_id)!) }
 }
 
-/** The parties of a filing are its own: the matter's stay as they are. */
+/** Handlers for the parties of a filing. They are copies: the matter's parties do not change. */
 export const filedPartyHandlers = {
   edit: (call: Call) => partyOf(call, 'see').party,
   save: {
@@ -210,7 +210,7 @@ interface Charged {
   keep(data: Record<string, string>): void
 }
 
-/** What a fee arrangement belongs to: a matter, or the filing of one. */
+/** The matter or filing to which the fees in the request belong, with the function that stores them. */
 export function charged(call: Call): Charged & { id: number; linkType: number } {
   const { link_type, link_code, link_id = '' } = call.data
   const linkType = whole(link_type)

@@ -39,7 +39,7 @@ beforeRequestGoes(({ id, kind, linktype }) => {
   removeCharges(linktype + FILING, id)
 })
 
-/** Who stands on which side of a matter; a project has its client alone. */
+/** The parties of a matter. A project has only its client. */
 export function sidesOf(linktype: number, linkid: number): (Partial<Party> & Pick<Party, 'id' | 'name' | 'type'>)[] {
   if (linktype === 1) return parties.all({ cid: linkid })
   const client = clientTable.get(projects.get(linkid)?.cl_id ?? 0)
@@ -78,7 +78,7 @@ export function filingOf(linktype: MatterType, linkid: number) {
   return filing && shown(filing)
 }
 
-/** The filings of a matter are numbered by year and by the kind of its business. */
+/** The kind of business in the number of a filing. Each kind is numbered separately in each year. */
 const business = ({ linktype, form }: Filing) => (linktype === 2 ? '非' : ('民商仲刑行'[Number(form.type) - 1] ?? '民'))
 export const numberPart = (org_id: number, part: 'anhao_p' | 'anhao_f') => setting(`${part} ${org_id}`) ?? ''
 
@@ -91,7 +91,7 @@ function nextNumber(filing: Filing): string {
      WHERE org_id = ? AND kind = 1 AND firm_anhao LIKE ? || '%' AND instr(firm_anhao, ?) > 0`,
     [kind, kind, org_id, year, kind],
   )!
-  // The number of a filing that was deleted since is not given again.
+  // The last number is also kept as a setting, so that the number of a deleted filing is not used again.
   const counted = `filing number ${org_id} ${year}${kind}`
   const number = String(Math.max(highest ?? 0, Number(setting(counted) ?? 0)) + 1)
   keepSetting(counted, number)
@@ -106,7 +106,7 @@ takesEffect(1, {
   },
 })
 
-/** Puts a filing in place of the one that spoke for the matter so far. */
+/** Clears `latest` of the matter's filings before a new filing is stored. */
 export function replaceFiling(linktype: number, linkid: number) {
   run('UPDATE requests SET latest = 0 WHERE linktype = ? AND linkid = ? AND kind = 1', [linktype, linkid])
 }
@@ -116,7 +116,7 @@ interface Conflict {
   name: string
   type: number
 }
-/** Whether a text holds one of these words: however many there are, it takes hardly longer. */
+/** Tests whether a text contains one of these words. Looking up its parts in a set stays fast with many words. */
 function holdingAny(words: string[]) {
   const known = new Set(words)
   const lengths = [...new Set(words.map(({ length }) => length))]
@@ -157,7 +157,6 @@ export const conflictingFilings = (names: string[], org: Org) =>
     }
   })
 
-/** Filings with a party of this name. */
 export const withParty = (name: string): Condition => ({
   text: 'id IN (SELECT cid FROM filed_parties WHERE instr(name, ?) > 0)',
   values: [name.trim()],

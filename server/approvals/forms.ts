@@ -36,11 +36,11 @@ const accountTypes = { 0: '其它', 1: '支付宝', 2: '个人网银', 3: '对�
 
 interface Form {
   word: string
-  /** What must be filled in, by its label. */
+  /** Required fields with their labels. */
   required: Record<string, string>
   /** Kept as typed. */
   fields: string[]
-  /** Choices, with the words for them: `type` also answers `type_text`. */
+  /** Choices with their labels: for `type` the answer also has `type_text`. */
   choices?: Record<string, Record<string, string>>
   day?: string
   money?: boolean
@@ -83,7 +83,7 @@ const forms: Record<Kind, Form> = {
   },
 }
 
-/** What the form holds; nothing that a change does not name is touched. */
+/** Reads the form. Fields not in the request keep their value. */
 function read(kind: Kind, { data }: Call, former?: Request): Partial<Request> {
   const { required, fields, choices = {}, day: dated, money } = forms[kind]
   for (const [name, label] of Object.entries(required))
@@ -98,7 +98,7 @@ function read(kind: Kind, { data }: Call, former?: Request): Partial<Request> {
   }
 }
 
-/** The passed filing that a form links. Who is asked has taken that matter on. */
+/** The passed filing that a form links. It must belong to the organisation that decides the request. */
 function linked({ data, user }: Call, home: Org): { filing_id: number } {
   if (!whole(data.linktype, { to: 2 })) return { filing_id: 0 }
   const filing = filings.get(data.linkid ?? '')
@@ -129,7 +129,7 @@ export function shownRequest(request: Request): RequestRecord {
   }
 }
 
-/** The passed filings to which a request can belong: that of the matter that the form names, else those that the user can choose. */
+/** Passed filings that a request can link: those of the matter or client in `linkid`, else all that the user can choose. */
 export function linkChoices(call: Call) {
   const { data, user } = call
   if (!data.linkid) return ofOfferedMatters(call)
@@ -139,7 +139,7 @@ export function linkChoices(call: Call) {
     : ofClient(whole(data.linkid))
   return found.filter((filing) => mayRead(filing, user)).map(shownFiling)
 }
-/** The user's own, and those of the matters on which the user works. */
+/** Filings that the user has made, and those of the matters on which the user works. */
 function ofOfferedMatters({ user, org, rights }: Call) {
   const data = { org_id: String(org.id) }
   const offered = ([1, 2] as const).map((type) => JSON.stringify(offeredMatters(type, { user, org, rights, data }).map(({ id }) => id)))
@@ -149,7 +149,7 @@ function ofOfferedMatters({ user, org, rights }: Call) {
     [headOf(org).id, user.id, ...offered],
   )
 }
-/** Those of a client's cases and projects. */
+/** Passed filings of a client's cases and projects. */
 const ofClient = (id: number) =>
   rows<{ id: number }>(
     `SELECT id FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND
@@ -167,7 +167,7 @@ function cover(call: Call, request: Request) {
     const expense = own ?? expenseFor(call, 'view', data.expense_id)
     needOwnMoney(call.org, expense)
     if (applicationFor(expense)) refuse('该款项已有申请')
-    // The former application would ask for the same money once more.
+    // Locks the former, refused or withdrawn application: submitted again, it would claim the same money twice.
     if (expense.feid) requests.update(expense.feid, { is_lock: 1 })
     expenses.update(expense.id, { feid: request.id })
   }
@@ -180,7 +180,7 @@ function cover(call: Call, request: Request) {
   for (const { instalment } of wanted) instalments.update(instalment.id, { fbid: request.id })
 }
 
-/** What a request covers goes with the contract that it names. */
+/** Refuses a request whose money is unrelated to the matter of its filing. */
 function checkContract({ id, kind, filing_id }: Request) {
   const filing = filings.get(filing_id)
   const covered =
@@ -195,7 +195,7 @@ beforeRequestGoes(({ id, kind }) => {
   if (kind === 3) run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
   if (kind === 4) run('UPDATE expenses SET feid = 0 WHERE feid = ?', [id])
 })
-/** No outlay is paid back twice. That it was is set by hand: what has passed is not paid yet. */
+/** Prevents a second reimbursement. `rstatus` is set by hand after the payment, not when the request passes. */
 takesEffect(4, {
   submits({ id, is_lock }) {
     if (is_lock) refuse('该款项已删除或重新申请')
@@ -203,12 +203,12 @@ takesEffect(4, {
   },
 })
 
-/** What the app does with the requests of one kind. */
+/** Handlers for one kind of request. */
 export function formHandlers(kind: Kind) {
   const { word } = forms[kind]
   const record = (call: Call) => {
     const request = requestOf(call, kind, call.id)
-    // Its own page tells under this name when it was asked for, as the lists do.
+    // The page shows `updated_at` as the time of the request.
     return { [word]: { ...shownRequest(request), updated_at: request.created_at, ...openTo(request, call.user) } }
   }
   return {
@@ -230,7 +230,7 @@ export function formHandlers(kind: Kind) {
         const request = newRequest(call, kind, call.org, { ...read(kind, call), ...linked(call, call.org) })
         cover(call, request)
         checkContract(request)
-        // A reimbursement has one button only, and it submits.
+        // The form of a reimbursement sends no status: its only button submits.
         place(request, call.data.status ?? (kind === 4 ? '1' : '0'), true)
         return told('保存成功', { code: request.code })
       },
@@ -254,11 +254,10 @@ export function formHandlers(kind: Kind) {
     remove: remove(kind),
   }
 }
-/** What a stored request is linked to stays, whatever became of it. */
+/** An unchanged link is not checked again: the filing may have changed since. */
 const sameOrLinked = (call: Call, request: Request) =>
   request.filing_id && whole(call.data.linkid) === request.filing_id ? {} : linked(call, orgs.get(request.org_id)!)
 
-/** Deletes a request of any kind. */
 export const remove = (kind: Request['kind']) => (call: Call) => {
   const request = requestOf(call, kind, call.id)
   if (!mayDelete(request, call.user)) refuse('无权限操作！')

@@ -4,13 +4,13 @@ import { list } from '../readers.ts'
 import { type Level, requests, steps } from './requests.ts'
 import { rules } from './rules.ts'
 
-/** Whoever takes over and already stands in a level stands there once; no more can agree than are asked. */
+/** The level with the successor as approver. A successor who is in it already counts once, so `passLimit` may have to shrink. */
 function replaced({ auditors, passLimit }: Level, leaving: number, successor: number): Level {
   const asked = [...new Set(auditors.map((id) => (id === leaving ? successor : id)))]
   return { auditors: asked, passLimit: Math.min(asked.length, passLimit) }
 }
 
-/** Somebody takes the place of a leaving approver: in the rules, in what waits, and in levels that open later. */
+/** Replaces a leaving approver in the rules, in waiting steps and in the levels of open requests. */
 export function handOverApprovals(org: Org, { id: leaving }: User, { id: successor }: User) {
   const { id: org_id } = headOf(org)
   for (const rule of rules.all({ org_id })) {
@@ -21,7 +21,7 @@ export function handOverApprovals(org: Org, { id: leaving }: User, { id: success
     rules.update(rule.id, { process })
   }
   for (const { id, level, levels } of requests.all({ org_id, status: 1 })) {
-    // Where it is open the successor decides both steps, so the level stays as large as it is.
+    // The open level keeps its size: a successor who is in it already decides both steps.
     const open = (it: Level) => ({ ...it, auditors: it.auditors.map((uid) => (uid === leaving ? successor : uid)) })
     requests.update(id, {
       levels: levels.map((it, at) => (at < level ? it : at === level ? open(it) : replaced(it, leaving, successor))),

@@ -10,7 +10,7 @@ import { filings, shown as shownFiling, withParty } from './filings.ts'
 import { shownRequest } from './forms.ts'
 import { listsAll, openTo, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
 
-/** What lists call the kinds, in the order of their filter. */
+/** Kinds of requests with their labels in lists, in the order of the filter. */
 export const listed: [kind: RequestKind, linktype: 0 | 1 | 2, label: string][] = [
   [1, 1, '立案'],
   [1, 2, '立项'],
@@ -29,7 +29,7 @@ const here = ({ org }: Pick<Call, 'org'>): Condition => ({ text: 'org_id = ?', v
 const equal = (column: string, text: string | undefined): Condition | undefined =>
   text ? { text: `${column} = ?`, values: [whole(text, { from: -1 })] } : undefined
 
-/** One of the filter's kinds, by its place. */
+/** Condition for a kind that the filter names by its position in `listed`, from 1. */
 function ofListed(text: string | undefined): Condition | undefined {
   if (!text) return undefined
   const [kind, linktype] = listed[whole(text, { from: 1, to: listed.length }) - 1]!
@@ -76,12 +76,12 @@ const shownStep = (step: Step) => ({
   created_at: step.updated_at || step.created_at,
 })
 
-/** The trail of one request, or what the user was asked to decide. */
+/** The steps of the request in `linkid`, or one page of the steps that the user was asked to decide. */
 export function listSteps(call: Call) {
   const { data, user } = call
   if (data.linkid) {
     const request = requestOf(call, whole(data.linktype) as RequestKind, data.linkid)
-    // They were asked level by level, in the order of the rule.
+    // Steps are stored level by level, so they are in the right order already.
     const trail = steps.all({ request_id: request.id })
     return pageWith(trail.map(shownStep), trail.length, data)
   }
@@ -109,7 +109,7 @@ export function listSteps(call: Call) {
   )
 }
 
-/** The requests of one kind about money: the user's own, or everybody's for who has a list of them. */
+/** One page of the requests of one kind about money: the user's own, or all if the user may list them. */
 export const listOf = (kind: 3 | 4 | 5) => (call: Call) => {
   const { data, user } = call
   const seesAll = listsAll({ kind, linktype: 0, org_id: headOf(call.org).id }, user)
@@ -136,7 +136,7 @@ function linkedTo(linktype: string | undefined): Condition | undefined {
   return { text: 'filing_id IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ?)', values: [whole(linktype)] }
 }
 
-/** The whole organisation's, whatever the space, unless departments are chosen: a filing belongs to the one that keeps its matter. */
+/** Condition for filings whose matter the chosen departments keep; undefined if none are chosen, for the whole organisation. */
 function inOrgs(call: Call): Condition | undefined {
   const all = wholeOrg(call.org)
   const places = placesAsked(call, all)
@@ -145,7 +145,7 @@ function inOrgs(call: Call): Condition | undefined {
 
 const filed = (filing: Request) => ({ ...shownFiling(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })
 
-/** Filings page by page with all their filters, or as a plain list the passed ones of a user, for forms. */
+/** One page of filings with all filters. Without `page`, a plain list of the passed filings of `add_uid`, for forms. */
 export function listFilings(call: Call) {
   const { data, user, org } = call
   const org_id = headOf(org).id
@@ -190,7 +190,7 @@ interface PartyRow {
   phone: string
   cid: number
 }
-/** The parties of all filings. */
+/** One page of the parties in filings: in all filings if the user may list them, else in the user's own. */
 export function listParties(call: Call, roleName: (code: number) => string) {
   const { data, user, org } = call
   const all = rightsIn(user, headOf(org)).sees('contractClientAll')

@@ -7,7 +7,7 @@ import { type Request, requests } from './requests.ts'
 import { ruleOf, rulesOf } from './rules.ts'
 import { prepare } from './signing.ts'
 
-/** Stores what a form asks the organisation, as a draft, with the rule and the files that it names. */
+/** Stores a request from a form as a draft, with its rule and files. */
 export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: RequestKind, home: Org, record: Partial<Request>): Request {
   const request = requests.insert({
     ...{ status: 0, levels: [], level: 0, is_lock: 0, filing_id: 0, linktype: 0, linkid: 0, latest: 0, amount: 0 },
@@ -15,7 +15,7 @@ export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: Re
     kind,
     code: randomName().slice(0, 12),
     org_id: headOf(home).id,
-    // Without any rule it is up to those who run the organisation.
+    // 0: the organisation has no rules, so its managers decide.
     rule_id: rulesOf(home).length ? ruleOf(home, data.rule_id) : 0,
     add_uid: user.id,
     created_at: now(),

@@ -10,13 +10,13 @@ import { hasLeft, orgs, rightsIn, type User } from '../people/accounts.ts'
 import { tellOfGoneRequest } from '../people/notices.ts'
 import { refuse } from '../refusal.ts'
 
-/** A level of approvers, of whom so many must agree. */
+/** The approvers of a level, of whom `passLimit` must agree. */
 export interface Level {
   auditors: number[]
   passLimit: number
 }
 
-/** What somebody asks the firm to decide, of every kind. */
+/** A request of any kind that the organisation has to decide. */
 export interface Request {
   id: number
   code: string
@@ -44,9 +44,12 @@ export interface Request {
   firm_anhao: string
   la_time: string
   wa_time: string
-  /** What the applicant sent besides. */
+  /** The other fields of the form. */
   form: Record<string, string>
-  /** Of closings and archivings: what the form changes in the case, where it is known. The rest repeats what the case held then. */
+  /**
+   * Closings and archivings: the case fields that the form really changes; missing in older requests. `form` also repeats the unchanged
+   * ones.
+   */
   changes?: Partial<Case>
   created_at: string
   updated_at: string
@@ -100,7 +103,7 @@ export function ofKind(kind: RequestKind): Pick<Table<Request>, 'get' | 'all' | 
   }
 }
 
-/** What one approver is asked, and says. */
+/** The decision of one approver about a request. */
 export interface Step {
   id: number
   request_id: number
@@ -146,7 +149,7 @@ export function listsAll(request: Pick<Request, 'kind' | 'linktype' | 'org_id'>,
   return pages.some((page) => rights.sees(page))
 }
 
-/** What the user may do in the matter of the request, or of the filing that it names, if it is open to them. */
+/** The user's rights on the matter of the request or of its filing; undefined if there are none, and for clients of the firm. */
 function matterRights(request: Request, user: User) {
   const { linktype, linkid } = requests.get(request.filing_id) ?? request
   const matter = linktype ? matterTables[linktype].get(linkid) : undefined
@@ -161,13 +164,13 @@ export function mayRead(request: Request, user: User): boolean {
 }
 
 const aboutMoney: RequestKind[] = [3, 4, 5]
-/** Who works on the matter reads what is asked for it, about money only who sees the money there. */
+/** Staff of the matter may read its requests. Requests about money also need the right to see the money. */
 function isOpenThere(request: Request, user: User): boolean {
   const rights = matterRights(request, user)
   return !!rights && (!aboutMoney.includes(request.kind) || rights.may('viewCaseFinance'))
 }
 
-/** A draft is its applicant's; more than that is changed by who has the right of the kind. */
+/** The applicant may change a draft. The kind's `editRight` also allows changing submitted and decided requests. */
 export function mayEdit(request: Request, user: User): boolean {
   const { editRight } = requestKinds[request.kind]
   const overseer = Boolean(editRight && !request.is_lock && rightsFor(request, user).may(editRight) && mayRead(request, user))
@@ -186,22 +189,22 @@ export function mayDelete(request: Request, user: User): boolean {
   return mayRead(request, user) && (rights.may(deleteRight) || rights.sees(deleteRight))
 }
 
-/** What its reader may do with it, for the pages that offer it. */
+/** Flags for the buttons on the pages of a request. */
 export const openTo = (request: Request, user: User) => ({
   may_edit: Number(mayEdit(request, user)),
   may_delete: Number(mayDelete(request, user)),
 })
 
-/** The way to a request: by its code, or by its id where a change names it so. It may belong to any of the reader's organisations. */
+/** The request with this code or id, if the user may read it. It may belong to another organisation than the current one. */
 export function requestOf({ user }: Pick<Call, 'user'>, kind: RequestKind, key: string | number): Request {
   const request = requests.find({ code: String(key), kind }) ?? requests.find({ id: Number(key) || 0, kind })
   return request && mayRead(request, user) ? request : refuse('申请不存在或无权限查看')
 }
 
-/** Files hang on the request, and those of an approver on the step. */
+/** `linktype` of files that an approver attaches to a step. All other files belong to the request. */
 export const STEP_FILES = 3
 const kindWithFiles = new Map(Object.entries(requestKinds).map(([kind, { files }]) => [files, Number(kind) as RequestKind]))
-/** The request that a file went with, by the file's place. */
+/** The request to which a file belongs, by the file's `linktype` and `linkid`. */
 export const requestWithFiles = ({ linktype, linkid }: Pick<StoredFile, 'linktype' | 'linkid'>) =>
   requests.find({ id: linkid, kind: kindWithFiles.get(linktype) })
 for (const [kind, { files }] of Object.entries(requestKinds)) {
@@ -220,17 +223,17 @@ filesHangOn('firmfile', STEP_FILES, (id, user) => {
   return { add: own, edit: own, del: own }
 })
 
-/** The decisions so far, with what was said and attached. */
+/** Deletes the steps of a request with their comments and files. */
 export function forgetSteps(request_id: number) {
   removeFilesOf('firmfile', STEP_FILES, 'SELECT id FROM steps WHERE request_id = ?', [request_id])
   steps.remove({ request_id })
 }
 
 const farewells: ((request: Request) => void)[] = []
-/** For what rests on a request: it is set free when the request goes. */
+/** Registers a function that runs before a request is deleted, to remove references to it. */
 export const beforeRequestGoes = (act: (request: Request) => void) => farewells.push(act)
 
-/** The request goes with its steps and files; other requests lose the link to it. */
+/** Deletes a request with its steps and files. Other requests lose their link to it. */
 export function removeRequest(request: Request) {
   for (const act of farewells) act(request)
   forgetSteps(request.id)
@@ -239,7 +242,7 @@ export function removeRequest(request: Request) {
   requests.remove({ id: request.id })
   tellOfGoneRequest(request)
   if (!request.latest) return
-  // The one before it speaks for the matter again, if it was decided otherwise: a deleted filing leaves the matter unfiled.
+  // The previous request of this kind becomes `latest` again. Not for filings: a deleted filing leaves the matter unfiled.
   if (request.kind !== 1)
     run('UPDATE requests SET latest = 1 WHERE id = (SELECT max(id) FROM requests WHERE linktype = ? AND linkid = ? AND kind = ?)', [
       request.linktype,
@@ -248,7 +251,7 @@ export function removeRequest(request: Request) {
     ])
 }
 
-// A matter takes along what it was about.
+// Requests about a matter are deleted with it.
 beforeRemoval(({ type, matter: { id } }) => {
   for (const request of requests.all({ linktype: type, linkid: id })) removeRequest(request)
 })

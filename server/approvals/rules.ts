@@ -6,7 +6,7 @@ import { rightsOf } from '../people/rights.ts'
 import { list, numbers, records, whole } from '../readers.ts'
 import type { Level } from './requests.ts'
 
-/** How the organisation decides: level after level. */
+/** An approval process of an organisation: its levels decide one after the other. */
 interface Rule {
   id: number
   org_id: number
@@ -15,7 +15,7 @@ interface Rule {
   process: { auditor: string; passLimit: number }[]
   /** Who wrote it. */
   user_id: number
-  /** 1: it is offered no longer, but what runs along it goes on. */
+  /** 1: forms no longer offer the rule, but open requests still follow it. */
   stopped: number
   updated_at: string
 }
@@ -29,14 +29,14 @@ const isOffered = ({ stopped }: Rule) => !stopped
 export const rulesOf = (org: Org) => rules.all({ org_id: headOf(org).id }).filter(isOffered)
 export const ruleChoices = (org: Org) => rulesOf(org).map(({ id, name }) => ({ id, name }))
 
-/** The rule that a form has chosen. One that stands there already may have been stopped since. */
+/** The id of the rule that a form has chosen. The stored rule, `former`, stays valid after it was stopped. */
 export function ruleOf(org: Org, id: string | undefined, former = 0): number {
   const rule = rules.get(id ?? '')
   if (rule && rule.id === former) return former
   return rule?.org_id === headOf(org).id && isOffered(rule!) ? rule!.id : refuse('审批流程不能为空')
 }
 
-/** Who decides along a rule. Without approvers it is up to those who run the organisation, each of them. */
+/** The levels of a rule. Without approvers there is one level, in which any manager of the organisation can decide. */
 export function levelsOf(org: Org, rule_id: number): Level[] {
   const named = (rules.get(rule_id)?.process ?? [])
     .map(({ auditor, passLimit }) => ({ auditors: list(auditor).map(Number), passLimit }))
@@ -52,7 +52,7 @@ const ownRule = ({ id, org }: Call) => {
   return rule?.org_id === headOf(org).id ? rule! : refuse('审批流程不存在')
 }
 
-/** A department follows the organisation's rules. */
+/** Departments use the rules of their organisation, so the user's rights there count. */
 const atHead = ({ user, org }: Call) => rightsIn(user, headOf(org))
 
 export const ruleHandlers = {
@@ -101,7 +101,7 @@ export const ruleHandlers = {
   },
 }
 
-/** What a form tells of a rule; what it does not name stays. */
+/** Reads a rule from a request; fields not in the request keep their value. */
 function ruleIn({ data, org }: Call, former?: Rule) {
   const { name = former?.name ?? '', remark = former?.remark ?? '' } = data
   if (!name.trim()) refuse('流程名称不能为空')

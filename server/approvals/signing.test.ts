@@ -30,7 +30,7 @@ test('only who may have a file signed learns the addresses, and nothing goes out
     ask('get', 'getSignPageUrl', { contract_id: String(signing.contract_id), sig_id: String(sig_id) }, { token })
   const [own, buyer] = signing.esr_arr
   expect((await address(shen!, buyer!.sig_id)).data).toMatch(/\/sign\/\w{32}$/)
-  // An approver reads the request; the key of somebody's signature is not theirs.
+  // An approver may read the request, but gets no address with which others sign.
   expect(await address(zhou!, buyer!.sig_id)).toMatchObject({ msg: '无权限操作！' })
   expect((await address(zhou!, own!.sig_id)).code).toBe(0)
   expect((await ask('get', `elecsignatory/${buyer!.sig_id}`, {}, { token: zhou! })).code).toBe(1)

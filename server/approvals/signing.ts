@@ -13,7 +13,7 @@ import { randomName } from '../secrets.ts'
 import { type Attachment, attachments, ELECTRONIC } from './attachments.ts'
 import { mayEdit, mayRead, type Request, requestWithFiles } from './requests.ts'
 
-/** Who can sign for an organisation's files: the other sides, and the organisation itself. */
+/** A party that can sign an organisation's files: another party, or the organisation itself (`is_self`). */
 interface Signatory extends Person {
   id: number
   org_id: number
@@ -28,16 +28,15 @@ export const signatories = table<Signatory>(
   ['org_id, type'],
 )
 
-/** One signature under a file. */
 interface Signature {
   id: number
   file_id: number
   sig_id: number
   /** "DRAFT", "SIGNING" while it is awaited, "COMPLETE". */
   status: 'DRAFT' | 'SIGNING' | 'COMPLETE'
-  /** As the name stood when the signing began. */
+  /** The signatory's name when the signing began. */
   name: string
-  /** Opens the signing page for this one. */
+  /** Secret part of the address of the signing page. */
   key: string
   signed_at: string
 }
@@ -54,7 +53,7 @@ beforeFileGoes(({ id: file_id }) => {
 const stateTexts: Record<string, string> = { DRAFT: '待发起', DRAFT_FAIL: '准备失败', SIGNING: '签署中', COMPLETE: '已完成' }
 const signerTexts = { DRAFT: '未发起', SIGNING: '待签署', COMPLETE: '已签署' }
 
-/** The organisation as a signatory, made when it is first asked for. */
+/** The organisation's own signatory, created on first use. */
 export function ownSignatory(org: Org): Signatory {
   const { id: org_id, name } = headOf(org)
   const known = signatories.find({ org_id, is_self: 1 })
@@ -68,10 +67,10 @@ export function ownSignatory(org: Org): Signatory {
   return signatories.find({ org_id, is_self: 1 })!
 }
 
-/** Makes a file ready to be signed, or says why it is not. */
+/** Prepares the signatures of a file, or stores in `msg` why that is not possible. */
 export function prepare({ id, file_id, type, sig_ids }: Attachment, org: Org) {
   const { id: org_id } = headOf(org)
-  // What is not a contract is sealed by the organisation itself.
+  // Files other than contracts are signed by the organisation alone.
   const wanted = type === 1 ? sig_ids : [ownSignatory(org).id]
   const signers = wanted.flatMap((sig_id) => signatories.find({ id: sig_id, org_id }) ?? [])
   signatures.remove({ file_id })
@@ -81,7 +80,7 @@ export function prepare({ id, file_id, type, sig_ids }: Attachment, org: Org) {
   attachments.update(id, { qy_status: msg ? 'DRAFT_FAIL' : 'DRAFT', msg })
 }
 
-/** Everybody who signs is told the address of their page; the organisation finds its own in the app. */
+/** Starts the signing. Other parties get the address of their page by e-mail, the organisation opens its page from the app. */
 function start(attachment: Attachment, file: StoredFile, org: Org, site: string) {
   attachments.update(attachment.id, { qy_status: 'SIGNING' })
   for (const { id, sig_id, key } of signatures.all({ file_id: file.id })) {
@@ -142,7 +141,6 @@ function listFiles({ data, user }: Call) {
   return pageFrom(files, { text, values: Object.values(place), order: 'id' }, data, (file) => ({ ...listed(file), may_sign }))
 }
 
-/** Reads a signatory from a form; the server trusts no form to have checked it. */
 function named({ type, name = '', contact_type, recipient_name = '', contact = '' }: Record<string, string>): Person {
   const side = (value: string | undefined) => (value === '2' ? 2 : 1)
   const signatory: Person = {
@@ -156,7 +154,7 @@ function named({ type, name = '', contact_type, recipient_name = '', contact = '
   return wrong ? refuse(wrong) : signatory
 }
 
-/** Signatories are corrected by who may have a file signed under which they stand. `own` are their places under such files. */
+/** A signatory that the user may correct. `own` are its signatures under files that the user may have signed. */
 function correctable({ user, id }: Call) {
   const signatory = signatories.get(id)
   const places = signatures.all({ sig_id: Number(id) })
@@ -168,7 +166,7 @@ function correctable({ user, id }: Call) {
   return { signatory, own, isShared: own.length < places.length }
 }
 
-/** Under the files of others a signatory stays as they chose it: nobody has the address of its page sent elsewhere. */
+/** A signatory that also stands under files of others is copied, not changed: their signing address must not go to a new contact. */
 function correct(call: Call) {
   const { signatory, own, isShared } = correctable(call)
   const person = named(call.data)
@@ -189,7 +187,7 @@ export const signingHandlers = {
   },
   look: (call: Call) => correctable(call).signatory,
   correct,
-  /** Whoever has the address can sign: it is for who may have the file signed. Signed files may be seen by all readers. */
+  /** Anybody with the address can sign, so only users with `maySign` get it. Once the file is signed, all readers do. */
   address(call: Call) {
     const { file, request } = signedFile(call, call.data.contract_id!)
     const signature = signatures.find({ file_id: file.id, sig_id: whole(call.data.sig_id) })
@@ -207,13 +205,13 @@ export const signingHandlers = {
   add: ({ data, org }: Call) => signatories.insert({ ...named(data), org_id: headOf(org).id, is_self: 0 }),
 }
 
-/** What stands behind the address of a signing page. */
+/** The signature and the file behind the key of a signing page; undefined before the signing has started. */
 export function signatureWith(key: string) {
   const signature = signatures.find({ key })
   const file = signature && files.get(signature.file_id)
   return signature && signature.status !== 'DRAFT' && file ? { signature, file } : undefined
 }
-/** Signs for the one to whom the address was sent. After the last one the file is complete. */
+/** Signs the file for the signatory with this key. The last signature completes the file. */
 export function signWith(key: string) {
   const { signature, file } = signatureWith(key) ?? refuse('签署链接无效')
   if (signature.status === 'COMPLETE') return

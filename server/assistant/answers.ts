@@ -10,7 +10,7 @@ import { listed, plain, type Question, type Reply, said } from './words.ts'
 const NOTHING_FOUND =
   '没有找到相符的案件或日程。本服务未接入语言模型，不能解答法律问题；可以查案件、查日程、新建日程，或列出文件中的案号、日期和金额。'
 
-/** Of each kind. */
+/** The most facts of each kind in an answer. */
 const FACTS = 3
 
 function tellFile({ fileText, note }: Question): Reply | undefined {
@@ -25,7 +25,7 @@ function tellFile({ fileText, note }: Question): Reply | undefined {
   return said(listed('文件中提到', points))
 }
 
-/** What the assistant can say by the rules that it knows: the first that fits decides. */
+/** Tries the kinds of answers one after the other; the first that fits is given. */
 export function answerTo(call: Call, text: string, fileText: string): Answer {
   const steps: string[] = []
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }

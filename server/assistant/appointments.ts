@@ -13,7 +13,7 @@ import { casesNamed } from './cases.ts'
 import { asksForSchedule, titleIn, wantsChange, wantsItem, wantsReminder } from './questions.ts'
 import { firstOf, listed, plain, type Question, type Reply, said, timeLabel } from './words.ts'
 
-/** The one case that is named, if the user may add records to it. */
+/** The case that a title names, if only one matches and the user may add records to it. */
 function caseToLink(title: string, question: Question): Case | undefined {
   const { found, total } = casesNamed(title, question)
   const [named] = found
@@ -21,7 +21,7 @@ function caseToLink(title: string, question: Question): Case | undefined {
 }
 
 const HOUR = 3_600_000
-/** An hour before, for a whole day in its morning; nothing once that has passed. */
+/** An hour before, or 9:00 for a whole day; empty if that has passed. */
 function reminderFor(day: string, time: string | undefined): string {
   const reminder = time ? now(new Date(Date.parse(`${day}T${time}:00+08:00`) - HOUR)).slice(0, 16) : `${day} 09:00`
   return reminder > now().slice(0, 16) ? reminder : ''
@@ -41,7 +41,7 @@ export function tellItem({ rcode, title, content, ...item }: ScheduleItem, caseN
 
 const example = '例如“提醒我明天下午3点开庭”'
 
-/** Puts into the schedule what the user wants there. */
+/** Adds the appointment that a question asks for to the schedule; undefined if it asks for none. */
 export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
   if (!wantsItem(text)) return undefined
@@ -78,7 +78,7 @@ function otherHearings({ call }: Question, [first, last]: [string, string], item
     .filter(({ id, day }) => day >= first && day <= last && !known.has(`1 ${id} ${day}`))
 }
 
-/** Tells what takes place on the days that are asked for, or which hearings. */
+/** Lists the appointments, or only the hearings, of the days in a question. */
 export function tellDays(question: Question): Reply | undefined {
   const { call, text, when, note } = question
   if (!when.days || !asksForSchedule(text)) return undefined
@@ -92,7 +92,7 @@ export function tellDays(question: Question): Reply | undefined {
   const days = first === last ? dateLabel(first) : `${dateLabel(first)}至${dateLabel(last)}`
   note(`识别为查询${word}，${days}，找到${asked.length}项`)
   if (!asked.length) return said(`${days}没有${word}${all.length ? `，有${all.length}项其他日程` : ''}。`)
-  // Of a single day everybody knows which it is.
+  // For a single day the lines do not repeat the date.
   const time = (at: string) => (at.startsWith(first) && first === last ? at.slice(11) || '全天' : timeLabel(at))
   const points = asked.map(({ at, title }) => `${time(at)} ${plain(title)}`)
   return said(listed(`${days}有${asked.length}项${word}`, firstOf(points, points.length, '项')))

@@ -23,7 +23,7 @@ const question = (content: string, more: Record<string, string> = {}) => ({
   ...more,
 })
 const entriesOf = async (session_id: string, token: string) => (await ask('get', 'aiChat', { session_id }, { token })).data
-/** What somebody is answered, in one piece. */
+/** The answer to a user's question, in one piece. */
 const answerFor = async (name: string, content: string, more = {}) =>
   (await ask('post', 'aiChat/2.0', question(content, more), { token: await signIn(name) })).data
 

@@ -29,7 +29,7 @@ export function casesNamed(sentence: string, { call, note }: Pick<Question, 'cal
   return { found: [], total: 0 }
 }
 
-/** What comes next in a case: an appointment that the user may see, or a hearing. */
+/** The next date in a case: a hearing, or an appointment that the user may see. */
 function nextStep({ call }: Question, { id }: Case): string {
   const shown = openTo(call.user)
   const open = { text: `type = 1 AND linkid = ? AND hstatus = 0 AND ${shown.text}`, values: [id, ...shown.values] }
@@ -42,7 +42,7 @@ function nextStep({ call }: Question, { id }: Case): string {
 export function tellCase(question: Question): Reply | undefined {
   const { found, total } = casesNamed(question.when.rest, question)
   const [first] = found
-  // Who sends a file along asks about that, unless they name one case.
+  // A question with a file is about the file, unless it names exactly one case.
   if (!first || (total > 1 && question.fileText)) return undefined
   const names = found.map(({ case_name }) => plain(case_name))
   if (total > 1) return said(`${listed(`找到${total}个案件`, firstOf(names, total, '个'))}\n\n请写出更完整的案件名称、当事人或案号。`)

@@ -5,7 +5,7 @@ import { answerTo } from './answers.ts'
 import { type ChatEntry, chatEntries, conversationOf, keepEntry } from './conversations.ts'
 import { Pieces } from './pieces.ts'
 
-/** Of the attached files' text so much counts. */
+/** Longer texts of attached files are cut. */
 const LONGEST_TEXT = 100_000
 
 /** Answers a question and keeps both. */
@@ -14,7 +14,7 @@ export function ask(call: Call): ChatEntry {
   if (content.length > LONGEST_CONTENT) refuse(`问题不能超过${LONGEST_CONTENT}个字，更长的内容请作为文件发送`)
   const session_id = conversationOf(call)
   if (!/^[\da-z]{1,36}$/.test(chat_id)) refuse('问题编号有误')
-  // Sent again on a bad line, a question enters no second appointment. Any other answer may have been cut off: it is given anew.
+  // A question sent again must not add a second appointment (type 2). Other answers may have been cut off and are given anew.
   const known = chatEntries.find({ session_id, chat_id, content })
   if (known?.type === 2) return known
   if (known) chatEntries.remove({ id: known.id })
@@ -26,7 +26,7 @@ export function ask(call: Call): ChatEntry {
 /** A text in parts that can be read by themselves. */
 const parts = (text: string) => text.match(/[^，。\n]*[，。\n]+|[^，。\n]+$/g) ?? []
 
-/** The same, for an answer that is written before the user's eyes: first what was thought, then what is said. */
+/** `ask` for an answer sent in pieces: first the thoughts, then the text. */
 export function askForPieces(call: Call): Pieces {
   const { id, chat_id, thoughts, answer } = ask(call)
   const pieces = [...parts(thoughts).map((think_result) => ({ think_result })), ...parts(answer).map((result) => ({ result }))]

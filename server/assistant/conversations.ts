@@ -5,7 +5,6 @@ import { now } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 
-/** What the assistant says to a question. */
 export interface Answer {
   /** 1 words alone, 2 with the schedule item that it made, 3 with the case that it found. */
   type: 1 | 2 | 3
@@ -70,7 +69,7 @@ const SHOWN_OF_FILES = 100
 
 const typeNames = { 1: '问答', 2: '新建日程', 3: '查询案件' }
 
-/** An entry as the app knows it: a card travels as JSON, with the words beside it. */
+/** An entry as the app expects it. With a card, `result` is the card as JSON and `msg` the text. */
 export const shownEntry = ({ user_id: _user, session_id: _session, file_content, answer, card, thoughts, ...entry }: ChatEntry) => ({
   ...entry,
   file_content: file_content.slice(0, SHOWN_OF_FILES),
@@ -87,7 +86,7 @@ interface Conversation {
   content: string
   hasFile: number
 }
-/** The user's conversations, the one with the latest question first, each by its first one. */
+/** The user's conversations, the latest used first, each with its first question. */
 export const conversations = ({ user, data }: Call) =>
   scrolledPage(
     (limit, skipped) =>

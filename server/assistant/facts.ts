@@ -9,18 +9,18 @@ const roles = `
   .split(/\s+/)
 
 const dates = /(?<!\d)((?:19|20)\d\d)\s?[年./-]\s?(\d{1,2})\s?[月./-]\s?(\d{1,2})(?!\d)/g
-/** Somebody's birthday tells nothing of the case. */
+/** Birthdays of the parties are not listed among the dates of a case. */
 const isBirthday = (text: string, { 0: date, index }: RegExpExecArray) =>
   /(?:出生|生日|生于).{0,5}$/.test(text.slice(Math.max(0, index - 10), index)) ||
   /^ ?日? ?(?:出生|生(?=[，,。；;）)\s]|$))/.test(text.slice(index + date.length, index + date.length + 6))
 
-/** A sentence runs into the name of a court: "诉至杭州市西湖区人民法院". */
+/** Removes the words of the sentence before a court's name, as in "诉至杭州市西湖区人民法院". */
 const withoutSentence = (name: string) => name.replace(/^.*[致至向由经服在于](?=.{2,}[省市区县州旗盟])/, '')
 
 const two = (text: string) => text.padStart(2, '0')
 const every = (pattern: RegExp, text: string) => [...text.matchAll(new RegExp(pattern, 'gu'))]
 
-/** What a document tells of a case: each fact once, in the order in which it is named. */
+/** Facts of a case in a document, without duplicates and in the order of the text. */
 export function factsIn(document: string): Record<string, string[]> {
   const text = tidied(document)
   const facts = {

@@ -5,12 +5,12 @@ import { stream } from 'hono/streaming'
 export class Pieces {
   constructor(
     readonly pieces: object[],
-    /** What is left of it when the user stops it after so many pieces. */
+    /** Called when the user stops the answer after `sent` pieces; only these are kept. */
     readonly stopped: (sent: number) => void,
   ) {}
 }
 
-/** Milliseconds. */
+/** Milliseconds between two pieces. */
 const PAUSE = 100
 
 export function sendPieces(context: Context, { pieces, stopped }: Pieces): Response {

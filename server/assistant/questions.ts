@@ -10,7 +10,7 @@ const TIME = '(?:[今明后]天|[上下中]午|[早晚]上|[下本这]?个?(?:�
 const changes = [
   /(?:取消|删)[^，,。取删]*(?:提醒|日程)/,
   /(?:提醒|日程)(?:取消|删[除掉]?)[了吧。！]*$/,
-  // Behind "提醒我" and "日程：" stands what is to be done: it may be about another appointment.
+  // After "提醒我" or "日程：" comes the task itself: words like "改到" there may be about another appointment.
   new RegExp(`^(?:(?!提醒我|日程[：:]).)*(?:改|推迟|延期|提前)[到至成为]\\s?${TIME}`),
 ]
 /** Whether the user wants an appointment or its reminder to go, or to move. */
@@ -23,7 +23,7 @@ const wishes =
   /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
 const edges = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g
 
-/** What an appointment is about: what is left of the sentence without its day and time. */
+/** The title of an appointment: the sentence without its day and time, and without words like "提醒我". */
 export const titleIn = (rest: string): string =>
   rest
     .replace(/^(?:请|麻烦)?(?:你|您)?(?:帮我)?[把将](?=.*[加记]到)/, '')
@@ -31,24 +31,24 @@ export const titleIn = (rest: string): string =>
     .replace(wishes, '')
     .replace(edges, '')
 
-/** What stands in questions about a case beside its name. */
+/** Words in questions about a case that are not part of its name. */
 const fillers = `
   案件 案子 进展 进度 情况 状态 阶段 怎么样了 怎么样 怎样 如何 到哪一步 到哪步 查一下 查询 查看 查找 看一下 看看 一下 了解 告诉 关于 帮忙 帮我 给我 请问
   什么时候 什么时间 时间 什么 有没有 有哪些 哪些 哪天 哪个 几点 现在 目前 最新 最近 下一次 下次 这个 那个 提醒 日程 安排 新建 创建 添加 加到 记到
   开庭审理 开庭 庭审 会见 会面 见面 开会 立案 准备 提交 递交 整理 联系 跟进 讨论 打电话 证据 材料 案(?=[在的])`
 const betweenNames = new RegExp(`${fillers.trim().split(/\s+/).join('|')}|[\\s，。、；：！？,.;:!?“”"（）()]+`)
 const particles = /^[的了把将请查找我和跟与给去在有是要这那个份想]+|[的了吗呢啊吧呀是在有要和跟与里案]+$/g
-/** Papers and places, which belong to many cases. */
+/** Words for documents and places, which would match many cases. */
 const isCommon = (word: string) =>
   /^(?:文件|附件|合同|协议|起诉状|答辩状|判决书|裁定书|传票|内容|总结|分析|当事人|客户|金额|日期|案号)+$|(?:法院|法庭|检察院|仲裁委|看守所|律所)$/.test(
     word,
   )
 
-/** More words than that are no name. */
+/** More words than this are not taken for a name. */
 const MOST_WORDS = 4
 const LONGEST_NAME = 100
 
-/** By which words the case that a sentence names could be found: first as they stand, then the names within them one by one. */
+/** Lists of words by which to search for the case: first the words as they are, then split at "诉", "与" and the like. */
 export function caseNamesIn(sentence: string): string[][] {
   const words = sentence
     .split(betweenNames)

@@ -1,27 +1,27 @@
 import { addDays } from '../../src/domain/time/days.ts'
 import { numberOf } from '../numerals.ts'
 
-/** What a sentence says of a time. */
+/** The days and times in a sentence. */
 export interface When {
   /** The first and the last day, the same for a single one. */
   days?: [first: string, last: string]
   /** "HH:mm". */
   time?: string
   endTime?: string
-  /** The sentence without all this. */
+  /** The sentence without the words for days and times. */
   rest: string
 }
 
 const NUMBER = '(?:\\d{1,2}|[二两三四五六七八九]?十[一二三四五六七八九]?|[一二两三四五六七八九])'
 
-/** Nothing for a day that no calendar has. */
+/** Undefined for a day that does not exist, such as 30 February. */
 function calendarDay(year: number, month: number, day: number): string | undefined {
   const at = new Date(Date.UTC(year, month - 1, day))
   return at.getUTCMonth() === month - 1 && at.getUTCDate() === day ? at.toISOString().slice(0, 10) : undefined
 }
 
 const distance = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other))
-/** Without its year a day is the one that lies nearest. */
+/** A day without a year: the nearest one, before or after today. */
 function nearest(today: string, month: number, day: number): string | undefined {
   const year = Number(today.slice(0, 4))
   const days = [year - 1, year, year + 1].flatMap((it) => calendarDay(it, month, day) ?? [])
@@ -115,10 +115,10 @@ function timeOf([half = '', hour24, minute24, hourWord, minuteWord = '']: (strin
   let hour = numberOf(written)
   const minute = minute24 ? Number(minute24) : (minutes[minuteWord] ?? (minuteWord ? numberOf(minuteWord.replace('分', '')) : 0))
   if (/下午|傍晚|晚|夜/.test(half) ? hour < 12 : half === '中午' && hour < 3) hour += 12
-  // Nobody works at three in the night, and no meeting ends before it begins.
+  // Without "上午" or "下午", hours before 7 are in the afternoon, and so is an end that would lie before the start.
   else if (!half && !written.startsWith('0') && hour < (after ? Math.min(12, Number(after.slice(0, 2))) : 7)) hour += 12
   else if (half === '凌晨' && hour === 12) hour = 0
-  // Midnight still belongs to the day that was named.
+  // "晚上12点" is the end of the named day, not its start.
   else if (/晚|夜/.test(half) && hour === 12) return '23:59'
   return hour < 24 && minute < 60 ? `${String(hour).padStart(2, '0')}:${String(minute).padStart(2, '0')}` : undefined
 }
@@ -132,7 +132,7 @@ function without(sentence: string, { 0: words, index }: RegExpExecArray): string
 /** Reads the day, or the week, and the time as people write them. */
 export function whenIn(sentence: string, today: string): When {
   let rest = sentence
-    // "今晚" and "明早" are a day and half of one.
+    // "今晚" becomes "今天晚上": the day and the time of day are read separately.
     .replace(/([今明])([早晚])上?/g, '$1天$2上')
     // "12月30日（周三）" and "下周三（12月30日）" name one day twice.
     .replace(/[（(](?:周|星期|礼拜).[）)]/g, '')

@@ -3,22 +3,22 @@ import type { Call } from '../call.ts'
 import type { Answer } from './conversations.ts'
 import type { When } from './when.ts'
 
-/** What is asked, with what was recognised in it. */
+/** A question, with the times that were recognised in it. */
 export interface Question {
   call: Call
   text: string
   fileText: string
   when: When
-  /** Notes a step, for who wants to follow. */
+  /** Adds a step to the thoughts that the app can show. */
   note: (step: string) => void
 }
 export type Reply = Omit<Answer, 'thoughts'>
 export const said = (text: string): Reply => ({ type: 1, text })
 
-/** So many cases or appointments are told: an answer is typed before the user's eyes, and a long one takes long. */
+/** The most cases or appointments in an answer. Answers appear piece by piece: a long list would take long. */
 export const TOLD = 5
 
-/** In an answer a name is only words, whatever signs it holds. */
+/** Escapes Markdown signs in a name. */
 export const plain = (name: string) => name.replace(/\s+/g, ' ').replace(/[\\`*_[\]<>#|~]/g, '\\$&')
 
 /** A heading with its points. */

@@ -20,7 +20,7 @@ const first = ['first', '一审'] as const
 const second = ['second', '二审'] as const
 const execution = ['execution', '执行'] as const
 
-/** What a chain of hotels has to do with courts: 1 under way, 2 closed, 3 archived. */
+/** The lawsuits of a chain of hotels: 1 under way, 2 closed, 3 archived. */
 const disputes: [state: 1 | 2 | 3, cause: string, other: string, type: Case['type'], process: readonly [string, string], court?: string][] =
   [
     [1, '装饰装修合同纠纷', '杭州松间装饰工程有限公司', 2, first, YUHANG],

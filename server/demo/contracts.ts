@@ -8,7 +8,7 @@ const DAY = 86_400_000
 const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 const FIRM = '明澄律师事务所'
 
-/** What the firm has agreed upon with a client and for two projects, in every state. */
+/** Contracts in every state, with a client and for two projects. */
 export function seedContracts({ people }: Firm, { buyer, advice }: { buyer: Client; advice: Project }) {
   const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
   // A lawyer of another firm has taken up an invitation to help.

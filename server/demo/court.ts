@@ -14,7 +14,7 @@ import type { Firm } from './people.ts'
 const DAY = 86_400_000
 const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 
-/** What courts and other authorities do in some of the cases: one waits for its hearing, one is being enforced. */
+/** Adds court procedures and records to some of the cases: one waits for its hearing, one is being enforced. */
 export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }: { freight: Case; labour: Case; criminal: Case }) {
   const [chen, zhou] = [people.陈立!, people.周敏!]
   const year = day(0).slice(0, 4)

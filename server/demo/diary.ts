@@ -10,7 +10,7 @@ import type { Firm } from './people.ts'
 const DAY = 86_400_000
 const errands = ['与当事人沟通案情', '整理证据材料', '检索类似案例', '起草代理意见', '调取工商档案', '核对授权委托书']
 
-/** What was done in the first days of each of the many cases; some of the open ones wait for a hearing, or for the end of a seizure. */
+/** Adds the first records of each case. Some of the open cases also get a hearing, or the end of a seizure. */
 export function seedDiary({ firm }: Firm) {
   const { number, one } = drawing(731)
   for (const found of cases.all()) {

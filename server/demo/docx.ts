@@ -13,7 +13,7 @@ const numbers = (...fields: [value: number, bytes: 2 | 4][]) =>
     }),
   )
 
-/** Files in a zip archive, as they are. */
+/** A zip archive of these texts, not compressed. */
 function archive(entries: [name: string, text: string][]): Buffer {
   const bodies: Buffer[] = []
   const directory: Buffer[] = []

@@ -47,7 +47,7 @@ export function exampleMatter(type: MatterType, user: User, org: Org) {
     parties.insert({ cid: id, dsr_type: 1, type: 1, name: '张三', c_type: 111 })
     parties.insert({ cid: id, dsr_type: 1, type: 2, name: '李四', c_type: 121 })
   }
-  // The user leads and helps: it shows in each view in which it is offered.
+  // The user is host and assistant at once, so that the example appears in every view of the list.
   for (const role_id of { 1: [6, 7], 2: [8, 9], 3: [10, 27] }[type]) workers.insert({ type, matter_id: id, user_id: user.id, role_id })
   refreshSearch(type, id)
 }

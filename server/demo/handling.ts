@@ -25,7 +25,7 @@ interface Handled {
   count: number
   steps: [title: string, content?: string][]
 }
-/** How a dispute about a plant goes on from stage to stage. */
+/** The stages of a dispute about a plant, with their records. */
 const handled: Handled[] = [
   {
     name: '诉前准备',

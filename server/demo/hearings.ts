@@ -15,7 +15,7 @@ export const hoursLater = (time: string, hours: number) =>
 
 const courtNames = new Map(courts.map(({ code, cname }) => [code, cname]))
 
-/** Who has a case of this district in hand, with the number that a court gives it. Appeals go to the court above. */
+/** The authority that handles a case of this district, with the number of the case there. Appeals go to the court above. */
 export function atCourt(district: string, type: CaseType, process_code: string, since: string, serial: number) {
   const code = process_code === 'second' ? district.slice(0, 3) : district
   const unit_name = courtNames.get(code)!
@@ -28,10 +28,10 @@ export function atCourt(district: string, type: CaseType, process_code: string, 
 
 export const courtrooms = ['第三法庭', '第五法庭', '第八法庭', '第二法庭']
 
-/** From the eve of the traditional new year to its seventh day. */
+/** Whether a day lies between the eve of Spring Festival and its seventh day. */
 const isSpringFestival = (day: string) => [1, 0, -1, -2, -3, -4, -5, -6].some((days) => lunarText(addDays(day, days)) === '春节')
 
-/** The first days of both new years are off before anybody has published the holidays. */
+/** Whether nobody works on a day. The first days of both new years are off, even while the holidays are not published yet. */
 export const isDayOff = (day: string) =>
   new Date(day).getUTCDay() % 6 === 0 || dayMark(day) === '休' || day.slice(5) < '01-04' || isSpringFestival(day)
 

@@ -19,7 +19,7 @@ const matters = `
   UNION ALL SELECT 2, id, org_id, user_id, created_at, '新建了项目', pr_name FROM ${projects.name}
   UNION ALL SELECT 3, id, org_id, user_id, created_at, '新建了客户', name FROM ${clients.name}`
 
-/** Matter, who, deed, what and when; who led the matter did what names nobody. */
+/** The entries of the logs: matter, user, action, object and time. Where the user is NULL, it is the matter's host. */
 const deeds = `
   SELECT type AS linktype, id AS linkid, user_id, deed AS name, detail, created_at FROM matters
   UNION ALL SELECT 1, cid, NULL, '添加了当事人', name, NULL FROM ${parties.name}
@@ -38,7 +38,7 @@ const deeds = `
 
 const ago = (days: number, time: string) => `${now(new Date(Date.now() - days * 86_400_000)).slice(0, 10)} ${time}`
 
-/** What the matters' logs would hold had everything been entered on its day, and what colleagues wrote to each other. */
+/** Fills the matters' logs as if everything had been entered on its day, and adds comments of colleagues. */
 export function seedHistory({ firm, people }: Firm, { freight, labour, buyer }: { freight: Case; labour: Case; buyer: Client }) {
   run(
     `WITH matters AS (${matters}), deeds AS (${deeds})

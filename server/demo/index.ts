@@ -308,7 +308,7 @@ function seedFiles({ firm, people }: Firm, { freight }: ReturnType<typeof seedMa
   put(0, '起诉状', '民事起诉状\n原告：杭州禾岸家居有限公司\n被告：鲲远物流有限公司\n')
 }
 
-/** General advice is paid for in instalments; what goes beyond a single job, by the hour. */
+/** The fees of projects: by instalments for a standing counsel, with additional hours for a special service. */
 function seedProjectFees() {
   for (const { id, w_fee, pr_type_text } of projects.all({})) {
     const fixed = { charge_type: 1, pay_type: pr_type_text === '常年法律顾问' ? 2 : 1, contract_amount: w_fee / 100 }
@@ -317,12 +317,12 @@ function seedProjectFees() {
   }
 }
 
-/** A filing repeats how its matter is charged for. */
+/** Copies the charges of each matter to its filing. */
 function seedFiledFees() {
   for (const { id, linktype, linkid } of filings.all()) keepCharges(linktype + FILING, id, JSON.stringify(chargesOf(linktype, linkid)))
 }
 
-/** Whoever is a client or a party can be called; the same one has the same number wherever it stands. */
+/** Gives every client and party a telephone number. The same name has the same number everywhere. */
 function seedTelephones() {
   const numbers = new Map(clients.all().flatMap(({ name, contact }) => (contact ? [[name, contact]] : [])))
   function numberOf(name: string, isUnit: boolean) {

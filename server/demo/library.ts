@@ -8,7 +8,7 @@ import type { Firm } from './people.ts'
 const DAY = 86_400_000
 const SHARED = 2
 
-/** What is asked of the court; the rest of such a paper is always the same. */
+/** Applications to a court with their requests; the rest of such a paper is always the same. */
 const applications = {
   财产保全申请书: '查封、扣押、冻结被申请人名下价值____元的财产。',
   证据保全申请书: '对存放于____的____采取保全措施。',
@@ -33,7 +33,7 @@ const applications = {
   财产线索查询申请书: '查询被执行人的银行存款、不动产、车辆和股权。',
 }
 
-/** What each kind of contract says beside its parties and signatures. */
+/** The clauses of each kind of contract, without parties and signatures. */
 const contracts = {
   民事委托代理合同: ['乙方指派____律师代理____一案。', '代理权限：____。', '律师费____元，签约后三日内支付。'],
   刑事委托辩护合同: ['乙方指派____律师担任____的辩护人。', '服务阶段：侦查、审查起诉、一审。', '律师费按阶段支付。'],

@@ -20,7 +20,7 @@ const DAY = 86_400_000
 export const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 const code = () => randomName().slice(0, 12)
 
-/** The same firm every time: numbers that only look drawn. */
+/** Pseudo-random numbers from a fixed seed: the demonstration firm is the same every time. */
 export function drawing(seed: number) {
   let state = seed
   const next = () => {
@@ -108,7 +108,7 @@ const courts = ['浙0106', '浙0110', '浙0102', '浙0212', '沪0115', '苏0508'
 export const projectType = (pr_type_text: string) => ({ pr_type_text, pr_type: idOf(projectTypes, pr_type_text) })
 export const industry = (industry_text: string) => ({ industry_text, industry: String(idOf(industries, industry_text)) })
 
-/** What a matter holds in the firm's own fields, by their names. */
+/** Turns values by field name into what a matter stores: values by the id of the firm's own field. */
 export const ownValues = (type: MatterType, values: Record<string, string>) =>
   Object.fromEntries(customFields.all({ type }).flatMap(({ id, field_name }) => (values[field_name] ? [[id, values[field_name]]] : [])))
 
@@ -269,7 +269,7 @@ export function seedManyMatters(
     caseProcesses.insert({ cid: id, process_code, process_text, data, created_at: record.created_at })
     keepCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
     const isPaid = g_status > 1 || number(0, 1)
-    // Of what is still open some pay the half of it later.
+    // A third of the unpaid fees is due in two halves.
     const parts = isPaid || n % 3 ? [w_fee] : [w_fee / 2, w_fee / 2]
     const due = (at: number) => start + 30 + at * 60
     addReceivable(
@@ -292,7 +292,7 @@ export function seedManyMatters(
     refreshSearch(1, id)
     const status = one([2, 2, 2, 2, 1, 0, -1, undefined])
     if (status === undefined) continue
-    // Some of what was archived is locked against later changes.
+    // Some archived cases are locked against later changes.
     seedFiling(firm, [1, id], status as ApprovalStatus, host.id, n + 1, status === 2 && g_status > 2 && n % 5 === 0 ? 1 : 0)
     if (status !== 2) continue
     if (g_status > 1) seedCaseRequest(8, id, 2, closed)

@@ -18,7 +18,7 @@ type Place = [type: MatterType, matter: { id: number }]
 const reimbursed = { 无需报销: 0, 待报销: 1, 已报销: 2 } as const
 const bearers = { 本人: 1, 客户: 2, 单位: 3 } as const
 
-/** What the best kept matters have cost and brought in, to whom it went, and what stands still open. */
+/** Expenses, income, its distribution and open receivables of the most complete matters. */
 export function seedMoney(
   { firm, people }: Firm,
   { freight, labour, advice, buyer }: { freight: Case; labour: Case; advice: Project; buyer: Client },
@@ -27,7 +27,7 @@ export function seedMoney(
   const caseCalled = (case_name: string) => cases.find({ case_name })!
   const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
 
-  /** The first amounts have come in, each month one, the others are to come. */
+  /** A receivable in monthly instalments, of which the first `received` are paid. */
   const owed = (
     [linktype, { id: linkid }]: Place,
     title: string,

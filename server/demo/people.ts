@@ -10,7 +10,7 @@ interface DemoAccount {
   mobile: string
   role: Role
   about: string
-  /** Who works in another firm. */
+  /** The firm in which this person works, if it is another one. */
   elsewhere?: string
 }
 /** The people of the demonstration firm and those who work with it; all sign in with the same password. */
@@ -62,7 +62,7 @@ export function seedPeople(): Firm {
       lawfirm: role === 'client' ? '' : place.name,
     })
     join(place, user, role)
-    // The firm is where everybody works; the client sees nothing else.
+    // The first space after signing in is the firm's, not the personal one.
     users.update(user.id, { org_id: place.id })
     people[name] = users.get(user.id)!
   }
@@ -73,7 +73,7 @@ export function seedPeople(): Firm {
   orgs.update(team.id, { places: 3 })
   const invited = { org_id: firm.id, user_id: people.陈立!.id, created_at: now(new Date(Date.now() - 3 * 86_400_000)) }
   invitations.insert({ ...invited, token: randomName(), email: 'xuwen@example.com' })
-  // Who follows the official account may turn its reminders on.
+  // Followers of the official account can turn on its reminders.
   users.update(people.陈立!.id, { bind_wxgz: 1 })
   return { firm, litigation, advisory, team, people }
 }

@@ -14,7 +14,7 @@ import type { Firm } from './people.ts'
 
 const yuan = (amount: number) => Math.round(amount * 100)
 
-/** What clients have paid on its way through the firm: applied for, on its account, claimed and confirmed. */
+/** Payments by clients in every step: applied for, on the firm's account, claimed and confirmed. */
 export function seedReceipts(firm: Firm) {
   const { firm: org, people } = firm
   const [chen, shen] = [people.陈立!, people.沈一帆!]

@@ -17,7 +17,7 @@ import { seedSigning } from './signing.ts'
 const DAY = 86_400_000
 const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 
-/** What approvers say where they say something. */
+/** Remarks of approvers, by their decision. */
 const remarks = { 2: ['同意', '材料齐全，同意', '同意，请留意付款节点'], '-1': ['请补充委托手续后重新提交'] }
 
 /** The rule along which each kind of request is decided. */
@@ -132,7 +132,7 @@ function seedProjectFilings(firm: Org) {
 function seedProcedureRequests(firm: Org) {
   const states: ApprovalStatus[] = [0, 1, 2, -1]
   const filed = requests.all({ kind: 1, linktype: 1, status: 2 }).map(({ linkid }) => cases.get(linkid)!)
-  /** No hearing is to come, and the court above is that of Hangzhou. */
+  /** Cases without a coming hearing, for which the court of Hangzhou is the next instance. */
   const mayAppeal = ({ id, type, g_status, process_text, anhao }: Case) =>
     type < 3 && g_status === 1 && process_text === '一审' && anhao.includes('浙01') && !hearingDay(id)
   for (const [at, { id: cid, case_name, user_id }] of filed.filter(mayAppeal).slice(0, states.length).entries()) {

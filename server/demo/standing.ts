@@ -15,19 +15,19 @@ const DAY = 86_400_000
 const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 const code = () => randomName().slice(0, 12)
 
-/** How a request stands: 0 a draft, 1 under review, 2 passed, -1 refused. */
+/** The status of a request: 0 a draft, 1 under review, 2 passed, -1 refused. */
 type Status = 0 | 1 | 2 | -1
 interface Standing {
   name: string
   anyou: string
   sides: [ours: string, other: string]
-  /** In yuan, as the fee is. */
+  /** In yuan, like `fee`. */
   stake: number
   fee: number
   filing?: Status
   closing?: Status
   archiving?: Status
-  /** Who leads it, if not 陈立 with 周敏. */
+  /** The host, if not 陈立 with 周敏. */
   host?: string
 }
 
@@ -202,7 +202,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
   seedFreight(freight)
 }
 
-/** The best kept case of all: linked, with fees of several kinds, own fields and what the lawyers think of it. */
+/** Completes the freight case: linked cases, fees of several kinds, own fields and what the lawyers think of it. */
 function seedFreight({ id: cid }: Case) {
   for (const case_name of ['禾岸家居诉宏图建设厂房施工合同纠纷案', '海川服饰诉鲲远物流服务合同纠纷案'])
     link(cid, cases.find({ case_name })!.id)

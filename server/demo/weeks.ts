@@ -8,7 +8,7 @@ import { busyBetween, courtrooms, heardSoon, holidaysFrom, hoursLater, inSession
 import { day, drawing } from './matters.ts'
 import type { Firm } from './people.ts'
 
-/** What each of the firm does on an ordinary day. */
+/** The daily work of each colleague. */
 const work: Record<string, string[]> = {
   陈立: ['与委托人电话沟通', '审定代理词', '约见新客户', '指导案件质证', '审阅重大合同', '拜访顾问单位'],
   周敏: ['起草上诉状', '与承办法官沟通', '整理证据目录', '准备庭审提纲', '调解方案测算', '审阅鉴定意见'],
@@ -17,7 +17,7 @@ const work: Record<string, string[]> = {
   何晓雨: ['扫描归档案卷', '预约会见', '打印庭审材料', '寄送律师函', '登记收文', '更新案件进度'],
   钱芸: ['核对到账款项', '开具发票', '报销单审核', '整理合同台账', '银行对账', '准备月度报表'],
 }
-/** What of it belongs to no lawsuit. */
+/** Work that belongs to no case. */
 const besides = ['约见新客户', '审阅重大合同', '拜访顾问单位', ...work.陆青!]
 const slots = ['09:30', '10:30', '13:30', '14:30', '15:30', '16:30']
 

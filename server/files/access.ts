@@ -5,7 +5,7 @@ import { orgs, rightsIn, type User } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
 import { type FileType, files, type StoredFile } from './files.ts'
 
-/** What somebody may do with the files of a record that they may see. */
+/** A user's rights on the files of a record. */
 export interface Access {
   add: boolean
   edit: boolean
@@ -15,10 +15,10 @@ type AccessOf = (linkid: number, user: User, file: Pick<StoredFile, 'user_id'>) 
 
 const owners = new Map<string, AccessOf>()
 
-/** Says who may use the files that hang on the records of one kind; nothing for who may not see the record. */
+/** Registers who may use the files of one kind of record. `access` returns undefined if the user may not see the record. */
 export const filesHangOn = (file_type: FileType, linktype: number, access: AccessOf) => owners.set(`${file_type} ${linktype}`, access)
 
-/** The kinds of matters as the names of rights have them. */
+/** The kinds of matters as they appear in the names of rights, such as "addCaseFile". */
 export const matterWords: Record<MatterType, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
 
 for (const type of [1, 2, 3] as const) {
@@ -38,7 +38,7 @@ const all: Access = { add: true, edit: true, del: true }
 
 type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
 
-/** A file follows the record on which it hangs. Until its form is saved it is its uploader's alone. */
+/** The access to a file is that to its record. Until the form is saved, only the uploader has access. */
 export function accessTo(file: Place, user: User): Access | undefined {
   const isOwn = file.user_id === user.id
   if (file.is_tem_file || file.file_type === 'pass') return isOwn ? all : undefined
@@ -50,7 +50,7 @@ export function accessTo(file: Place, user: User): Access | undefined {
   return owners.get(`${file.file_type} ${file.linktype}`)?.(file.linkid, user, file)
 }
 
-/** The way to a stored file, for what the user wants to do with it. */
+/** Finds a file, and refuses users who lack the right for this purpose. */
 export function fileOf({ user, id }: Pick<Call, 'user' | 'id'>, purpose: 'see' | 'edit' | 'del', wanted: string | number = id): StoredFile {
   const file = files.get(wanted)
   const access = file && accessTo(file, user)

@@ -10,7 +10,7 @@ useServer()
 let stored = 0
 const read = (ext: string, content: Buffer) => textOf(storeFile({ file_type: 'pass', ext, save_path: `pass/${stored++}` }, content))
 
-/** A document whose markup is nothing but this. */
+/** The smallest docx file with this markup. */
 function packed(markup: string): Buffer {
   const name = Buffer.from('word/document.xml')
   const content = deflateRawSync(markup)

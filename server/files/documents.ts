@@ -1,14 +1,14 @@
 import { inflateRawSync } from 'node:zlib'
 import { formatOf, pieceOf, type StoredFile } from './files.ts'
 
-/** What a document of a thousand pages unpacks to. */
+/** Limit for the unpacked text of a document, enough for a thousand pages. */
 const LARGEST = 20 * 1024 * 1024
-/** Of longer texts the beginning is read: so much goes back to the server to be looked through. */
+/** Longer texts are cut. The app sends the text back in its next request, so requests may be as long. */
 export const LONGEST_DOCUMENT = 400_000
 
 /** One entry of a zip archive, found through the directory at its end. The pictures beside it are not read. */
 function unzipped(file: StoredFile, wanted: string): Buffer | undefined {
-  // Behind the directory only a comment may stand.
+  // The end of the directory, with the longest possible comment behind it, lies within the last 0x10020 bytes.
   const beyond = Math.max(0, file.size - 0x10020)
   const tail = pieceOf(file, beyond, 0x10020)
   const end = tail.lastIndexOf(Buffer.from([0x50, 0x4b, 5, 6]))
@@ -35,7 +35,7 @@ function unzipped(file: StoredFile, wanted: string): Buffer | undefined {
 
 /** Older Windows programs write Chinese text in the national encoding. */
 function plainText(bytes: Buffer): string {
-  // The last sign may be cut in two.
+  // `stream` leaves out a character that is cut in two at the end.
   const decoded = (encoding: string, fatal: boolean) => new TextDecoder(encoding, { fatal }).decode(bytes, { stream: true })
   try {
     return decoded('utf-8', true)
@@ -51,7 +51,7 @@ const breaks = [
 ] as const
 const entities: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&amp;': '&', '&quot;': '"', '&apos;': "'" }
 
-/** What stands between the tags. */
+/** The text between the tags. */
 function withoutMarkup(markup: string): string {
   let text = ''
   let at = 0
@@ -66,7 +66,7 @@ function withoutMarkup(markup: string): string {
   return text.slice(0, LONGEST_DOCUMENT).replace(/&\w+;/g, (entity) => entities[entity] ?? entity)
 }
 
-/** The words of a document; nothing for kinds that only other programs can read. */
+/** The text of a document; undefined for formats that only other programs can read. */
 export function textOf(file: StoredFile): string | undefined {
   if (['txt', 'md', 'csv'].includes(formatOf(file))) return plainText(pieceOf(file, 0, 4 * LONGEST_DOCUMENT)).slice(0, LONGEST_DOCUMENT)
   if (formatOf(file) !== 'docx') return undefined

@@ -8,10 +8,10 @@ import { list, whole } from '../readers.ts'
 import { isSigned, randomName, signed } from '../secrets.ts'
 import { FULL, type Incoming, isFull } from './incoming.ts'
 
-/** What a file belongs to, by the kinds that the app names. */
+/** The kinds of files, by the names that the app sends. */
 const fileTypes = ['casefile', 'document', 'firmfile', 'pass'] as const
 export type FileType = (typeof fileTypes)[number]
-/** It becomes part of the file's address. */
+/** Only a known kind: it becomes part of the file's path. */
 export const fileType = (text = ''): FileType => fileTypes.find((it) => it === text) ?? refuse('文件类型有误')
 
 export interface StoredFile {
@@ -63,16 +63,16 @@ const kinds = new Set(
 let folder = ''
 export function openFiles(data: string) {
   folder = join(data, 'files')
-  // What was on its way when the server stopped will not come any more.
+  // Uploads that a restart has cut off are never finished.
   rmSync(join(folder, 'incoming'), { recursive: true, force: true })
   mkdirSync(join(folder, 'incoming'), { recursive: true })
 }
-/** Where a file waits while it comes. */
+/** A temporary path for a file while it is received. */
 export const waitingPlace = () => join(folder, 'incoming', randomName())
 // A file's place is its number: no name from outside ever becomes a path.
 const place = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
 
-/** Some bytes of a file. However long it is, nothing else is read. */
+/** Reads `length` bytes of a file, and nothing else of it. */
 export function pieceOf(file: StoredFile | Incoming, from: number, length: number): Buffer {
   const piece = Buffer.alloc(Math.max(0, Math.min(length, file.size - from)))
   const open = openSync('path' in file ? file.path : place(file), 'r')
@@ -83,11 +83,11 @@ export function pieceOf(file: StoredFile | Incoming, from: number, length: numbe
   }
 }
 
-/** "JPG" and "jpg" are one; the file keeps the one with which it came. */
+/** The extension in lower case, for comparisons; `ext` stays as it was uploaded. */
 export const formatOf = ({ ext }: Pick<StoredFile, 'ext'>) => ext.toLowerCase()
 
 const farewells: ((file: StoredFile) => void)[] = []
-/** For what is known of a file elsewhere. */
+/** Registers a function that runs before a file is deleted, and deletes what refers to it. */
 export const beforeFileGoes = (act: (file: StoredFile) => void) => farewells.push(act)
 
 export function removeFile(file: StoredFile) {
@@ -122,7 +122,7 @@ export const copyFiles = (from: Place, to: Place) => files.all({ ...from }).map(
 
 const HOUR = 3_600_000
 let lastSweep = 0
-/** What was uploaded into a form that nobody saved goes after a day. */
+/** Deletes files uploaded into forms that were not saved within a day. */
 function sweep() {
   if (Date.now() - lastSweep < HOUR) return
   lastSweep = Date.now()
@@ -130,7 +130,7 @@ function sweep() {
   for (const file of rows<StoredFile>('SELECT * FROM files WHERE is_tem_file = 1 AND created_at < ?', [yesterday])) removeFile(file)
 }
 
-/** Whose file it will be. */
+/** The place and the user to which a new file will belong. */
 export type Owner = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
 
 interface Permission extends Owner {
@@ -141,7 +141,7 @@ interface Permission extends Owner {
   key: string
   until: number
 }
-/** So long a permission lasts, for one upload. */
+/** Milliseconds for which an upload policy is valid. */
 const VALID = 10 * 60_000
 const isNew = firstTime(VALID)
 
@@ -152,7 +152,7 @@ function checked(ext: string, size: number) {
   if (isFull(folder)) refuse(FULL)
 }
 
-/** Lets this user store one file of this kind and size, once and soon. */
+/** A signed permission to upload one file of this kind and size, once and within ten minutes. */
 export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, folder_id }: Record<string, string>) {
   const size = Number(told)
   checked(ext, size)
@@ -179,7 +179,7 @@ export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, fo
   }
 }
 
-/** Stores a file that came with a policy, if its place is still open. Its own name is kept as data. */
+/** Stores a file that came with a policy, if the user may still add files there. The file's name is data, never part of a path. */
 export function storeUpload(
   user: User,
   form: Record<string, string>,
@@ -228,7 +228,7 @@ export const bindFiles = (user: User, ids: string | undefined, owner: Place): St
     return isOwn ? [copyFile(file, owner)] : []
   })
 
-/** What the app is told of a file that it has just stored. */
+/** The answer to the app after an upload. */
 export const uploaded = ({ id, file_name, ext, save_path }: StoredFile) => ({ file_id: id, file_name, ext, file_path: save_path })
 
 const types: Record<string, string> = {
@@ -244,7 +244,7 @@ const types: Record<string, string> = {
   csv: 'text/plain; charset=utf-8',
 }
 
-/** Reads while it is sent, and only if it is: a film for several people at once does not fit into the memory. */
+/** Reads the file only as fast as it is sent: large videos for several users at once would not fit into memory. */
 function streamed(path: string) {
   const parts = (async function* () {
     yield* createReadStream(path)
@@ -257,7 +257,7 @@ function streamed(path: string) {
   return new ReadableStream({ pull, cancel: () => void parts.return() }, { highWaterMark: 0 })
 }
 
-/** A stored file as an answer. Nothing in it runs under the server's address. */
+/** A stored file as an answer. Scripts inside it cannot run under the server's address. */
 export function fileResponse(path: string, download?: string): Response {
   const file = files.find({ save_path: path })
   const kept = file && statSync(place(file), { throwIfNoEntry: false })

@@ -3,7 +3,7 @@ import { stat, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { refuse } from '../refusal.ts'
 
-/** A file that came with a form and waits on the disk for its place. */
+/** A file received with a form, at a temporary path. */
 export interface Incoming {
   name: string
   size: number
@@ -16,7 +16,7 @@ export interface Form {
 
 const BROKEN = '上传的内容不完整，请重试'
 export const FULL = '服务器存储空间不足，暂时无法上传文件，请联系管理员'
-/** So much of the disk is left to what people write. */
+/** Bytes of the disk that uploads leave free for the database. */
 const RESERVE = 1024 ** 3
 export function isFull(folder: string): boolean {
   const { bavail, bsize } = statfsSync(folder)
@@ -26,9 +26,9 @@ export function isFull(folder: string): boolean {
 /** All names and texts of a form together, in bytes. */
 const LARGEST_TEXTS = 100_000
 
-/** What comes, from one mark to the next. Only the last bytes, which may begin a mark, are held back. */
+/** Reads a form from one boundary to the next. Only the last bytes, which may begin a boundary, are held back. */
 class Arriving {
-  // Before the first mark no line ends.
+  // The first boundary has no line break before it: this one makes all look alike.
   private held: Buffer = Buffer.from('\r\n')
   private room = LARGEST_TEXTS
   constructor(private readonly parts: AsyncIterator<Uint8Array>) {}
@@ -67,7 +67,7 @@ class Arriving {
   }
 }
 
-/** Browsers write a quotation mark and the ends of lines inside a name as in an address. */
+/** Browsers percent-encode quotation marks and line breaks in names, but nothing else. */
 const named = (what: string, head: string) =>
   new RegExp(`;\\s*${what}="([^"]*)"`, 'i').exec(head)?.[1]?.replace(/%(?:22|0A|0D)/gi, decodeURIComponent)
 
@@ -89,7 +89,7 @@ async function formIn(parts: AsyncIterator<Uint8Array>, boundary: string, field:
   return { texts, file }
 }
 
-/** Reads a form while it comes: its texts, and the file of one field, which goes to this path. */
+/** Reads a form while it arrives: its texts, and the file in `field`, which is written to `path`. */
 export async function receive({ headers, body }: Request, field: string, path: string, largest: number, tooLarge: string): Promise<Form> {
   if (Number(headers.get('content-length')) > largest) refuse(tooLarge)
   const [, quoted, plain] = /^multipart\/form-data;.*boundary=(?:"([^"]+)"|([^;\s]+))/i.exec(headers.get('content-type') ?? '') ?? []
@@ -102,7 +102,7 @@ export async function receive({ headers, body }: Request, field: string, path: s
       for await (const part of body as unknown as AsyncIterable<Uint8Array>) {
         size += part.length
         if (size > largest) refusal = tooLarge
-        // Others may send theirs at the same time.
+        // Checked for every part: other uploads fill the disk at the same time.
         else if (isFull(dirname(path))) refusal = FULL
         if (!refusal) yield part
       }
@@ -114,7 +114,7 @@ export async function receive({ headers, body }: Request, field: string, path: s
   try {
     return await formIn(parts, boundary, field, path)
   } finally {
-    // An answer before the end would break the connection.
+    // The rest is read too: an answer before the end of the body would break the connection.
     while (!(await parts.next()).done);
   }
 }

@@ -30,7 +30,7 @@ export const LIBRARY = 10
 type Asked = Pick<Call, 'user' | 'org' | 'rights' | 'data'>
 type Verb = 'add' | 'edit' | 'del'
 
-/** Where folders are kept, and what the user may do with them. */
+/** The place of folders, and a check of the user's rights there. */
 export interface Shelf {
   place: Pick<Folder, 'linktype' | 'linkid'>
   need(verb: Verb): void
@@ -41,7 +41,7 @@ function library({ org, rights }: Asked): Shelf {
   if (!rights.sees('knowledge')) refuse('抱歉，无权限查看')
   return {
     place: { linktype: LIBRARY, linkid: org.pid || org.id },
-    // In a library only deleting has a right of its own.
+    // In a library only deleting needs a right.
     need: (verb) => verb === 'del' && rights.need('delFolder'),
   }
 }
@@ -53,7 +53,7 @@ export function shelf(call: Asked, linktype = Number(call.data.linktype || call.
   return { place: { linktype: type, linkid: matter.id }, need: (verb) => rights.need(`${verb}${matterWords[type]}Folder`) }
 }
 
-/** A folder that the user may see, with the shelf on which it stands. */
+/** Finds a folder and its shelf; refuses folders that the user may not see. */
 export function folderOf(call: Call): Shelf & { folder: Folder } {
   const folder = folders.get(call.id) ?? refuse('文件夹不存在')
   const found = shelf(call, folder.linktype, folder.linkid)
@@ -80,7 +80,7 @@ export function permitUpload(call: Asked) {
     linkid: file_type === 'document' ? 0 : whole(linkid),
     org_id: call.org.pid || call.org.id,
     user_id: call.user.id,
-    // A form that has not been saved yet holds the file.
+    // Without `linkid` the file belongs to a form that has not been saved yet.
     is_tem_file: Number(file_type !== 'document' && !whole(linkid)),
   }
   checkPlace({ ...owner, folder_id: whole(folder_id) }, call.user)
@@ -88,7 +88,7 @@ export function permitUpload(call: Asked) {
 }
 
 type Tree = Folder & { child: Tree[] }
-/** The folders below one, each with its own inside. */
+/** The folders inside `parent`, as a tree. */
 export function treeBelow(parent: number, all: Folder[]): Tree[] {
   const inside = new Map<number, Tree[]>([[parent, []]])
   for (const { id } of all) inside.set(id, [])
@@ -96,9 +96,9 @@ export function treeBelow(parent: number, all: Folder[]): Tree[] {
   return inside.get(parent)!
 }
 
-/** Far more than anybody opens one after the other. */
+/** Limit for folders inside folders. */
 const DEEPEST = 50
-/** Where a new folder can stand: on the shelf itself, or in one of its folders. */
+/** Refuses a parent folder that is not in this place or lies too deep; 0 is the top level. */
 export function checkParent(place: Shelf['place'], parent: number) {
   for (let [at, depth] = [parent, 1]; at; depth++) {
     at = (folders.find({ ...place, id: at }) ?? refuse('文件夹不存在')).parent
@@ -106,7 +106,7 @@ export function checkParent(place: Shelf['place'], parent: number) {
   }
 }
 
-/** A folder goes only when nothing is lost with it. */
+/** Deletes a folder only if it is empty. */
 export function removeFolder(folder: Folder) {
   const held = folders.find({ parent: folder.id }) ?? files.find({ folder_id: folder.id })
   if (held) refuse('文件夹不为空，请先移动或删除其中的内容')
@@ -123,13 +123,13 @@ export function filesIn(owner: Partial<StoredFile>, { data, user }: Pick<Call, '
   const conditions = Object.entries({ ...owner, folder_id: whole(data.folder_id), is_tem_file: 0 }).filter(
     ([, value]) => value !== undefined,
   )
-  // What somebody keeps in the personal library is theirs alone.
+  // Files of a personal library are shown only to their uploader.
   const text = `${conditions.map(([name]) => `${name} = ?`).join(' AND ')} AND file_name LIKE ? ESCAPE '\\' AND (file_type <> 'document' OR linktype <> 1 OR user_id = ?)`
   const values = [...conditions.map(([, value]) => value), holding(data.key_word ?? ''), user.id]
   return pageFrom(files, { text, values, order: 'id DESC' }, data, listed)
 }
 
-/** The documents of a matter are part of its history. */
+/** Adds what was done with a matter's file to the matter's log. */
 export function logFile(
   call: Pick<Call, 'user' | 'org'>,
   { file_type, linktype, linkid, is_tem_file, file_name, ext }: StoredFile,
@@ -139,7 +139,7 @@ export function logFile(
   logged(call, { type: linktype as MatterType, matter: { id: linkid } }, deed, `${file_name}.${ext}`)
 }
 
-/** What both stores do with one file: the library, and all the others, the attachments of forms included. */
+/** Actions on a file of the library ("document") or on any other file ("casefile"), attachments of forms included. */
 export function fileActions(file_type: 'casefile' | 'document') {
   const found = (call: Call, purpose: 'see' | 'edit' | 'del', id = call.id): StoredFile => {
     const file = fileOf(call, purpose, id)

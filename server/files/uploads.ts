@@ -14,13 +14,13 @@ import { files, pieceOf, removeFile, storeFile, storeUpload, uploaded, waitingPl
 import { type Form, type Incoming, receive } from './incoming.ts'
 import { checkPlace, logFile, permitUpload } from './library.ts'
 
-/** Pictures by their first bytes: a name can be given to any file. */
+/** Pictures are known by their first bytes: a file's name proves nothing. */
 const pictures = { jpg: /^\xff\xd8\xff/, png: /^\x89PNG/, gif: /^GIF8/, webp: /^RIFF.{4}WEBP/s, bmp: /^BM/ }
 
 interface Sent {
   Variables: { user: User; form: Form }
 }
-/** Nothing of an upload is read before its sender is known. */
+/** Checks the session before anything of the upload is read. */
 const fromUser: MiddlewareHandler<Sent> = async (context, next) => {
   context.set('user', sessionUser(tokenOf(context)) ?? refuse('登录已失效，请重新登录'))
   await next()
@@ -31,13 +31,13 @@ const signed: MiddlewareHandler = async (context, next) => {
 }
 
 const MEGABYTE = 1024 * 1024
-/** Takes in a form with a file. If that is not stored in the end, nothing is left of it. */
+/** Receives a form with a file at a temporary path, which is empty again after the request. */
 const upload =
   (field: string, megabytes: number): MiddlewareHandler<Sent> =>
   async (context, next) => {
     const path = waitingPlace()
     try {
-      // The form around a file takes some room as well.
+      // The rest of the form may take up to a megabyte.
       const form = await receive(context.req.raw, field, path, (megabytes + 1) * MEGABYTE, `上传文件大小不能超过${megabytes}MB!`)
       context.set('form', form)
       await next()
@@ -53,7 +53,7 @@ function picture({ file }: Form) {
   return { ext, file }
 }
 
-/** Keeps a picture at an address that nobody can guess. Until something names it, it waits like any other upload. */
+/** Stores a picture under a random address. With `is_tem_file` 1 it is deleted after a day, unless a card uses it by then. */
 function keep(user: User, { ext, file }: ReturnType<typeof picture>, file_name: string, is_tem_file: 0 | 1) {
   const save_path = `pass/${randomName()}.${ext}`
   storeFile({ file_type: 'pass', user_id: user.id, org_id: user.org_id, file_name, ext, save_path, is_tem_file }, file)

@@ -53,7 +53,7 @@ export default answers(case1, {
   getFeeCharts: clients((call) => {
     const opened = matterOf(call)
     const figures = overview(moneyOf(opened, call.user))
-    // A sum of nothing would read as if nothing were owed.
+    // Users who may not see money get "—": a 0 would read as if nothing were owed.
     if (!seesMoneyOf(opened)) return Object.fromEntries(Object.keys(figures).map((name) => [name, '—']))
     const { yd_, ys_, ds_, kp_, ...ours } = figures
     return { yd_, ys_, ds_, kp_, ...(opened.rights.role !== 'client' && ours) }
@@ -89,7 +89,7 @@ export default answers(case1, {
     return told('删除成功')
   },
   getLaworg: authoritiesIn,
-  // A case that the request names is to be linked with others.
+  // With `case_code` these are the cases that can be linked to that case.
   getMycases: (call) =>
     (call.data.case_code ? namesIn(matterOf(call, 1).home, 1, call) : offeredMatters(1, call)).map(({ id, name, code }) => ({
       id,

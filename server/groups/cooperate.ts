@@ -34,7 +34,7 @@ const until = (expire_type: string | undefined) => Date.now() + (chosen(validity
 const roleIn = (type: MatterType, { role }: Call['data']) =>
   workerRoles[type]!.find(({ role_id }) => role_id === whole(role))?.role_id ?? refuse('请选择协作人角色')
 
-/** An invitation holds as long as who sent it may invite. */
+/** The invitation with this token. It is valid only while its sender may still invite. */
 function offered({ data }: Pick<Call, 'data'>): Invitation {
   const invitation = invitations.find({ token: data.token })
   const matter = invitation && matterTables[invitation.type].get(invitation.matter_id)

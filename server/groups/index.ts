@@ -47,7 +47,7 @@ import trial from './trial.ts'
 import user from './user.ts'
 import worker from './worker.ts'
 
-/** What the server answers: no page asks for anything else. */
+/** The routes with a handler. All other endpoints answer "功能建设中". */
 export const routes = [
   address,
   ai,

@@ -29,10 +29,10 @@ export const announcements = table<Announcement>(
 const ATTACHED = 21
 
 const organisation = (org: Org) => headOf(org).id
-/** Announcements are the whole organisation's: who leads a department does not write them. */
+/** Announcements belong to the whole organisation: the rights there count, not those in a department. */
 const mayWrite = ({ user, org }: Pick<Call, 'user' | 'org'>) => rightsIn(user, headOf(org)).manages
 
-/** Who may read an announcement: in its organisation, drafts only those who write them. */
+/** The user's rights, or undefined if the announcement is closed to them. Drafts are open only to those who may write. */
 function rightsFor({ org_id, status }: Announcement, user: User) {
   const rights = rightsIn(user, orgs.get(org_id)!)
   return rights.manages || (status && rights.sees('orgNotice')) ? rights : undefined

@@ -29,10 +29,10 @@ const once = { repeat_rule: '', repeat_end_date: '' }
 function update(call: Call) {
   const seen = occurrenceOf(call, 'edit')
   const reach = reachOf(call)
-  // One day of a series does not repeat, whatever the form says of the others.
+  // A single day of a series does not repeat, even if the form contains the rule of the series.
   const alone = reach === 1 && seen.repeat_id ? once : {}
   const changes = changesTo({ ...seen, ...alone }, { ...fieldsIn(call.data), ...alone })
-  // Somebody has to do it.
+  // An item needs a host: without one it is the author.
   if (changes.huser === 0) changes.huser = seen.user_id
   const next = { ...seen, ...changes }
   checkLink(call, next, seen)
@@ -42,7 +42,7 @@ function update(call: Call) {
   const access = accessToItem(seen, call.user)
   const stored = changeItem(seen, changes, reach)
   const moves = stored.type !== seen.type || stored.linkid !== seen.linkid
-  // Taken out of its matter it is lost there.
+  // For the former matter the move is a deletion, and needs that right.
   if (moves && seen.type && !access?.del) refuse('无权限操作！')
   items.update(stored.id, { org_id: keeperOf(stored) })
   keepFiles(call, stored)
@@ -56,7 +56,7 @@ function update(call: Call) {
   return told('保存成功')
 }
 
-/** What a form tells of a sub-task of this item. */
+/** Reads and checks a sub-task from a form. */
 function taskFields({ data }: Call, item: ScheduleItem, former?: SubTask) {
   const { content = former?.content ?? '', host = former?.host ?? '', status } = data
   if (!content.trim()) refuse('请输入工作摘要')
@@ -67,7 +67,7 @@ function taskFields({ data }: Call, item: ScheduleItem, former?: SubTask) {
     status: status === undefined ? (former?.status ?? 0) : whole(status, { to: 1 }),
   }
   const known = [item.user_id, ...peopleOf(item), ...idsOf(former?.host ?? '')]
-  // Others could not open it.
+  // Others could not open the private item.
   if (item.is_private && idsOf(fields.host).some((id) => !known.includes(id))) refuse('私密日程的子任务只能由参与人员办理')
   checkPeople(orgs.get(item.org_id)!, idsOf(fields.host), known)
   return fields

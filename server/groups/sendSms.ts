@@ -7,7 +7,7 @@ import { changePassword, sendSms, smsPurposes } from './user.ts'
 
 const PASSWORD = smsPurposes[5]!
 
-/** Whoever registered with somebody else's address keeps no way in once its owner has proved it. */
+/** Removes every other way to sign in: before the owner proved the address, somebody else may have registered with it. */
 function closeOtherWays({ id }: User) {
   users.update(id, { active: 1, mobile: '', bind_mobile: 0, wx_openid: '', wxapp_openid: '', apple_openid: '', bind_wxgz: 0 })
   accessTokens.remove({ user_id: id })
@@ -16,7 +16,7 @@ function closeOtherWays({ id }: User) {
 export default answers(group, {
   sendSms: open(({ data }) => sendSms(data)),
   forget: open(({ data: { email = '' } }) => {
-    // Nobody learns here who has an account.
+    // The answer is always the same, so that nobody can find out which addresses have an account.
     if (users.find({ email })) sendCode(email, PASSWORD)
     else limitSending(email)
     return told('验证码已发送至您的邮箱')
@@ -27,7 +27,7 @@ export default answers(group, {
     const target = data[field] ?? ''
     if (!/^[\da-f]{32}$/.test(password)) refuse('请输入密码')
     checkCode(target, PASSWORD, token)
-    // A number that somebody has given up may be another user's by now.
+    // Only a bound number counts: one that was given up may be another user's by now.
     const owner = field === 'mobile' ? { mobile: target, bind_mobile: 1 } : { email: target }
     const account = users.find(owner) ?? refuse('账号不存在')
     changePassword(account, password)

@@ -5,7 +5,7 @@ import { mayStage } from '../matters/handling/stages.ts'
 import { addTemplate, applyTemplate, changeTemplate, removeTemplate, templateOf, templatesFor } from '../matters/handling/stageTemplates.ts'
 
 export default answers(stagetpl, {
-  // The names come joined by commas: one within a name is written the Chinese way.
+  // The names are joined by commas: a comma inside a name becomes "，".
   list: (call) =>
     templatesFor(call).map(({ stages, ...template }) => ({ ...template, stages: stages.map((name) => name.replaceAll(',', '，')).join() })),
   edit(call) {
@@ -13,7 +13,7 @@ export default answers(stagetpl, {
     return { ...template, stages: JSON.stringify(stages.map((name, at) => ({ name, index: at + 1 }))) }
   },
   save: {
-    /** With a matter it is applied there at once. */
+    /** With `cid` the new template is applied to that matter at once. */
     create(call) {
       const template = addTemplate(call)
       if (call.data.cid) applyTemplate(call, mayStage(matterOf(call)), template)

@@ -6,7 +6,7 @@ import { matterOf } from '../matters/door.ts'
 const { list, look, create, update, remove } = strategyRecords
 
 export default answers(strategy, {
-  // What the lawyers think of a case is theirs.
+  // Clients do not see what the lawyers think of a case.
   list: clients((call) => (matterOf(call, 1).rights.role === 'client' ? { data: [] } : list(call))),
   edit: (call) => ({ data: look(call) }),
   save: create,

@@ -89,7 +89,7 @@ function simpleRegister({ data }: Guest) {
   return signedIn(createUser({ real_name: name, mobile: number, bind_mobile: 1, lawfirm, reg_from }))
 }
 
-/** Whoever has linked a provider's account signs in with it; a new user may link it from this phone for a while. */
+/** Signs in with a linked provider account. A new user may link the account from this phone for a while. */
 function byProvider(field: (typeof linkable)[number], id: string | undefined, { device_id }: Record<string, string>) {
   if (!id) refuse('授权失败，请重试')
   if (device_id) keepProof(device_id, field, id)
@@ -163,7 +163,7 @@ function checkVerify({ data, id, user: account }: Call) {
   return told('验证成功', { ver_id: sent.id, ver_code })
 }
 
-/** Whoever knew the former password is out: other sessions end, and the calendar has another address. */
+/** Ends the user's other sessions too and changes the calendar's address, in case others knew the former password. */
 export function changePassword(account: User, password: string, session?: number) {
   users.update(account.id, { password: hashed(password) })
   endSessionsOf(account, session)
@@ -202,10 +202,10 @@ const routes = answers(user, {
   getAppVersion: open(({ id }) => publishedVersion(id)),
   spaceList: ({ user: account, org }) => spaceList(account, org.id),
   switchspace: ({ data, user: account }) => spaceList(enterSpace(account, Number(data.org_id))),
-  // A shared matter can be opened signed out.
+  // Guests may ask too: a shared matter can be opened without a session.
   getPermission: open(
     () => ({ page: [], action: [] }),
-    // Here the kinds are counted from 2: a case, a project, a client.
+    // `link_type` counts from 2 here: a case, a project, a client.
     clients(({ data, user: account, rights }) =>
       rights.lists(data.link_type ? entranceTo((Number(data.link_type) - 1) as 1, data.link_id ?? '', account) : undefined),
     ),

@@ -25,7 +25,7 @@ export default answers(worker, {
       return { ...role, uid, uid_text: uid.map((id) => users.get(id)?.real_name).join() }
     })
   }),
-  /** Who can be chosen: for a contact's account, for a matter's staff, or of all colleagues. */
+  /** The people that a form offers: client accounts for a contact, the possible staff of a matter, or all colleagues. */
   getRelatedMembers(call) {
     if (isOn(call.data.contact_client_role)) return clientAccounts(call.data.link_id ? matterOf(call).home : call.org).map(person)
     return (call.data.link_id ? offeredStaff(matterOf(call)) : colleagues(call.org)).map(person)

@@ -75,11 +75,11 @@ test('what tells of money is logged for those who may see that money', async () 
     expect([who, await told(who, 'logs/resLog', { ...place, type: '2' })]).toEqual([who, ofCase])
     expect([who, await told(who, 'team/log', {})]).toEqual([who, ofAll])
   }
-  // Older entries do not name their kind of money yet.
+  // Entries stored before the `money` column existed.
   run('UPDATE log_entries SET money = NULL')
   markMoney()
   expect(await told('hexiaoyu', 'team/log', {})).toEqual([])
-  // A lawyer sees the money of her own cases.
+  // A lawyer sees only the money of her own cases.
   expect(await told('luqing', 'team/log', {})).toEqual([])
 })
 

@@ -12,7 +12,7 @@ import { type MatterType, matterKindWords, matterLabel } from './matters.ts'
 
 const words = { 1: 'Case', 2: 'Project', 3: 'Client' } as const
 const codeKeys = { 1: ['case_code', 'case_name'], 2: ['pr_code', 'pr_name'], 3: ['code', 'name'] } as const
-/** Comments on matters count their kinds from 5: a case, a project, a client. */
+/** `linktype` of comments: 5 case, 6 project, 7 client. */
 const commentKind = (type: MatterType) => type + 4
 
 function isStaffOf({ type, matter }: Opened, user: User | undefined) {
@@ -32,7 +32,7 @@ for (const type of [1, 2, 3] as const) {
         const { name, code } = matterLabel(type, linkid)!
         const [codeKey, nameKey] = codeKeys[type]
         const type_text = matterKindWords[type]
-        // Who may not read the comments hears nothing of the matter.
+        // Only staff of the matter can read its comments, so nobody else is notified.
         const readers = people.filter((uid) => isStaffOf(opened, users.get(uid)))
         for (const uid of readers)
           notify(uid, {
@@ -51,7 +51,7 @@ for (const type of [1, 2, 3] as const) {
 const LOG = 2
 const COMMENTS = 3
 
-/** What happened to a matter and what was said of it, the latest first. Its client finds nothing of it. */
+/** One page of a matter's log and comments, latest first. Clients of the firm get an empty list. */
 export function activityOf(call: Call) {
   const { data } = call
   const opened = matterOf(call)

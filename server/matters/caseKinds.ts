@@ -1,7 +1,7 @@
 import type { ProcedureMap } from '../../src/domain/matters/procedures.ts'
 import { day, type Entry, moment, whole } from '../readers.ts'
 
-/** The procedures of cases and what is recorded of each. */
+/** A procedure, with the types of cases that can go through it. */
 interface Procedure {
   process_code: string
   process_name: string
@@ -59,7 +59,7 @@ const fieldsOf: Record<string, string[]> = {
   review: ['anhao', 'unit_name', 'unit_area', 'la_time', 'file_id'],
 }
 
-/** What is recorded of a procedure. */
+/** Form fields of a procedure: those in `fieldsOf`, or all without an entry there. */
 export const procedureFields = (process_code: string) => courtFields.filter(({ field }) => fieldsOf[process_code]?.includes(field) ?? true)
 
 /** Every procedure with its place, and the fields of each by its code. */
@@ -80,7 +80,7 @@ const readers: Partial<Record<FieldType, (text: string) => string | number>> = {
   DATETIME: day,
   TIMESTAMP: moment,
 }
-/** What a form tells of a procedure, as it is kept: choices by their numbers. */
+/** Reads the procedure's fields in a request as they are stored: choices as numbers. */
 export const procedureValues = (process_code: string, given: Entry): Record<string, string | number> =>
   Object.fromEntries(
     procedureFields(process_code).flatMap(({ field, field_type }) => {
@@ -91,7 +91,6 @@ export const procedureValues = (process_code: string, given: Entry): Record<stri
 
 export const closingStates = ['判决', '调解', '撤诉', '裁定', '和解', '其他']
 
-/** Roles of staff on each kind of matter. */
 export const workerRoles: Record<number, { role_id: number; role_id_text: string }[]> = {
   1: [
     { role_id: 6, role_id_text: '案件主办' },

@@ -2,7 +2,6 @@ import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
 import { table } from '../db.ts'
 import { onMatters } from './door.ts'
 
-/** A party of a case. */
 export interface Party {
   id: number
   cid: number
@@ -50,9 +49,9 @@ export interface CaseProcess {
   data: Record<string, unknown>
   /** Its attachments: documents of the case, or files of the request. */
   file_ids: number[]
-  /** 1: the firm was asked for it; it counts once the request has passed. */
+  /** 1: added by a request to the firm. It counts once the request has passed. */
   from_audit: number
-  /** Of the request. */
+  /** Status of the request. */
   status: ApprovalStatus
   /** The request to the firm; 0 for none. */
   request_id: number
@@ -75,5 +74,5 @@ export const caseProcesses = table<CaseProcess>(
   ['cid', 'request_id', "json_extract(data, '$.trial_time')"],
 )
 export const procedureOf = onMatters(caseProcesses, 1, 'cid')
-/** Part of a query for the procedures that count: not those for which the firm is still asked, or has refused. */
+/** SQL condition that leaves out procedures whose request is not decided yet or was refused. */
 export const COUNTS = '(from_audit IS NOT 1 OR status = 2)'

@@ -5,7 +5,7 @@ import type { Matter } from './matters.ts'
 
 const amounts = ['c_amount', 'w_fee', 'funding']
 
-/** A picture that a field of the organisation's own names by its place stays with the matter; the one that it named before goes. */
+/** Attaches the picture at `path`, the value of a custom field, to the matter and deletes the field's former picture. */
 function keepPicture({ type, matter }: Opened, path: string, former: string) {
   const owner = { file_type: 'pass', linktype: type, linkid: matter.id } as const
   const [named, replaced] = [path && files.find({ save_path: path }), former && files.find({ ...owner, save_path: former })]
@@ -13,10 +13,10 @@ function keepPicture({ type, matter }: Opened, path: string, former: string) {
   if (replaced) removeFile(replaced)
 }
 
-/** What differs from what is kept. A form sends everything back, and only that is a change. */
+/** The given fields whose value differs from the stored one: a form also sends back what nobody has changed. */
 export function changesOf<T extends Matter>(opened: Opened, given: Partial<T>, custom_fields: string | undefined): Partial<T> {
   const { type, matter, home } = opened
-  // An amount that was never entered is one of 0; a state that was never chosen is not the first one.
+  // A null amount equals 0. A null state does not: 0 is a state.
   const kept = {
     ...matter,
     ...Object.fromEntries(amounts.filter((name) => name in matter).map((name) => [name, matter[name as 'w_fee'] ?? 0])),

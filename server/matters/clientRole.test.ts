@@ -57,7 +57,7 @@ describe('a client of the firm', () => {
     const headers = { cookie: `oa_storage_user_org_id=${id}` }
     const made = await ask('post', 'project', { pr_type: '330', cl_id: String(hotel) }, { token: maker, headers })
     expect(made).toMatchObject({ code: 1, msg: '该客户属于其他组织，不能关联' })
-    // Nor one that was stored before that was refused.
+    // A project stored before this check existed stays hidden too.
     const { pr_code } = projects.insert({ org_id: id, user_id: 1, pr_code: 'made up', pr_name: '项目', cl_id: hotel })
     expect(await ask('get', `project/${pr_code}`, {}, { token })).toMatchObject({ code: 1 })
     expect(await found(token, 'project', {})).toBe(3)
@@ -87,7 +87,7 @@ describe('a client of the firm', () => {
     expect((await charts()).data).toEqual({ yd_: '24000.00', ys_: '12000.00', ds_: '12000.00', kp_: '0.00' })
     expect(await ask('put', `lawcases/${own.id}`, { degree: '1' }, { token })).toMatchObject({ code: 1 })
 
-    // A place among the staff makes no colleague of a client.
+    // A client among the staff of a matter still has only a client's rights.
     workers.insert({
       type: 1,
       matter_id: own.id,

@@ -34,9 +34,8 @@ export interface Opened<K extends MatterType = MatterType> {
 }
 
 /**
- * What a user may do with a matter; nothing when it is not open to them. Colleagues have their own rights, if they
- * work on it or see all the organisation's data. Who was invited from outside has a helper's, a contact a client's.
- * Who has left the organisation keeps nothing.
+ * The user's rights on a matter; undefined if it is not open to them. Members need to work on it or to see all data. Invited outsiders have
+ * a helper's rights, contacts a client's, former members none.
  */
 export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user: User): Rights | undefined {
   const home = orgs.get(org_id)!
@@ -57,7 +56,7 @@ const nameIn = ({ cid, linkid, link_id, link_code, case_code, pr_code, code }: C
 
 const entrances = { 1: 'caseBasic', 2: 'projectBasic', 3: 'clientBasic' }
 
-/** The user's rights on a matter and the name that opens its page, for the permission lists; nothing for a stranger. */
+/** The user's rights on a matter and the name that opens its page, for the permission lists; undefined if it is not open to them. */
 export function entranceTo(type: MatterType, code: string, user: User): { rights: Rights; entrance: string } | undefined {
   const matter = matterByCode(type, code)
   const rights = matter && rightsOn(type, matter, user)
@@ -76,21 +75,18 @@ export function matterOf<K extends MatterType>(
   const matter = table && (matterByCode(type, String(named)) ?? table.get(named))
   const rights = matter && rightsOn(type, matter, user)
   if (!rights) refuse(`${matterKindWords[type] ?? '案件'}不存在或无权限查看`)
-  // In a space of their own clients are no staff of this matter either.
+  // The handler's own check sees the role in the current space, which may be the client's personal one.
   if (rights.role === 'client' && !forClients) refuse('抱歉，无权限查看')
   return { type, matter: matter as Kinds[K], rights, home: orgs.get(matter.org_id)! }
 }
 
-/**
- * The second door, for every further matter that a request names: what is tied to a record of this organisation is kept by
- * it too. A firm and its departments are one.
- */
+/** `matterOf` for a matter that a record of `home` will be linked to: `home` or one of its departments must keep it. */
 export function matterIn<K extends MatterType>(home: Org, call: Asker, type: K, named: string | number): Opened<K> {
   const opened = matterOf(call, type, named)
   return wholeOrg(home).includes(opened.home.id) ? opened : refuse(`该${matterKindWords[type]}属于其他组织，不能关联`)
 }
 
-/** The user as somebody who asks in the organisation that keeps a matter, whatever space they work in. */
+/** The user with the matter's organisation and rights instead of those of the current space. */
 export const askerIn = ({ home, rights }: Pick<Opened, 'home' | 'rights'>, { user }: Pick<Call, 'user'>) => ({
   user,
   org: headOf(home),
@@ -99,17 +95,17 @@ export const askerIn = ({ home, rights }: Pick<Opened, 'home' | 'rights'>, { use
 
 interface Hanging {
   table: string
-  /** The column of the matter's kind, or the kind itself. */
+  /** Column with the type of the matter, or the type itself if all records have the same. */
   type: string | MatterType
   id: string
-  /** The files that hang on its records. */
+  /** File type and `linktype` of the records' files. */
   files?: [FileType, linktype: number]
 }
 const hanging: Hanging[] = [{ table: workers.name, type: 'type', id: 'matter_id' }]
 
 /**
- * Says that the records of a table belong to matters, and answers the way to one of them: it is reached through its
- * matter, with the rights there, and goes with it.
+ * Registers a table whose records belong to matters and are deleted with them. The result opens a record if the user may open its matter,
+ * and adds the rights there.
  */
 export function onMatters<T extends { id: number }>(
   records: Table<T>,
@@ -125,7 +121,7 @@ export function onMatters<T extends { id: number }>(
   }
 }
 
-/** Where other matters name the one to which they belong. */
+/** Columns in which other records refer to a matter of this type; `removeMatter` sets them to 0. */
 const linked: Record<MatterType, [table: string, column: string][]> = {
   1: [],
   2: [
@@ -139,7 +135,7 @@ const linked: Record<MatterType, [table: string, column: string][]> = {
 }
 
 const farewells: ((opened: Opened) => void)[] = []
-/** For what goes with a matter without naming it. It runs while everything is still there. */
+/** Registers a clean-up that `onMatters` does not cover. It runs before anything of the matter is deleted. */
 export const beforeRemoval = (act: (opened: Opened) => void) => farewells.push(act)
 
 /** Deletes a matter with everything that belongs to it alone. */
@@ -156,14 +152,14 @@ export function removeMatter(opened: Opened) {
     run(`DELETE FROM ${table} WHERE ${where}`, [id])
   }
   for (const kind of ['casefile', 'pass'] as const) removeFilesOf(kind, type, 'SELECT ?', [id])
-  // Comments count the kinds of matters from 5.
+  // `linktype` of comments is the matter's type + 4.
   run('DELETE FROM comments WHERE linktype = ? AND linkid = ?', [type + 4, id])
   run('UPDATE schedule_items SET type = 0, linkid = 0, stage = 0, related_process_id = 0 WHERE type = ? AND linkid = ?', [type, id])
   for (const [table, column] of linked[type]) run(`UPDATE ${table} SET ${column} = 0 WHERE ${column} = ?`, [id])
   matterTables[type].remove({ id })
 }
 
-/** A record of the organisation in which the user works. Those of others do not exist for it. */
+/** A record of the current organisation or its departments. Others are refused as if they did not exist. */
 export function ownRecord<T extends { id: number; org_id: number }>(records: Table<T>, { org, id }: Call, wanted: string | number = id): T {
   const found = records.get(wanted)
   return found && wholeOrg(org).includes(found.org_id) ? found : refuse('记录不存在或无权限查看')

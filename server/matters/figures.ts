@@ -5,7 +5,7 @@ import { now } from '../people/accounts.ts'
 import { type MatterType, tableNames } from './matters.ts'
 import { isHere } from './scope.ts'
 
-/** Counts and sums of the records that the workbench tells of: the user's own, or all for those who may see them. */
+/** Counts and sums for the workbench: of the user's own matters with `huser`, else of all that the user may see. */
 function figures<T extends string>(type: MatterType, call: Call, wanted: Record<T, string>, values: unknown[] = []): Record<T, number> {
   const here = isHere(type, call, !call.data.huser)
   const columns = Object.entries<string>(wanted).map(([name, sum]) => `coalesce(${sum}, 0) AS "${name}"`)

@@ -153,6 +153,6 @@ test('a schedule tells the name of a case to colleagues there, and to others whi
   expect(await names(guest.token)).toEqual([`异地阅卷 ${found.case_name}`])
   workers.remove({ type: 1, matter_id: found.id, user_id: guestId })
   expect(await names(guest.token)).toEqual(['异地阅卷 '])
-  // No case of hers, but one of her firm.
+  // 陆青 does not work on this case, but it belongs to her firm.
   expect(await names(await signIn('luqing'))).toEqual([`异地会见 ${found.case_name}`])
 })

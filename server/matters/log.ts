@@ -16,15 +16,15 @@ export interface LogEntry {
   user_id: number
   /** The space in which it was done. */
   org_id: number
-  /** The department that keeps the matter, else the same space. */
+  /** The organisation or department that keeps the matter; for other entries the same as `org_id`. */
   home_id: number
-  /** What the matter was called when it was deleted; nothing while it is there. */
+  /** The matter's name when it was deleted; null while it exists. */
   deleted_name: string | null
-  /** The deed, as it stands behind the name: "添加了当事人". */
+  /** The action, as it stands after the user's name: "添加了当事人". */
   name: string
-  /** What it concerned. */
+  /** Name of the record that was changed, such as a party's. */
   detail: string
-  /** The kind of money that it is about: only who may see that money there reads it. */
+  /** The kind of money that the entry is about; null for none. Only users who may see that money read the entry. */
   money: MoneyKind | null
   created_at: string
 }
@@ -61,14 +61,14 @@ export function logged(
   logEntries.insert({ ...place, user_id: user.id, name, detail, money, created_at: now() })
 }
 
-/** Earlier entries about money tell of it by their words alone. */
+/** Fills `money` in entries that were stored before this column existed, by the words in `name`. */
 export function markMoney() {
   const words = { 收款: 'Receive', 收款计划: 'Receive', 支出: 'Expense', 收入分配: 'Distribution', 发票: 'Invioce' }
   for (const [word, kind] of Object.entries(words))
     run(`UPDATE ${logEntries.name} SET money = ? WHERE money IS NULL AND substr(name, 4) = ?`, [kind, word])
 }
 
-/** Every change of the organisation itself leaves one too: its people, roles, names and rules. */
+/** Logs a change of the organisation itself: its people, roles, names and rules. */
 export function noted({ user, org }: Pick<Call, 'user' | 'org'>, name: string) {
   const place = { org_id: org.id, home_id: org.id }
   logEntries.insert({ linktype: 0, linkid: 0, user_id: user.id, ...place, name, detail: '', created_at: now() })

@@ -9,8 +9,8 @@ import { logged } from './log.ts'
 import { cases, type MatterType, matterTables, ownNumber, tableNames, workers } from './matters.ts'
 
 /**
- * Who works on the matter, as the app names them: a list of roles, each with its users. They are colleagues in the
- * organisation that keeps it, or have joined it before. A role that is not named keeps its people.
+ * Replaces the staff of each role that the list names; other roles keep theirs. Only colleagues in `home` and the matter's present staff
+ * are accepted.
  */
 export function keepStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
   const known = new Set([...colleagues(home).map(({ id }) => id), ...workers.all({ type, matter_id }).map(({ user_id }) => user_id)])
@@ -23,7 +23,7 @@ export function keepStaff(type: MatterType, matter_id: number, home: Org, text: 
   }
 }
 
-/** The values of the organisation's own fields; others are passed over. */
+/** Values of the organisation's custom fields by id; unknown ids are ignored. */
 export function customValues(type: MatterType, home: Org, text: string | undefined): Record<string, string> {
   const given = record(text)
   return Object.fromEntries(definitionsFor(type, home).flatMap(({ id }) => (given[id] === undefined ? [] : [[id, given[id]]])))
@@ -36,14 +36,14 @@ const sought: Record<MatterType, string> = {
   3: 'name, code, c_num, contact',
 }
 
-/** Keeps the words by which a matter is found in step with what they come from; the firm's own numbers are among them. */
+/** Rebuilds the `search` column after a change of names, numbers or parties. It includes the firm's own filing numbers. */
 export function refreshSearch(type: MatterType, id: number) {
   const number = type === 1 ? ownNumber(cases.get(id)!) : ''
   const filed = joined('firm_anhao', 'requests WHERE linktype = ? AND linkid = ? AND kind = 1')
   run(`UPDATE ${tableNames[type]} SET search = concat_ws(' ', ${sought[type]}, ?, ${filed}) WHERE id = ?`, [number, type, id, id])
 }
 
-/** Earlier ones were stored without their numbers among these words. */
+/** Rebuilds `search` of matters that were stored before it included the case number. */
 export function renewSearch() {
   if (!row("SELECT id FROM cases WHERE search NOT LIKE '%AJ-%' LIMIT 1")) return
   transaction(() => {
@@ -57,7 +57,7 @@ export function touch(type: MatterType, id: number) {
   refreshSearch(type, id)
 }
 
-/** Says how much a matter matters. */
+/** Changes the importance of a matter. Every colleague may do so. */
 export function keepDegree(call: Call, opened: Opened) {
   const degree = whole(call.data.degree, { from: 1, to: 4 })
   if (degree === opened.matter.degree) return

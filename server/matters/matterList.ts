@@ -73,7 +73,7 @@ const orders: Record<MatterType, { name: string; value: string }[]> = {
 }
 const money = new Set(['c_amount', 'funding'])
 
-// The views: the matters on which the user works, leads, helps, or all of the organisation.
+// Ids of the views: matters on which the user works, matters on which the user helps, all of the organisation.
 const OWN = '1'
 const HELPED = '2'
 const ALL = '3'
@@ -95,14 +95,14 @@ export function viewsOf(type: MatterType, { rights }: Call) {
     searchFields: searches[type].map(({ column: _column, ...field }) => ({ ...field, value: sought[field.field_name] ?? '', show: 1 })),
     orderList,
   })
-  // Of all the firm's cases the open ones come first to mind.
+  // The view of all cases starts with a filter for open ones.
   return [view(OWN, mine), view(HELPED, helped), ...(rights.may('viewOrgData') ? [view(ALL, all, { g_status: '1' })] : [])]
 }
 
-/** Clients of the firm find their matters in any of their spaces. */
+/** Clients of the firm see their matters in every space: from a space of their own the request sends `contact_client`. */
 const asClient = (query: Entry, { rights }: Call) => rights.role === 'client' || query.contact_client === '1'
 
-/** Who may see which matters in this view. */
+/** Condition for the matters that this view shows to the user. */
 function within(type: MatterType, query: Entry, call: Call): Condition {
   const { user, org } = call
   if (asClient(query, call)) return contactIn(type, user)
@@ -111,7 +111,7 @@ function within(type: MatterType, query: Entry, call: Call): Condition {
 }
 
 type Sought = Pick<SearchField, 'field_name' | 'field_type'>
-/** What the clients of the firm seek in their lists beside that. */
+/** Additional filters in the lists of clients of the firm. */
 const clientSearches: Record<MatterType, Sought[]> = {
   1: ['court_name', 'process_text', 'anhao'].map((field_name) => ({ field_name, field_type: 'TEXT' })),
   2: [{ field_name: 'pr_status', field_type: 'SELECT' }],
@@ -125,7 +125,7 @@ function searched(type: MatterType, { field_name, field_type }: Sought, value: s
       text: 'id IN (SELECT linkid FROM requests WHERE kind = 1 AND linktype = ? AND status = ? AND latest = 1)',
       values: [type, Number(value)],
     }
-  // Every authority to which the case has come.
+  // Searches the authorities of all procedures, not only of the latest.
   if (field_name === 'court_name') {
     const there = `SELECT cid FROM case_processes WHERE cid = cases.id AND json_extract(data, '$.unit_name') LIKE ? ESCAPE '\\' AND ${COUNTS}`
     return { text: `EXISTS (${there})`, values: [holding(value)] }
@@ -149,14 +149,14 @@ const deeds: Record<MatterType, string[]> = {
   2: ['editProject', 'shareCase', 'ProjectApply', 'delProject'],
   3: ['editClient', 'shareCase', 'delClient'],
 }
-/** What the reader may do with the matter from the list, by the rights there. Everybody who belongs to it marks it, nobody from outside. */
+/** Names of the actions that the user may take from the list. `degree` needs no right, but helpers may not set it. */
 function openTo(type: MatterType, matter: Matter, user: User): string[] {
   const rights = rightsOn(type, matter, user)
   if (!rights || rights.role === 'helper') return []
   return ['degree', ...deeds[type].filter((name) => rights.may(name))]
 }
 
-/** What cards show of every kind: the next steps and who works on it. */
+/** Fields that the cards of all kinds show. */
 function common(type: MatterType, matter: Matter, user: User) {
   const { id } = matter
   const filing = filingOf(type, id)

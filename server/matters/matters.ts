@@ -9,7 +9,7 @@ export interface Matter {
   user_id: number
   created_at: string
   updated_at: string
-  /** How much it matters: 2 is flagged, of a client 4. */
+  /** Importance. The flag in lists sets 2, for clients 4. */
   degree: number
   /** The words by which it is found: names, numbers, parties. */
   search: string
@@ -29,12 +29,12 @@ export interface Case extends Matter {
   case_name: string
   /** 1 under way, 2 closed, 3 archived. */
   g_status: 1 | 2 | 3
-  /** What is at stake; whole fen. */
+  /** Amount in dispute; whole fen. */
   c_amount: number
   /** The kind: civil, commercial, arbitration, criminal, administrative. */
   type: CaseType
   anyou: string
-  /** Day of the commission. */
+  /** Day on which the client engaged the firm. */
   pr_time: string
   stage_text: string
   case_mark: string
@@ -139,8 +139,8 @@ export const cases = table<Case>(
     'cl_id',
     'link_pr',
     'user_id, org_id',
-    // Of indexes that suit a query alike the database takes the last one. This one answers a search with its usual filters
-    // without a look at the records; the next is in the usual order; with the last they are read one after the other.
+    // Of equally suitable indexes the database takes the last one. The next line covers a search with the usual filters, the line after it
+    // gives the usual order, and the last index reads the rows in the order of the table.
     'org_id, type, g_status, updated_at, search',
     'org_id, updated_at',
     'org_id, cl_id, link_pr',
@@ -198,7 +198,7 @@ interface Worker {
   type: MatterType
   matter_id: number
   user_id: number
-  /** The role's number, as the app names it: 6 host of a case … */
+  /** Id of the role in `workerRoles`, such as 6 for the host of a case. */
   role_id: number
 }
 export const workers = table<Worker>('workers', { type: 'integer', matter_id: 'integer', user_id: 'integer', role_id: 'integer' }, [
@@ -215,7 +215,7 @@ export const matterByCode = (type: MatterType, code: string) => find[type]?.(cod
 export const matterTables = { 1: cases, 2: projects, 3: clients }
 export const tableNames = { 1: 'cases', 2: 'projects', 3: 'clients' }
 
-/** The number that every case has from the start. */
+/** The case's number in the app. It exists before the court or the firm gives a number. */
 export const ownNumber = ({ id, created_at }: Case) => `AJ-${created_at.slice(0, 4)}-${String(id).padStart(4, '0')}`
 
 export const matterKindWords: Record<MatterType, string> = { 1: '案件', 2: '项目', 3: '客户' }
@@ -225,7 +225,7 @@ const labels = {
   2: ({ pr_name: name, pr_code: code }: Project) => ({ name, code, word: matterKindWords[2] }),
   3: ({ name, code }: Client) => ({ name, code, word: matterKindWords[3] }),
 }
-/** What any kind of matter is called, and its code. */
+/** Name, code and kind of a matter; undefined once it is deleted. */
 export function matterLabel(type: MatterType, id: number): { name: string; code: string; word: string } | undefined {
   const matter = matterTables[type].get(id)
   return matter && (labels[type] as (matter: Matter) => { name: string; code: string; word: string })(matter)

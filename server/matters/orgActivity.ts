@@ -9,7 +9,7 @@ import { day, numbers, whole } from '../readers.ts'
 import { type LogEntry, logEntries } from './log.ts'
 import { matterLabel } from './matters.ts'
 
-/** What happened in the organisation, to its matters and to itself, the latest first. */
+/** One page of the log of the organisation and its matters, latest first. */
 export function orgActivity({ data, user, org, rights }: Call) {
   if (!rights.sees('orgActivities')) refuse('无权限操作！')
   const asked = numbers(data.org_ids)

@@ -9,10 +9,10 @@ import { touch } from './matterForms.ts'
 export const shownParty = (party: Party): StoredParty => ({ ...party, c_type_text: roleName(party.c_type) })
 export const partiesOf = (cid: number) => parties.all({ cid }).map(shownParty)
 
-// The tens digit of a role tells the side: 1 claims, 2 answers.
+// The tens digit of `c_type` is the side: 1 claimant, 2 respondent.
 const onSide = (side: number) => (party: Pick<Entry, 'c_type'>) => Math.floor(Number(party.c_type) / 10) % 10 === side
 
-/** A case is called after its parties. */
+/** Default name of a case, from the first party on each side. */
 export function nameAfter(given: { name?: string; c_type?: string | number }[]): string {
   const sided = given.map(({ name, c_type }) => ({ name, c_type: String(c_type ?? '') }))
   const [claimant, other] = [sided.find(onSide(1)), sided.find(onSide(2))]
@@ -33,11 +33,11 @@ const readers: Readers<Party, [isUnit: boolean]> = {
   c_type: (given) => whole(given) || refuse('属性不可为空'),
 }
 const blank = { name: '', c_type: '', dsr_type: '1', type: '1' }
-/** What a form tells of a party; what it does not name is left out. A new one needs a name and a role. */
+/** Reads the party's fields in a request; others are left out. A new party needs a name and a role. */
 export const fieldsOf = (data: Entry, former?: Party) =>
   readWith(readers, former ? data : { ...blank, ...data }, Number(data.dsr_type ?? former?.dsr_type) === 2)
 
-/** Tells of the change, and of the name that the case could bear now if it is another one. */
+/** Logs the change. The answer has `case_name` if the parties now suggest another name for the case. */
 function changed(call: Call, opened: Opened<1>, deed: string, party: Party) {
   const { matter } = opened
   logged(call, opened, deed, party.name)

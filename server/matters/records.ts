@@ -17,7 +17,7 @@ import { toldTo } from './toldToClients.ts'
 
 const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
 
-/** Who may change the base data also does what no right of its own guards. */
+/** The right to change the base data also covers actions without a right of their own. */
 export const mayEditBase = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(baseRights[type])
 
 /** What the details of every kind have in common. */
@@ -77,7 +77,7 @@ const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'
       start_time_text: matter.start_time,
       end_time_text: matter.end_time,
       cl_name: client?.name ?? '',
-      // The way to the client, for those to whom the client is open.
+      // The page links to the client by this code: empty if the user may not open the client.
       cl_code: client && rightsOn(3, client, user) ? client.code : '',
       clcontacts_arr: contactsOf(2, matter.id),
     }
@@ -90,7 +90,7 @@ const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'
   }),
 }
 
-/** All that is recorded of a matter. */
+/** All details of a matter, including those that clients of the firm must not see. */
 export const recordOf = <K extends MatterType>(opened: Opened<K>, call: Pick<Call, 'user'>) => details[opened.type](opened, call)
 
 /** A matter as its own pages show it. */

@@ -40,7 +40,7 @@ test('a department’s space knows its own matters alone, and one amount of mone
   const listed: { id: number }[] = (await get('lawcases/list', { ...view('3'), pageSize: '1000' })).data
   const keepers = [...own, ...listed].map((it) => matterTables[1].get(it.id)!.org_id)
   expect(new Set([...keepers, ...owed.map((it) => matterTables[it.linktype].get(it.linkid)!.org_id)])).toEqual(new Set([id]))
-  // Filings are the whole firm's, until one of its departments is chosen.
+  // Filings of the whole firm are listed unless a department is chosen.
   const filed = async (query: object) => {
     const { data } = await get('firmcase', { page: '1', pageSize: '1000', ...query })
     return new Set(data.map((it: { linktype: 1 | 2; linkid: number }) => matterTables[it.linktype].get(it.linkid)!.org_id))

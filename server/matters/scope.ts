@@ -17,13 +17,13 @@ import { rightsOf, rolesIn } from '../people/rights.ts'
 import { isOn, whole } from '../readers.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
-/** The organisations in which the user has a place, with their departments. */
+/** Ids of the organisations in which the user is a member, with all their departments. */
 export const placesOf = (user: User) => members.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
 const formerPlacesOf = (user: User) => formerMembers.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
 
 /**
- * The matters on which a user works, as they stand in one space: its own ones, and what organisations to which the
- * user has never belonged have shared. With roles only those in which the user has one of them.
+ * Condition for the matters on which the user works: those that `here` keeps, and those shared by organisations to which the user has never
+ * belonged. `roles` limits them to these roles.
  */
 export function workingOn(type: MatterType, user: User, here: number[], roles?: number[]): Condition {
   const staffed = `id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?${roles ? ` AND role_id ${anyOf}` : ''})`
@@ -43,8 +43,8 @@ export function workingOn(type: MatterType, user: User, here: number[], roles?: 
 }
 
 /**
- * The matters of somebody who is a client of the firm: those of the clients, and the projects, whose contact has this
- * account. Anybody can name a client in a space of their own: only what the firm itself keeps counts.
+ * Condition for the matters of a client of the firm: their client or project has a contact with this account. Only matters that the firm
+ * keeps count, because anybody can create such a contact in a personal space.
  */
 export function contactIn(type: MatterType, user: User): Condition {
   const { id } = user
@@ -57,11 +57,11 @@ export function contactIn(type: MatterType, user: User): Condition {
 
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
-/** The parts of the organisation in which the user may see everybody's data: who leads a department does not lead the firm. */
+/** Ids of the organisation and departments where the user may see all data. Leading a department does not open the whole firm. */
 export const openWhole = ({ user, org, rights }: Asker): number[] =>
   rights.may('viewOrgData') ? partsOf(org).filter((id) => rightsIn(user, orgs.get(id)!).may('viewOrgData')) : []
 
-/** Whether a matter counts in a space: because the user works on it, or because all do, if the user may see them. */
+/** Condition for the matters of a space: those on which the user works; with `all`, also every matter that the user may see. */
 export function isHere(type: MatterType, asker: Asker, all = false): Condition {
   if (asker.rights.role === 'client') return contactIn(type, asker.user)
   const here = partsOf(asker.org)
@@ -72,13 +72,13 @@ export function isHere(type: MatterType, asker: Asker, all = false): Condition {
   return whole.length ? { text: `(${open.text} OR ${own.text})`, values: [...open.values, ...own.values] } : own
 }
 
-/** The same for what belongs to a matter, whose id stands in this column. */
+/** `isHere` for the records of matters; `column` holds the matter's id. */
 export function belongsHere(type: MatterType, column: string, asker: Asker, all = false): Condition {
   const { text, values } = isHere(type, asker, all)
   return { text: `EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = ${column} AND ${text})`, values }
 }
 
-/** More than anybody works on: a choice is searched on the phone, and all of it comes at once. */
+/** The phone gets the whole list and searches it there, so the limit is above what anybody works on. */
 const MOST = 10_000
 export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
 export const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
@@ -89,22 +89,21 @@ const names = (type: MatterType, { text, values }: Condition) =>
   )
 /** The names of the matters on which the user works here, to choose from. */
 export const namesHere = (type: MatterType, call: Asker) => names(type, isHere(type, call))
-/** Of these the ones that the space itself keeps, without what others have shared. */
+/** `isHere` without the matters that other organisations have shared. */
 const keptHere = (type: MatterType, asker: Asker, all = false) => allOf(isHere(type, asker, all), keptBy(partsOf(asker.org)))
 export const namesKeptHere = (type: MatterType, call: Asker) => names(type, keptHere(type, call))
-/** Those that the organisation keeps, in whatever department: only they can be tied to another matter of it. */
+/** Matters that `home` and its departments keep: only these can be linked to another matter of `home`. */
 export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) => names(type, keptHere(type, askerAt(home, user)))
 
-/** Who comes from outside chooses among what they help with there; who has left helps no more. */
+/** The user with their role in `home`. Outsiders count as helpers; former members as clients, so that they find nothing. */
 const askerAt = (home: Org, user: User): Asker => ({
   user,
   org: headOf(home),
   rights: rightsOf(roleIn(user, home) ?? (hasLeft(user, home) ? 'client' : 'helper')),
 })
 /**
- * What the form of a record offers: of a stored one what the user works on in the organisation that it names as its own.
- * What others have shared is there too: a helper's own schedule item may join it, but no money. Who keeps the accounts
- * works on no matter and chooses among all.
+ * Matters that a record's form offers. A stored record sends `org_id` to get those of its own organisation. `for_money` leaves out shared
+ * matters. The finance role works on no matter, so it gets all.
  */
 export function offeredMatters(type: MatterType, call: Asker & Pick<Call, 'data'>) {
   const keeper = orgs.get(whole(call.data.org_id))

@@ -2,7 +2,7 @@ import type { Rights } from '../people/rights.ts'
 
 const words = (text: string) => text.trim().split(/\s+/)
 
-/** What clients of the firm are told. Everything else is the lawyers': their remarks, sources, marks and approvals. */
+/** Fields that clients of the firm may see. Others, such as remarks, sources and approvals, are for the staff only. */
 const told = {
   case: words(`
     id case_code case_name c_num type type_text anyou g_status g_status_text pr_time stage_text related_worker res_type edit_auth
@@ -18,6 +18,6 @@ const told = {
   undertaker: words('id cid related_process_id process_text process_name name class job phone address'),
 }
 
-/** A record as somebody with these rights is told of it. */
+/** The record; for clients of the firm only the fields in `told`. */
 export const toldTo = <T extends object>({ role }: Pick<Rights, 'role'>, kind: keyof typeof told, record: T): Partial<T> =>
   role === 'client' ? (Object.fromEntries(Object.entries(record).filter(([name]) => told[kind].includes(name))) as Partial<T>) : record

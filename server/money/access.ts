@@ -19,7 +19,7 @@ function isListed(call: Call, kind: keyof typeof offers, id: number): boolean {
   return Boolean(row(`SELECT 1 FROM ${kind} WHERE id = ? AND ${text}`, [id, ...values]))
 }
 
-/** The way to what somebody owes or has spent: by the right on its matter, or from a list that offers it to everybody who sees it. */
+/** Opens a receivable or an expense. The user needs the right on its matter, or a list that contains the record. */
 export const moneyDoor =
   <T extends { id: number; linktype: MatterType; linkid: number }>(records: Table<T>, kind: keyof typeof offers) =>
   (call: Call, verb: 'view' | 'edit' | 'del', wanted: string | number = call.id): T => {
@@ -41,12 +41,12 @@ export const ownerOf = ({ linktype, linkid, org_id = 0 }: Money): Org =>
   orgs.get(linkid ? matterTables[linktype].get(linkid)!.org_id : org_id)!
 
 export const isMoneyOf = (org: Org, money: Money) => wholeOrg(org).includes(ownerOf(money).id)
-/** Who decides about an application is of the organisation whose money it is about. */
+/** Refuses applications outside the organisation that owns the money, because the organisation of the application decides. */
 export function needOwnMoney(org: Org, money: Money) {
   if (!isMoneyOf(org, money)) refuse('该款项属于其他组织，请切换空间后再申请')
 }
 
-/** Writes deeds with this kind of money into the logs of its matters; money may belong to none. */
+/** Logs actions with this kind of money in the record's matter. A record without a matter is not logged. */
 export const moneyLog =
   (kind: MoneyKind) =>
   (call: Call, { linktype, linkid, title }: Money & { title: string }, deed: string) => {

@@ -27,14 +27,14 @@ const readers: Readers<Payment> = {
   to_payer: text,
   mark: text,
 }
-/** What a form tells of a payment; nothing that it does not name is changed. */
+/** Reads the payment's fields in a request; others are left out. */
 export const readPayment = (data: Entry) => readWith(readers, data)
 
-/** Who runs the firm's accounts sees what everybody applies for. */
+/** Users who may see one of these pages see the applications of all colleagues. */
 const seesAll = ({ rights }: Pick<Call, 'rights'>) => rights.sees('receiptsAllapply') || rights.sees('receiptsFirm')
 const mayOpen = (call: Pick<Call, 'rights'>) => seesAll(call) || call.rights.sees('receiptsMyapply')
 
-/** An application of the organisation: one's own, and every one for who may see them all. */
+/** An application of the organisation: the user's own, or any with `seesAll`. */
 function applicationOf(call: Call): ReceiptApplication {
   const found = receiptApplications.get(call.id)
   const isOpen = found && mayOpen(call) && wholeOrg(call.org).includes(found.org_id) && (seesAll(call) || found.uid === call.user.id)
@@ -81,7 +81,10 @@ export function listApplications(call: Call) {
 const passedFiling = (linktype: MatterType, linkid: number) => filings.find({ linktype, linkid, latest: 1, status: PASSED })
 const choice = ({ id, linktype, title }: Filing) => ({ id, linktype, case_name: title })
 
-/** The filings to which a payment can belong: the passed one of its matter, for a client those of its matters, else the user's own. */
+/**
+ * Filings that a payment can link: the passed filing of the matter in `linkid`, for a client those of its matters; without `linkid` the
+ * user's own.
+ */
 export function applicationForm(call: Call) {
   const { data, user, org } = call
   if (!data.linkid) {
@@ -113,7 +116,7 @@ function filingNamed({ data, user, org }: Call): Pick<ReceiptApplication, 'linkt
     : refuse('申请不存在或无权限查看')
 }
 
-/** Applies for a receipt: from now on the instalments that it covers are taken. Who confirms it is of the organisation that is owed them. */
+/** Stores an application and reserves the instalments that it covers. They must belong to the organisation that confirms the receipt. */
 export function apply(
   { user, org }: Pick<Call, 'user' | 'org'>,
   record: Partial<ReceiptApplication>,
@@ -146,11 +149,11 @@ export function storeApplication(call: Call) {
   return told('申请已提交', { id })
 }
 
-/** The firm has the money: what the application covers has come in. */
+/** Confirms an application: the instalments that it covers become received. */
 export function confirm({ id, amount, sk_date }: ReceiptApplication) {
   receiptApplications.update(id, { status: 1 })
   run('UPDATE instalments SET status = 2, date_r = ? WHERE frid = ?', [sk_date, id])
-  // What was claimed may settle several, each with its own amount.
+  // A claimed arrival may cover several instalments, so each keeps its own amount.
   if (!arrivals.find({ frid: id })) run('UPDATE instalments SET amount = ? WHERE frid = ?', [amount, id])
 }
 

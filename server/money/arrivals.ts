@@ -16,7 +16,7 @@ import { yuan } from './money.ts'
 import { type Arrival, arrivals, dissolve, receiptApplications } from './receipts.ts'
 import { instalments } from './receivables.ts'
 
-/** The number under which its files are known. */
+/** `linktype` of the arrivals' files. */
 const ARRIVAL = 7
 const seesArrivals = (rights: Rights) => rights.sees('receiptsUnclaimed') || rights.sees('receiptsClaimed')
 
@@ -51,7 +51,7 @@ function shown({ org_id: _org, frid, ...it }: Arrival): ArrivalRow {
   }
 }
 
-/** An arrival of the firm; whoever may open their page may claim one. */
+/** An arrival of the firm, if the user may open one of the pages that list them. The same right allows claiming it. */
 function arrivalOf(call: Call): Arrival {
   if (!seesArrivals(call.rights)) refuse('抱歉，无权限查看')
   return ownRecord(arrivals, call, call.data.id ?? '')
@@ -76,7 +76,7 @@ export const arrivalDetail = (call: Call) => shown(arrivalOf(call))
 
 const required = { amount: '请输入收款金额', sk_date: '请输入收款日期', charge_type: '请选择收款方式', payer: '请输入支付方' }
 
-/** Somebody says what the money pays for. Of two who do so at once the later one comes too late. */
+/** Claims an arrival with an application that covers the chosen instalments. */
 function claim(call: Call, arrival: Arrival, mustMatch: boolean) {
   const covered = numbers(call.data.receive_record_ids).map((id) => instalmentFor(call, 'view', id))
   const [first] = covered

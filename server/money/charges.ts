@@ -4,7 +4,7 @@ import { onMatters } from '../matters/door.ts'
 import { fen, records, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 
-/** Filings of matters have charges of their own: 6 of a case, 7 of a project. */
+/** Added to the type of a matter for the charges of its filing: 6 for a case, 7 for a project. */
 export const FILING = 5
 
 interface Charge {
@@ -40,7 +40,7 @@ export function keepCharges(link_type: number, link_id: number, text: string | u
   else charges.insert({ link_type, link_id, entries })
 }
 
-/** The entries with their words. */
+/** The stored entries with the labels of their choices. */
 export const chargesOf = (link_type: number, link_id: number): StoredCharge[] =>
   (charges.find({ link_type, link_id })?.entries ?? []).map((entry) => {
     const method = chargeMethods[Number(entry.charge_type) as ChargeType]

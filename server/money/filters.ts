@@ -1,7 +1,7 @@
 import { anyOf, type Condition, holding } from '../db.ts'
 import { day, fen, list, record, whole } from '../readers.ts'
 
-// What the lists of the money are asked for. An empty field asks for nothing.
+// Conditions for the filters of money lists. An empty filter sets no condition.
 
 /** One of several codes or ids, joined by commas. */
 export const among = (column: string, codes: string | undefined): Condition | undefined =>
@@ -21,6 +21,6 @@ const range =
       ? { text: `${column} BETWEEN ? AND ?`, values: [start ? read(start) : lowest, end ? read(end) : highest] }
       : undefined
   }
-/** A record of `start` and `end`, one of which may be open. What has no day lies in no range. */
+/** Range from an object with `start` and `end`, one of which may be missing. Rows without a day never match. */
 export const days = range(day, '0', '9')
 export const amounts = range(fen, 0, Number.MAX_SAFE_INTEGER)

@@ -46,7 +46,7 @@ export function listFlow(call: Call) {
     ...(data.type === '2' ? [] : [{ type: 1, name: 'instalments', date: 'date_r', ...income }]),
     ...(data.type === '1' ? [] : [{ type: -1, name: 'expenses', date: 'hdate', ...spending }]),
   ]
-  // Of either kind only so many can stand on the page or before it.
+  // Each source needs no more rows than fit on this page and the pages before it.
   const latest = sources.map(
     ({ type, name, date, text }) =>
       `SELECT * FROM (SELECT ${type} AS type, id, ${date} AS hdate FROM ${name} WHERE ${text} ORDER BY ${date} DESC, id DESC LIMIT ?)`,

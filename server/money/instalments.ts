@@ -44,7 +44,7 @@ export function shownInstalment({ receivable_id, ...it }: Instalment): StoredIns
 }
 export const planOf = ({ id }: Pick<Receivable, 'id'>) => instalments.all({ receivable_id: id }).map(shownInstalment)
 
-/** In a list it also tells what it is a part of. */
+/** A row of a list also has the receivable's title and its matter. */
 function listed(it: Instalment): InstalmentRow {
   const { title, linktype, linkid } = receivables.get(it.receivable_id)!
   const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}
@@ -92,15 +92,15 @@ const readers: Readers<Instalment, [Org, Instalment | undefined]> = {
   status: (given) => (given === '2' ? 2 : 1),
   kp_date: day,
   kp_amount: fen,
-  // Somebody always collects it.
+  // An emptied `uid` keeps the stored one: every instalment has a payee.
   uid: (given, owner, former) => personNamed(owner, given, former?.uid) || undefined,
   remark: text,
   remind_time: day,
 }
-/** What an entry of a form tells; what it does not name stays out. */
+/** Reads the fields in an entry; others are left out. */
 const read = (owner: Org, entry: Entry, former?: Instalment) => readWith(readers, entry, owner, former)
 
-/** What an application is about stays as it was when it was written; what the firm has confirmed has come in. */
+/** Refuses to change an amount that an application covers, and the status and day of a receipt that the firm has confirmed. */
 function change(former: Instalment, next: Partial<Instalment>) {
   const changes = (...names: (keyof Instalment)[]) =>
     names.some((name) => next[name] !== undefined && (next[name] || 0) !== (former[name] || 0))
@@ -111,14 +111,17 @@ function change(former: Instalment, next: Partial<Instalment>) {
 }
 
 const blank = Object.fromEntries(Object.keys(readers).map((name) => [name, '']))
-/** An entry of a receivable's form holds all that there is of an instalment: what it leaves out is empty. */
+/** Reads an entry of a receivable's form. The form sends whole instalments, so a missing field is empty. */
 export function readWhole(owner: Org, { id: _id, ...entry }: Entry, former?: Instalment) {
   if (entry.status === '2' && !entry.date_r) refuse('收款状态为已收款时，必须选择实际收款日期')
   return read(owner, { ...blank, ...entry }, former)
 }
 export const isBlank = (entry: Entry) => !Object.keys(entry).length
 
-/** The entries of a receivable's form: those with an id replace theirs, the others are new and the user's to collect. All that are not named stay. */
+/**
+ * Stores the entries of a receivable's form. An entry with an id replaces that instalment, others are new with `uid` as payee. Instalments
+ * without an entry stay.
+ */
 export function keepPlan(owner: Org, receivable_id: number, entries: Entry[], uid: number) {
   for (const entry of entries) {
     if (!entry.id) {

@@ -26,7 +26,7 @@ interface Invoice {
   /** The kind of tax: 1 special, 2 ordinary. */
   type: 1 | 2
   date: string
-  /** Whole fen; nothing while none is entered. */
+  /** Whole fen; null if none was entered. */
   money: number | null
   apply_uid_text: string
   mark: string
@@ -47,10 +47,10 @@ export const invoices = table<Invoice>(
   },
   ['unique code', 'linktype, linkid', 'pr_id'],
 )
-/** The number under which its files are known. */
+/** `linktype` of the invoices' files. */
 const INVOICE = 6
 const open = onMatters(invoices, 'linktype', 'linkid', ['casefile', INVOICE])
-/** An invoice, for who may see those of its matter. */
+/** An invoice, if the user may see the invoices of its matter. */
 function invoiceOf(call: Call, id?: number) {
   const opened = open(call, id)
   opened.rights.need(moneyRight('view', opened.type, 'Invioce'))
@@ -79,7 +79,10 @@ const readers: Readers<Invoice> = {
   mark: text,
 }
 
-/** The invoices of a client, or those that are about a project; a client's only for who may see them there. */
+/**
+ * The invoices of a client, or those about a project. A client's invoice about the project is listed only if the user may see the client's
+ * invoices.
+ */
 export function matterInvoices(call: Call): { data: InvoiceRow[] } {
   const { pr_id, cl_id } = call.data
   const { type, matter, rights } = matterOf(call, pr_id ? 2 : 3, pr_id || cl_id || '')

@@ -156,7 +156,7 @@ test('income is shared out among the people of the firm that earned it, whatever
   expect(await give('suwei')).toMatchObject({ code: 1, msg: '该成员不属于本组织' })
   expect(await give('zhoumin')).toMatchObject({ code: 0 })
 
-  // Nor does it leave the firm with its receivable.
+  // The receivable cannot move to another organisation either.
   const there = { token, headers: { cookie: `oa_storage_user_org_id=${org_id}` } }
   const { id: linkid } = (await ask('post', 'lawcases', { case_name: '团队案件', type: '1' }, there)).data
   const moved = await ask('put', `receivables/${id}`, { linktype: '1', linkid: String(linkid) }, there)
@@ -182,7 +182,7 @@ test('money moves between the matters of its organisation, and both tell of it; 
   expect(await change(other)).toMatchObject({ code: 0 })
   expect([latest(freight()), latest(other)]).toEqual(['移出了支出', '添加了支出'])
   expect(await change({ amount: '81' }, { token: qian })).toMatchObject({ code: 0 })
-  // Out of the case again it is still the firm's.
+  // Unlinked from the case, the expense still belongs to the firm.
   expect(await change({ linktype: '1', linkid: '0' })).toMatchObject({ code: 0 })
   expect(expenses.get(id)).toMatchObject({ linkid: 0, org_id: matterTables[1].get(other.linkid)!.org_id, amount: 8100 })
 
@@ -227,7 +227,7 @@ test('an invoice keeps what its form held, and its picture goes along with it', 
   const listed: Row[] = (await ask('get', 'invoice', { pr_id }, { token })).data.data
   expect(listed[0]).toMatchObject({ id: data.id, type_text: '增值税普通', money: '1000.50' })
   expect(listed).toHaveLength(4)
-  // A client's invoice shows with the project that it is about only to who may see the client's.
+  // A client's invoice is listed with its project only if the user may see the client's invoices.
   workers.remove({ type: 3, matter_id: Number(buyer().linkid) })
   expect((await ask('get', 'invoice', { pr_id }, { token })).data.data).toHaveLength(3)
 
@@ -252,7 +252,7 @@ test('a deleted matter takes its money along', async () => {
 
 test('no fen is lost on the way in, in sums or on the way out', async () => {
   const token = startSession(createUser({ real_name: '独立律师' }))
-  // In floating point each of these is a little less than its fen.
+  // In floating point, each of these amounts times 100 is slightly below a whole number.
   const owed = ['0.29', '8.54', '1,234,567.13'].map((r_amount) => ({ title: '律师费', r_amount }))
   const form = { case_name: '案件', type: '1', c_amount: '1.15', w_fee: '4.35', receive_data: JSON.stringify(owed) }
   const { id } = (await ask('post', 'lawcases', form, { token })).data

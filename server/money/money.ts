@@ -2,13 +2,12 @@ import { type Condition, row, rows } from '../db.ts'
 import type { Receivable } from './receivables.ts'
 import type { MoneyPart } from './scope.ts'
 
-/** Yuan with two decimals. */
 export const yuan = (fen: number) => (fen / 100).toFixed(2)
-/** An amount that nobody has entered is not one of 0. */
+/** null gives an empty text: an amount that was never entered is not 0.00. */
 export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
-// No figure is stored: each is worked out here when it is asked for, so that an edit or a deletion is right everywhere.
-// `total` goes on where `sum` would end in an error: past 64 bits.
+// Sums are never stored but calculated for each request, so that edits and deletions show everywhere. `total` is used because `sum` fails
+// beyond 64 bits.
 export const RECEIVED = '(SELECT total(amount) FROM instalments WHERE receivable_id = receivables.id AND status = 2)'
 const FIGURES = `*, ${RECEIVED} AS received,
   (SELECT total(kp_amount) FROM instalments WHERE receivable_id = receivables.id) AS invoiced,
@@ -44,19 +43,18 @@ const spending = {
 }
 const sums = (columns: Record<string, string>, names: string[]) => names.map((name) => `total(${columns[name]}) AS ${name}`).join()
 
-/** What the clients owe and have paid, as far as these figures are wanted. */
+/** Sums over the receivables; only those in `names` are calculated. */
 function owedIn<N extends keyof typeof owing>({ receivables: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
-  // With its limit the inner query works each figure out once for a receivable, however often the sums use it.
+  // LIMIT keeps the inner query separate, so that each figure is calculated once per receivable, however many sums use it.
   return row(`SELECT ${sums(owing, names)} FROM (SELECT ${FIGURES} FROM receivables WHERE ${text} LIMIT -1)`, values)!
 }
 function spentIn<N extends keyof typeof spending>({ expenses: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
   return row(`SELECT ${sums(spending, names)} FROM expenses WHERE ${text}`, values)!
 }
 
-/** What is owed, has come in and has been spent. */
 export const totals = (part: MoneyPart) => ({ ...owedIn(part, 'owed', 'received', 'pending'), ...spentIn(part, 'spent') })
 
-/** Everything that can be said of the money of a matter, in yuan, under the names that the app knows. */
+/** All sums of a matter's money in yuan, under the names that the app uses. */
 export function overview(part: MoneyPart) {
   const { owed, received, pending, invoiced, distributable, distributed } = owedIn(part, ...(Object.keys(owing) as (keyof typeof owing)[]))
   const { spent, spentByClient, toReimburse } = spentIn(part, 'spent', 'spentByClient', 'toReimburse')

@@ -1,7 +1,7 @@
 import { rows, run, table } from '../db.ts'
 import type { MatterType } from '../matters/matters.ts'
 
-/** What is known of a payment. */
+/** Details of a payment, the same for applications and arrivals. */
 export interface Payment {
   /** Whole fen. */
   amount: number
@@ -15,7 +15,7 @@ export interface Payment {
   mark: string
 }
 
-/** Reports money to the firm, which confirms that it has come. The instalments that it covers name it. */
+/** Reports a payment to the firm, which confirms it. The instalments that it covers have its id in `frid`. */
 export interface ReceiptApplication extends Payment {
   id: number
   /** The space in which it was written. */
@@ -55,7 +55,7 @@ export const receiptApplications = table<ReceiptApplication>(
   ['org_id, uid', 'linkid'],
 )
 
-/** Money that has reached the firm's account. Its claim is an application: who claims it applies for its receipt. */
+/** Money that has reached the firm's account. A claim creates a receipt application. */
 export interface Arrival extends Payment {
   id: number
   org_id: number
@@ -64,14 +64,14 @@ export interface Arrival extends Payment {
 }
 export const arrivals = table<Arrival>('arrivals', { ...payment, org_id: 'integer', frid: 'integer' }, ['org_id, frid', 'frid'])
 
-/** An application goes: its instalments are free for another one, and an arrival that was claimed with it waits again. */
+/** Deletes an application. Its instalments are free for another application, and a claimed arrival can be claimed again. */
 export function dissolve(id: number) {
   run('UPDATE instalments SET frid = 0 WHERE frid = ?', [id])
   run('UPDATE arrivals SET frid = 0 WHERE frid = ?', [id])
   receiptApplications.remove({ id })
 }
 
-/** The applications over a matter's instalments and over its filings go with it. */
+/** Deletes the applications for a matter's instalments and filings, before the matter is deleted. */
 export function dissolveThoseOn(type: MatterType, id: number) {
   const found = rows<{ id: number }>(
     `SELECT frid AS id FROM instalments WHERE frid > 0 AND receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)

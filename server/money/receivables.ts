@@ -12,7 +12,7 @@ export interface Receivable {
   linkid: number
   title: string
   r_amount: number
-  /** What of it can be shared out as income. */
+  /** The part that can be distributed as income. */
   effective_amount: number
   r_date: string
   remark: string
@@ -35,7 +35,7 @@ export const receivables = table<Receivable>(
 export const receivableOf = onMatters(receivables, 'linktype', 'linkid')
 
 const readers: Readers<Receivable> = { title: text, r_amount: fen, effective_amount: fen, r_date: day, remark: text }
-/** What a form tells of a receivable; what it does not name is left out. */
+/** Reads the receivable's fields in a request; others are left out. */
 export const receivableFields = (data: Entry) => readWith(readers, data)
 
 /** One payment of a receivable, agreed or received. */
@@ -43,7 +43,7 @@ export interface Instalment {
   id: number
   receivable_id: number
   amount: number
-  /** The day for which it was agreed, and the one on which it came. */
+  /** The agreed day, and the day of receipt. */
   r_date: string
   date_r: string
   /** 1 to be received, 2 received. */
@@ -77,7 +77,7 @@ export const instalments = table<Instalment>(
   ['receivable_id, status, date_r, amount, kp_amount', 'status, date_r', 'uid', 'frid'],
 )
 
-/** Earlier ones were stored without anybody who collects them: whoever collects the first of their receivable does. */
+/** Fills `uid` of instalments that were stored without it, from the first instalment of the same receivable that has one. */
 export function namePayees() {
   run(
     `UPDATE instalments SET uid = coalesce((SELECT uid FROM instalments AS first
@@ -107,7 +107,7 @@ beforeRemoval(({ type, matter: { id } }) => {
     run(`DELETE FROM ${name} WHERE receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)`, [type, id])
 })
 
-/** A receivable with its instalments; without any it is one, over the whole amount on the agreed day. */
+/** Stores a receivable with its instalments. Without a plan it gets one instalment over the whole amount. */
 export function addReceivable(
   record: Partial<Receivable> & Pick<Receivable, 'linktype' | 'linkid' | 'title' | 'r_amount'>,
   uid: number,
@@ -119,7 +119,7 @@ export function addReceivable(
   return added
 }
 
-/** What the client of a new matter will owe, as its form tells it; an empty block is nothing. */
+/** Stores the receivables in the form of a new matter. Empty blocks are skipped. */
 export function addFirstReceivables(linktype: MatterType, linkid: number, given: string | undefined, uid: number) {
   for (const entry of records(given))
     if (Object.values(entry).some(Boolean))

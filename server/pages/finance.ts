@@ -10,7 +10,7 @@ import { escaped, page } from './page.ts'
 /** Grouped by thousands, for reading. */
 const money = (fen: number) => yuan(fen).replace(/\B(?=(\d{3})+\.)/g, ',')
 
-/** Whose money the page is about: that of a matter, else that of the space in which the user works. */
+/** The money that the page shows, with a name: that of a matter, else that of the user's space. */
 function subjectOf(user: User, data: Record<string, string>) {
   if (data.linkid) {
     const opened = matterOf({ user, data })
@@ -21,7 +21,7 @@ function subjectOf(user: User, data: Record<string, string>) {
   return { name: org.name, part: moneyHere({ user, org, rights: rightsIn(user, org) }, true) }
 }
 
-/** How much of what is owed has come in. */
+/** A bar that shows which part of the owed amount has come in. */
 function share(owed: number, received: number) {
   if (!owed) return ''
   const percent = Math.min(100, Math.round((received / owed) * 100))

@@ -2,7 +2,7 @@ import { signatureWith, signersOf } from '../approvals/signing.ts'
 import { downloadAddress, shownFile } from './office.ts'
 import { escaped, page, simplePage } from './page.ts'
 
-/** Where a file is signed, by who has the address. */
+/** The page for signing a file. The key in its address is enough: signers need no account. */
 export function signingPage(key: string, site: string): string {
   const found = signatureWith(key)
   if (!found) return simplePage('无法签署', '签署链接无效，或文件已被撤回。请联系发送链接的律师。')

@@ -5,7 +5,7 @@ import { refuse } from '../refusal.ts'
 import { now } from './accounts.ts'
 import { digest, newToken } from './sessions.ts'
 
-/** What a token may be asked for, with the words of each. */
+/** The scopes that a token can have, with their descriptions. */
 export const scopes: Record<string, string> = {
   'case:read': '查询案件',
   'case:write': '更新案件',
@@ -23,7 +23,7 @@ interface AccessToken {
   id: number
   user_id: number
   name: string
-  /** Its digest: the token itself is in one answer only. */
+  /** The token's digest. The token itself is only in the answer that creates it. */
   token: string
   scopes: string[]
   created_at: string

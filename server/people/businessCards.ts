@@ -9,11 +9,11 @@ import { cardCode } from './qrCode.ts'
 const fields = ['name', 'job', 'telphone', 'mobile', 'email', 'address', 'tags', 'img_path', 'firm_name', 'firm_logo'] as const
 type Fields = Record<(typeof fields)[number], string>
 
-/** What somebody hands to others. */
+/** The card that a user gives to others. */
 export interface BusinessCard extends Fields {
   id: number
   user_id: number
-  /** Whoever has it sees the card. */
+  /** Opens the card for everybody, without a session. */
   code: string
 }
 const columns = Object.fromEntries(fields.map((name) => [name, 'text'])) as Record<keyof Fields, 'text'>
@@ -30,7 +30,7 @@ const pictureOf = (user: User, path: string | undefined) => {
   const file = path?.startsWith('oss/pass/') ? files.find({ save_path: path.slice('oss/'.length) }) : undefined
   return file?.user_id === user.id ? file : undefined
 }
-/** The card holds its pictures; those that it showed before go, unless one is the user's portrait. */
+/** Keeps the card's new pictures and deletes those that they replace, except the user's portrait. */
 function keepPictures(user: User, card: Partial<Fields>, former?: Fields) {
   for (const name of ['img_path', 'firm_logo'] as const) {
     if (card[name] === undefined || card[name] === former?.[name]) continue

@@ -9,7 +9,6 @@ interface Code {
   id: number
   /** The number or address to which it went. */
   target: string
-  /** What it may be used for. */
   purpose: string
   code: string
   expires: number

@@ -2,10 +2,9 @@ import type { Call } from '../call.ts'
 import { table } from '../db.ts'
 import { refuse } from '../refusal.ts'
 
-/** What somebody wrote on a record. */
 export interface Comment {
   id: number
-  /** What it is about: 4 a schedule item. */
+  /** The kind of record, such as 4 for a schedule item. */
   linktype: number
   linkid: number
   user_id: number
@@ -20,7 +19,7 @@ export const comments = table<Comment>(
 
 /** The comments on one record, for somebody who may see it. */
 export interface Thread {
-  /** What the staff write to each other is not for a client of the firm. */
+  /** True for clients of the firm: the staff's comments are not shown to them. */
   hidden?: boolean
   add: boolean
   /** May delete those of others too. */
@@ -32,7 +31,7 @@ type Opener = (call: Call, linkid: number) => Thread
 
 const openers = new Map<number, Opener>()
 
-/** Says who may comment on the records of one kind; who may not see the record is refused. */
+/** Registers who may comment on one kind of record. `open` refuses users who may not see the record. */
 export const commentsOn = (linktype: number, open: Opener) => openers.set(linktype, open)
 
 export function threadOf(call: Call, linktype: number, linkid: number): Thread {

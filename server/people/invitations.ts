@@ -6,17 +6,17 @@ import { randomName } from '../secrets.ts'
 import { colleagues, formerMembers, headOf, members, now, type Org, orgs, rightsIn, roleIn, type User, users } from './accounts.ts'
 import { sendMail } from './letters.ts'
 
-/** Lets one person join an organisation, whoever comes with it first. */
+/** Lets one person join an organisation: the first to use it. */
 interface Invitation {
   id: number
   /** Never a department. */
   org_id: number
-  /** The department of it from which the invitation comes; nothing for the organisation itself. */
+  /** The department that invites; null for the organisation itself. */
   dept_id: number | null
   token: string
-  /** Where it went by e-mail; empty for one that is handed on as a link. */
+  /** The e-mail address to which it was sent; empty for a link. */
   email: string
-  /** Who invites. */
+  /** The user who invites. */
   user_id: number
   created_at: string
 }
@@ -36,7 +36,7 @@ function placesLeft(org: Org): number {
 
 const inviting = ({ org }: Pick<Call, 'org'>): Org => (org.type === 1 ? refuse('个人空间不能邀请成员') : headOf(org))
 
-/** The organisation for which the user may invite: who comes becomes a lawyer, and nobody gives a role above their own. */
+/** The organisation for which the user may invite. New members always join as lawyers: no role above the user's own is given. */
 function invitingFor(call: Call): Org {
   call.rights.need('inviteMember')
   return inviting(call)
@@ -77,10 +77,10 @@ export function withdraw(call: Call) {
   return told('邀请已撤回')
 }
 
-/** Nobody comes back with an invitation of their own. */
+/** Deletes the invitations by a user who leaves, so that none of them leads back. */
 export const withdrawInvitationsOf = ({ id }: User, org: Org) => invitations.remove({ org_id: headOf(org).id, user_id: id })
 
-/** Who was invited joins as a lawyer, the department included that has sent for them, as long as who invited them may still do so. */
+/** Joins as a lawyer, also in the department that invited, as long as the inviting user still has the right to invite. */
 export function join({ data, user }: Call) {
   const invitation = data.token ? invitations.find({ token: data.token }) : undefined
   const org = invitation && orgs.get(invitation.org_id)

@@ -1,7 +1,7 @@
 import { table } from '../db.ts'
 import { now, type User } from './accounts.ts'
 
-/** What the firm sends to its people by chat or e-mail; the demonstration has no such service, the outbox page shows it. */
+/** A message by chat or e-mail. The demonstration has no service for them: the outbox page shows them. */
 interface Letter {
   id: number
   target: string
@@ -22,5 +22,5 @@ export function sendLetter({ email, bind_wxgz, wxnotify, real_name }: User, ways
 
 export const latestLetters = () => letters.all({}, 'ORDER BY id DESC LIMIT 50')
 
-/** To somebody who may have no account yet. */
+/** Sends an e-mail to an address that may have no account yet. */
 export const sendMail = (target: string, text: string) => letters.insert({ target, text, sent_at: now() })

@@ -52,7 +52,7 @@ test('who joins becomes a lawyer, so only who is one or more invites', async () 
   expect(await Promise.all([assistant!, others[3]!].map((it) => permits(it, 'inviteMember')))).toEqual([false, true])
   expect(await assistant!.get('invitations')).toMatchObject(DONE)
 
-  // What was sent before ends with the right to send it.
+  // An invitation ends when its sender loses the right to invite.
   const [chen, zhou] = [others[1]!, others[2]!]
   const { token } = (await zhou.post('invitation')).data
   const { member_id, role } = await chen.row('周敏')
@@ -131,7 +131,7 @@ test('who is removed loses every phone and every matter, and takes no invitation
   const matter = cases.get(workers.find({ type: 1, user_id: uid })!.matter_id)!
   expect(await shen.get(`lawcases/${matter.case_code}`)).toMatchObject(DONE)
 
-  // Recorded from a space of one's own, too, it is the firm's.
+  // A record for the firm's case belongs to the firm, even if added in a personal space.
   const form = { title: '开庭', type: '1', linkid: String(matter.id), htime: '2099-05-05 09:00' }
   const { rcode } = (await ask('post', 'record', form, { token: shen.token, headers: ownSpace(uid) })).data
   const template = { type: '1', name: '本所流程', stages: '[{"name":"立案"}]', is_team: '1' }

@@ -22,7 +22,7 @@ import { withdrawInvitationsOf } from './invitations.ts'
 import { type Role, roleNames, rolesIn } from './rights.ts'
 import { endSessionsOf } from './sessions.ts'
 
-/** By the numbers under which the app knows them. Its founder's role is neither given nor taken. */
+/** The app's numbers for the roles. The founder's role is not offered: it can be neither given nor taken. */
 const roleIds: Partial<Record<Role, number>> = { owner: 1, partner: 2, lawyer: 3, assistant: 4, finance: 5 }
 const offered: Role[] = ['partner', 'lawyer', 'assistant', 'finance']
 export const roleChoices = ({ data }: Call) =>
@@ -33,12 +33,12 @@ export const roleChoices = ({ data }: Call) =>
 
 const namesOf = (roles: Role[]) => roles.map((role) => roleNames[role]).join('、')
 
-/** The app knows a member by the number of the row, which it ticks, and by that of the membership, which it changes. */
+/** Two ids for one member: `id` in lists, `member_id` (id + 100000) in changes. */
 const FIRST = 100_000
 
 const departmentsOf = (org: Org) => orgs.all({ pid: headOf(org).id })
 
-/** Everybody who works in the organisation, as all lists of people tell of them. */
+/** The people who work in the organisation, as rows for all lists of people. */
 export function peopleOf(org: Org) {
   const places = rows<{ user_id: number; org_ids: string }>(
     `SELECT user_id, group_concat(org_id) AS org_ids FROM members WHERE org_id ${anyOf} GROUP BY user_id`,
@@ -63,7 +63,7 @@ export function peopleOf(org: Org) {
   })
 }
 
-/** Who has left it. */
+/** Former members, in the same form as `peopleOf`. */
 export const formerPeopleOf = (org: Org) =>
   formerMembers.all({ org_id: headOf(org).id }).map(({ id, user_id }) => {
     const { real_name, mobile, email, img_path } = users.get(user_id)!
@@ -84,7 +84,7 @@ export function listMembers({ data, org: here, user }: Call) {
       (!wanted || !org.pid || dept_ids.includes(wanted)) &&
       (department === undefined || (department ? dept_ids.includes(department) : !dept_ids.length)),
   )
-  // Who asks for no page gets them all.
+  // Without `page` and `pageSize` the answer has all of them.
   return pageOf(found, { ...data, pageSize: data.pageSize || (data.page ? '' : '1000') })
 }
 
@@ -114,7 +114,7 @@ export function changeRoles(call: Call) {
   return told('操作成功')
 }
 
-/** The two levels of older pages: 2 is who holds the partner's role. */
+/** Older pages know two levels: 2 gives the partner's role, 1 takes it away. */
 export function giveLevel(call: Call, place: Member, level: string | undefined) {
   const others = rolesIn(place.role).filter((role) => role !== 'partner')
   const type = whole(level, { from: 1, to: 2 })
@@ -156,7 +156,7 @@ function moveTo(org: Org, { user_id, role }: Member, department: number) {
   if (department) members.insert({ org_id: department, user_id, role, created_at: now() })
 }
 
-/** Who takes over: in a firm the one who was chosen, in a team who removes. */
+/** The user who takes over the approvals: in a firm the chosen member, in a team the user who removes the other. */
 function successorIn(call: Call, leaving: Member): User {
   if (headOf(call.org).type !== 3) return call.user
   if (!call.data.audit_receiver) refuse('请选择流程移交人')
@@ -164,7 +164,7 @@ function successorIn(call: Call, leaving: Member): User {
   return id === leaving.id ? refuse('不能移交给被移出的成员') : users.get(user_id)!
 }
 
-/** Somebody leaves the organisation and all its departments at once, on every phone. */
+/** Removes a member from the organisation and all its departments, and signs them out on every phone. */
 export function removeMember(call: Call, place: Member) {
   const { org, user, rights } = call
   rights.need('editMemberRole')

@@ -9,7 +9,7 @@ export interface Message {
   id: number
   user_id: number
   category: Category
-  /** What the notice is about, and so the page that it opens. */
+  /** The subject of the notice, which decides the page that it opens. */
   type: number
   typet_text: string
   action: string
@@ -17,7 +17,7 @@ export interface Message {
   data: Record<string, unknown>
   /** 0 unread, 1 read. */
   status: number
-  /** Whose picture stands beside it. */
+  /** The picture of the user who caused the notice. */
   user_avatar: string
   add_uid_text: string
   created_at: string
@@ -79,7 +79,7 @@ export const tellOfDeletion = (notice_id: number, title: string) =>
     [`删除了公告：${title}`, notice_id],
   )
 
-/** So do those of a deleted schedule item; of a series, those about its days from one to another. */
+/** The same for a deleted schedule item; for a series, only for notices about the days between `from` and `to`. */
 export const tellOfGoneItem = ({ rcode, title }: { rcode: string; title: string }, from = '', to = '9999') =>
   run(
     `UPDATE messages SET action = ?
@@ -87,7 +87,7 @@ export const tellOfGoneItem = ({ rcode, title }: { rcode: string; title: string 
     [`删除了日程：${title}`, rcode, from, to],
   )
 
-/** And those of a deleted request. */
+/** The same for a deleted request. */
 export const tellOfGoneRequest = ({ code, title }: { code: string; title: string }) =>
   run(`UPDATE messages SET action = ? WHERE ${OBJECT} = ? AND category = 3`, [`删除了申请：${title}`, code])
 

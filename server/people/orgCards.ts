@@ -9,7 +9,7 @@ import { cardCode } from './qrCode.ts'
 const fields = ['img_path', 'description', 'field', 'contact_man', 'email', 'telphone', 'mobile', 'address', 'language'] as const
 type Fields = Record<(typeof fields)[number], string>
 
-/** How a team or a firm shows itself to everybody who has the code. */
+/** The public card of a team or a firm, open to everybody who has its code. */
 interface OrgCard extends Fields {
   id: number
   org_id: number
@@ -52,13 +52,13 @@ export const orgServices = table<Service>(
   ['org_id', 'unique code'],
 )
 
-/** An organisation has a card from its first day; an empty one until somebody fills it. */
+/** The organisation's card; the first call creates an empty one. */
 export function cardOf(org: Org): OrgCard {
   const { id: org_id } = headOf(org)
   return orgCards.find({ org_id }) ?? orgCards.insert({ org_id, code: randomName() })
 }
 
-/** Lists are asked for by the card's own code: an organisation's number could be counted up. */
+/** `linkid` is the card's code, not the organisation's id: ids could be guessed by counting. */
 const shown = (card: OrgCard, is_own: boolean) => ({
   ...Object.fromEntries(fields.map((name) => [name, card[name] ?? ''])),
   ...{ code: card.code, linkid: card.code, name: orgs.get(card.org_id)!.name, is_own },
@@ -79,7 +79,7 @@ const ALL = 100
 
 export const orgCardHandlers = {
   look: ({ data }: Guest) => shown(withCode(data.code), false),
-  /** Without a code it is that of the organisation in which the user works. */
+  /** Without a code the answer is the card of the organisation in which the user works. */
   lookAsUser(call: Call) {
     const card = call.data.code ? withCode(call.data.code) : ownCard(call)
     return shown(card, card.org_id === headOf(call.org).id)

@@ -16,7 +16,7 @@ export function qrCode(text: string): string {
   const { data, size } = encode(text, { ecc: 'M', border: 4 })
   const width = size * MODULE
   const lines = data.flatMap((modules) => {
-    // Each line begins with the number of its filter: none.
+    // Each line of a PNG begins with its filter type; 0 is none.
     const line = Buffer.alloc(1 + Math.ceil(width / 8))
     for (let x = 0; x < width; x++) if (!modules[Math.floor(x / MODULE)]) line[1 + (x >> 3)]! |= 128 >> (x & 7)
     return Array<Buffer>(MODULE).fill(line)

@@ -1,6 +1,6 @@
 import { refuse } from '../refusal.ts'
 
-/** Helpers are no members: somebody has invited them from outside to one matter. */
+/** Helpers are no members: they were invited from outside to a single matter. */
 export type Role = 'owner' | 'partner' | 'lawyer' | 'assistant' | 'finance' | 'helper' | 'client'
 
 export const roleNames: Record<Role, string> = {
@@ -15,7 +15,7 @@ export const roleNames: Record<Role, string> = {
 
 const words = (text: string) => text.trim().split(/\s+/)
 
-/** Screens, tabs and menu entries; one that only clients have stands apart. */
+/** Names of screens, tabs and menu entries. `clientCase` is missing: only clients have it. */
 const pages = words(`
   allApply allFirmexpense allFirmpayment approvalSetting calendarMyMonth calendarTeamDay calendarTeamWeek caseList caseRecord
   clientRecord contractCaseAll contractCaseMy contractClientAll contractClientMy contractProjectAll contractProjectMy distributionAll
@@ -37,7 +37,7 @@ const actions = words(`
   addCliamed cancelClaimed delClaimed editClaimed editClientBasic
 `)
 
-// What the pages of every matter ask for: a verb, the kind and the thing.
+// Names that exist for every kind of matter: a verb, the kind and the thing.
 const kinds = ['Case', 'Project', 'Client']
 const things = words(
   'Record Comment File Folder Contract Receive Expense Invioce Distribution Dynamic Document Finance Relevancy Stage Contactor Worker',
@@ -79,7 +79,7 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
   },
   assistant,
   finance: { page: everyPage, action: everyAction.filter((name) => money.test(name) || /^(view|addCalendar)/.test(name)) },
-  // They read what an assistant reads, and add to it.
+  // Helpers read the same as assistants, and may add records, comments and files.
   helper: {
     page: assistant.page,
     action: [
@@ -88,11 +88,11 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
       ...kinds.flatMap((kind) => ['Record', 'Comment', 'File'].map((thing) => `add${kind}${thing}`)),
     ],
   },
-  // All but the first one are about the own matters.
+  // `clientCase` opens the list; the others hold for the client's own matters.
   client: { page: words('clientCase caseRecord caseDocument projectRecord projectDocument'), action: [] },
 }
 
-// Names that stand in both lists but tell nothing of one matter: new ones, the firm's own money and its library.
+// Actions that are not about one existing matter: creating a matter, the firm's own money, its library.
 const ownActions = new Set(
   words(`
   addCalendarProcess addCase addClient addProject addDistribution editDistribution delDistribution editContract delContract addMobileSysCalendar addReviewrule confirmFirmreciept delDocument
@@ -107,7 +107,7 @@ const isAboutMatter = {
 
 export const rolesIn = (role: string) => role.split(',') as Role[]
 
-/** What a user may see and do in one space: all that one of their roles allows. Names are compared without regard to capitals, as the app does. */
+/** The rights of a user in one space: those of all their roles together. Capitals make no difference, as in the app. */
 export class Rights {
   private readonly own: Record<'page' | 'action', string[]>
   private readonly names: Record<'page' | 'action', Set<string>>
@@ -130,7 +130,7 @@ export class Rights {
   need(action: string) {
     if (!this.may(action)) refuse('无权限操作！')
   }
-  /** For what has no right of its own: everybody there may do it, and no helper. */
+  /** For actions that have no right of their own: colleagues may do them, helpers may not. */
   needColleague() {
     if (this.role === 'helper') refuse('无权限操作！')
   }
@@ -138,7 +138,7 @@ export class Rights {
   wrote(record: { user_id?: number | null }, { id }: { id: number }) {
     return this.role === 'helper' && record.user_id === id
   }
-  /** The lists as the app keeps them. For one matter its names come from the rights that hold there, with the one that opens its page. */
+  /** The lists as the app keeps them. With a matter, names about matters come from the rights there; `entrance` opens its page. */
   lists(matter?: { rights: Rights; entrance: string }) {
     const entries = (names: string[]) => names.map((front_name) => ({ front_name }))
     const namesOf = (kind: 'page' | 'action') => {
@@ -152,7 +152,7 @@ export class Rights {
 }
 
 const kept = new Map<string, Rights>()
-/** The rights of one role or several; those of one that nobody has are a client's. */
+/** The rights of one or several roles; without a role they are a client's. */
 export function rightsOf(role = 'client'): Rights {
   const rights = kept.get(role) ?? new Rights(role)
   kept.set(role, rights)

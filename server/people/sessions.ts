@@ -18,7 +18,7 @@ const sessions = table<Session>('sessions', { user_id: 'integer', token: 'text',
 ])
 
 const DAY = 86_400_000
-/** So long a session lives without being used. */
+/** A session ends after this time without use. */
 const LONGEST = 30 * DAY
 
 export const digest = (token: string) => createHash('sha256').update(token).digest('hex')
@@ -43,10 +43,10 @@ export function startSession(user: User): string {
 export function sessionOf(token: string): Session | undefined {
   const session = token ? sessions.find({ token: digest(token) }) : undefined
   if (!session) return undefined
-  // One that has never noted its use counts from today.
+  // Sessions without `used_at` count from today.
   const unused = session.used_at ? Date.now() - session.used_at : DAY
   if (unused > LONGEST) return void end([session])
-  // Noted once a day: a request has nothing to write.
+  // Updated once a day, so that most requests write nothing.
   if (unused >= DAY) sessions.update(session.id, { used_at: Date.now() })
   return session
 }
@@ -65,5 +65,5 @@ export function renewSession(token: string): string | undefined {
 }
 
 export const endSession = (token: string) => end(sessions.all({ token: digest(token) }))
-/** Whoever knew a former password is out; the session in which it was changed may go on. */
+/** Ends a user's sessions, for example after a new password. `except` is the session that goes on. */
 export const endSessionsOf = (user: User, except?: number) => end(sessions.all({ user_id: user.id }).filter(({ id }) => id !== except))

@@ -9,7 +9,7 @@ const limits = {
 }
 type Tried = keyof typeof limits
 
-/** People need a few in an hour, whoever guesses needs thousands. */
+/** Tries in an hour. People need a few, guessing needs thousands. */
 const MOST = 20
 const counts = new Memory<{ times: number }>(3_600_000)
 

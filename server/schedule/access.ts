@@ -16,7 +16,7 @@ export const seesTeam = (rights: Rights) => rights.sees('calendarTeamWeek') || r
 
 const all = { add: true, edit: true, del: true, comment: true }
 
-/** Who comes from outside has to do with a matter's record as long as the matter is open to them, or to who has written it. */
+/** True for a user from outside who has left, or if neither the user nor the record's author may open the matter any more. */
 function isOver({ type, user_id }: Pick<ScheduleItem, 'type' | 'user_id'>, matter: Matter, user: User): boolean {
   const home = orgs.get(matter.org_id)!
   if (isStaff(user, home)) return false
@@ -27,8 +27,8 @@ type Link = Pick<ScheduleItem, 'type' | 'linkid'>
 const matterOfItem = ({ type, linkid }: Link) => (type ? matterTables[type].get(linkid) : undefined)
 
 /**
- * A matter's record is kept where the matter is, whatever space a colleague there has written it in. Who comes from outside has it
- * in a space of their own for as long as they have to do with it: what is written into it afterwards is the organisation's alone.
+ * The organisation that keeps an item. A colleague's record belongs to the matter's organisation, in whatever space it was
+ * added. A record by somebody from outside stays in their own space until they lose access to the matter.
  */
 export function keeperOf(item: Link & Pick<ScheduleItem, 'org_id' | 'user_id'>): number {
   const matter = matterOfItem(item)
@@ -38,12 +38,12 @@ export function keeperOf(item: Link & Pick<ScheduleItem, 'org_id' | 'user_id'>):
 }
 
 /**
- * What a user may do with an item that they may see. A private one is open to its people only; a matter's record is
- * changed by them and by who has the right to do so on the matter.
+ * The access to an item; undefined if the user may not see it. Private items are open only to their people. A matter's record
+ * can also be changed by users who have that right on the matter.
  */
 export function accessToItem(item: ScheduleItem, user: User): (Access & { comment: boolean }) | undefined {
   const matter = matterOfItem(item)
-  // What somebody recorded there from a space of their own stays with the organisation that they have left, or help no more.
+  // Authors from outside lose their records when they leave the organisation or no longer help with the matter.
   if (matter && isOver(item, matter, user)) return undefined
   const role = roleIn(user, orgs.get(item.org_id)!)
   const rights = !role || role === 'client' ? undefined : rightsOf(role)
@@ -65,7 +65,7 @@ filesHangOn('casefile', SCHEDULED, (id, user) => {
   return item && accessToItem(item, user)
 })
 
-/** The way to an item, for what the user wants to do with it. */
+/** Finds an item, and refuses users who lack the right for this purpose. */
 export function itemOf({ user }: Pick<Call, 'user'>, purpose: 'see' | 'edit' | 'del', wanted: Partial<ScheduleItem>): ScheduleItem {
   const item = items.find(wanted)
   const access = item && accessToItem(item, user)
@@ -77,21 +77,21 @@ export function itemOf({ user }: Pick<Call, 'user'>, purpose: 'see' | 'edit' | '
 const PART = "(huser = ? OR instr(',' || assit || ',', ?))"
 const partOf = ({ id }: User) => [id, `,${id},`]
 
-/** What others may see of the items in a list. */
+/** Items that are not private, or in which the user takes part. */
 export const openTo = (user: User): Condition => ({
   text: `(is_private = 0 OR user_id = ? OR ${PART})`,
   values: [user.id, ...partOf(user)],
 })
 
-/** What a user takes part in, within these organisations. */
+/** Items of these organisations in which the user takes part. */
 export const ownItems = (user: User, orgs: number[]): Condition => ({
   text: `org_id ${anyOf} AND ${PART}`,
   values: [JSON.stringify(orgs), ...partOf(user)],
 })
 
 /**
- * The items of a space: those in which the user takes part, across the whole organisation, or for who may see them
- * those of everybody in this part of it.
+ * The items of a space: those in which the user takes part, across the whole organisation. With `team` those of everybody
+ * in this part of the organisation, if the user may see them.
  */
 export function itemsHere({ user, org, rights }: Pick<Call, 'user' | 'org' | 'rights'>, team: boolean): Condition {
   if (!team) return ownItems(user, wholeOrg(org))

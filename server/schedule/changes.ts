@@ -25,7 +25,7 @@ export function makeItem(call: Call): ScheduleItem {
   checkLink(call, item)
   const org_id = keeperOf({ ...item, org_id: org.id, user_id: user.id })
   checkPeople(orgs.get(org_id)!, peopleOf(item))
-  // A hearing that has moved with its procedure stands there already.
+  // `moveHearings` may have moved this hearing here already: it is not added twice.
   const planned = item.related_process_id && items.find({ hstatus: 0, ...given, huser: item.huser })
   if (planned) return planned
   const stored = addItem({ ...item, org_id, user_id: user.id })
@@ -35,15 +35,15 @@ export function makeItem(call: Call): ScheduleItem {
   return stored
 }
 
-/** How far a change of one occurrence reaches: 0 as is usual for it, 1 itself, 2 all later ones too, 3 the whole series. */
+/** How far a change reaches: 1 this day, 2 later days too, 3 the whole series. 0 is 3, or 1 for a day with a row of its own. */
 export type Reach = 0 | 1 | 2 | 3
 
-/** Those of a series' days that were changed by themselves. */
+/** The rows of those days that were changed apart from their series. */
 const changedRows = ({ id }: ScheduleItem) => items.all({ repeat_id: id }).filter((row) => row.id !== id)
 const freeChangedRows = ({ id }: ScheduleItem) =>
   run("UPDATE schedule_items SET repeat_id = 0, replaces = '' WHERE repeat_id = ? AND id <> ?", [id, id])
 
-/** A series of which no day is left goes; what was changed by itself stays as a single item. */
+/** Deletes a series that has no day left. Days that were changed apart stay as single items. */
 function settle(series: ScheduleItem) {
   const days = daysOf(series)
   if (firstDayFrom(days, days.first)) return
@@ -58,7 +58,7 @@ function endBefore({ repeat_end_date }: ScheduleItem, day: string) {
   return { repeat_end_date: repeat_end_date && repeat_end_date < last ? repeat_end_date : last }
 }
 
-/** One day of a series becomes a row of its own. */
+/** Makes one day of a series a row of its own. */
 function separate(seen: Occurrence, changes: Fields): ScheduleItem {
   const series = items.get(seen.id)!
   const row = copyItem(seen, {
@@ -73,7 +73,7 @@ function separate(seen: Occurrence, changes: Fields): ScheduleItem {
   return row
 }
 
-/** The days before this one become a series of their own; the given one begins with it. */
+/** Splits a series: the days before this one become a new series, the given series now begins with this day. */
 function cut(series: ScheduleItem, day: string): ScheduleItem {
   const days = daysBetween(dayOf(series.htime), day)
   if (!days) return series
@@ -88,10 +88,10 @@ function cut(series: ScheduleItem, day: string): ScheduleItem {
   })
 }
 
-/** Changes a series as one of its days was changed on the screen; a row of its own for this day has its change already. */
+/** Applies the change of one day to its series. A separate row for this day has been changed before. */
 function changeSeries(series: ScheduleItem, day: string, seen: Occurrence, changes: Fields) {
   const { htime, endtime, allday, remind_time, repeat_rule, repeat_end_date, ...common } = changes
-  // Only a single item belongs to a matter: what one of the days has joined or left says nothing of the others.
+  // Only single items belong to a matter: the link of one changed day is not passed on to the others.
   const { type: _type, linkid: _linkid, stage: _stage, related_process_id: _procedure, ...rest } = common
   for (const row of changedRows(series)) if (row.id !== seen.id) changeRow(row, rest)
 
@@ -106,7 +106,7 @@ function changeSeries(series: ScheduleItem, day: string, seen: Occurrence, chang
   const to = isTimed ? addDays(day, daysBetween(dayOf(seen.htime) || day, dayOf(shown.htime))) : day
   const former = daysOf(series)
   const followed = to === day ? { series: former, mover: undefined } : moveSeries(former, day, to)
-  // A rule that was chosen just now already says which days it means, unless the form only let it follow the start.
+  // A newly chosen rule already names the right days. A rule that the form only adapted to the new start is not a new one.
   const isOther = followed.mover && repeat_rule !== undefined && !isSameRule(repeat_rule, followed.series.rule)
   const { series: days, mover } = isOther ? moveSeries({ ...former, rule: '' }, day, to) : followed
   if (mover) for (const row of changedRows(series)) changeRow(row, { replaces: mover(row.replaces) })
@@ -133,7 +133,7 @@ function changeSeries(series: ScheduleItem, day: string, seen: Occurrence, chang
 export function changeItem(seen: Occurrence, changes: Fields, reach: Reach): ScheduleItem {
   const row = items.get(seen.id)!
   if (!row.repeat_id) return changeRow(row, changes)
-  // One day alone has no rule.
+  // A single day has no repeat rule.
   const { repeat_rule: _rule, repeat_end_date: _end, ...own } = changes
   if (row.repeat_rule && reach === 1) return separate(seen, own)
 
@@ -146,13 +146,13 @@ export function changeItem(seen: Occurrence, changes: Fields, reach: Reach): Sch
   return changed ?? items.get(row.id)!
 }
 
-/** Earlier notices of what is gone say so. */
+/** Deletes an item. Its earlier notices then say so. */
 function remove(item: ScheduleItem) {
   tellOfGoneItem(item)
   removeItem(item.id)
 }
 
-/** Deletes an item that was seen on one of its days, as far as is wanted. A day that a matter keeps from the user stays there. */
+/** Deletes an item on one of its days, as far as `reach` says. Changed days that the user may not delete stay as single items. */
 export function deleteItem({ id, date }: Occurrence, reach: Reach, user: User) {
   const row = items.get(id)!
   if (!row.repeat_id) return remove(row)
@@ -168,7 +168,7 @@ export function deleteItem({ id, date }: Occurrence, reach: Reach, user: User) {
   else remove(series)
 }
 
-/** The records of a stage that is deleted go with it, if the user may delete them all. Private ones that the user does not see stay, without a stage. */
+/** Deletes the records of a deleted stage, if the user may delete them all. Private records closed to the user stay, without a stage. */
 export function deleteItemsIn({ id, type, cid }: Stage, user: User) {
   const where = 'type = ? AND linkid = ? AND stage = ?'
   const shown = openTo(user)

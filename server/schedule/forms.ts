@@ -12,7 +12,7 @@ import { day, fen, moment, numbers, readWith, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { type blankItem, dayOf, type ScheduleItem } from './items.ts'
 
-/** What a form tells of an item. */
+/** The fields of the item's form. */
 type Form = Omit<typeof blankItem, 'skipped' | 'repeat_id' | 'replaces'>
 export type Fields = Partial<Form>
 
@@ -35,7 +35,7 @@ function minutes(text: string): number {
 
 const upTo = (longest: number, name: string) => (text: string) => (text.length > longest ? refuse(`${name}不能超过${longest}个字`) : text)
 const flag = (text: string) => whole(text, { to: 1 }) as 0 | 1
-/** A to-do without a time comes with the first day of all. */
+/** For a to-do without a time the app sends 1970-01-01. */
 const time = (text: string) => (text.startsWith('1970-01-01') ? '' : moment(text))
 
 const readers: { [F in keyof Form]: (text: string) => Form[F] } = {
@@ -60,7 +60,7 @@ const readers: { [F in keyof Form]: (text: string) => Form[F] } = {
   repeat_end_date: day,
 }
 
-/** What a request tells of an item; the rest stays as it is. */
+/** The fields that a request contains; the others stay as they are. */
 export const fieldsIn = (data: Call['data']): Fields => readWith(readers, data)
 
 function checkRule(text: string) {
@@ -69,7 +69,7 @@ function checkRule(text: string) {
   if (interval > LONGEST_INTERVAL) refuse(`重复间隔不能超过${LONGEST_INTERVAL}`)
 }
 
-/** What makes this item another one; times that do not go together are refused. */
+/** The fields that differ from the former ones. Refuses times that do not fit together. */
 export function changesTo(former: Form, fields: Fields): Fields {
   const next = { ...former, ...fields }
   if (next.allday && next.htime) {
@@ -78,7 +78,7 @@ export function changesTo(former: Form, fields: Fields): Fields {
   }
   if (next.endtime && next.endtime < next.htime) refuse('结束时间必须大于办理时间')
   if (next.repeat_rule && !next.htime) refuse('请选择开始时间')
-  // Every day of a calendar shows all occurrences that go on then.
+  // Long occurrences overlap, and every day of a calendar shows all of them.
   if (next.repeat_rule && next.endtime && daysBetween(dayOf(next.htime), dayOf(next.endtime)) > LONGEST_REPEATED)
     refuse(`重复日程每次最长${LONGEST_REPEATED}天`)
   // Another matter has other stages and procedures.
@@ -95,7 +95,7 @@ export function changesTo(former: Form, fields: Fields): Fields {
 const isSame = (name: string, one: unknown, other: unknown) =>
   name === 'repeat_rule' && one && other ? isSameRule(String(one), String(other)) : one === other
 
-/** Only colleagues are put into an item; who is in it already may stay. */
+/** Only colleagues can be added to an item. People who are in it already may stay. */
 export function checkPeople(org: Org, people: number[], former: number[] = []) {
   const added = people.filter((id) => !former.includes(id))
   if (!added.length) return
@@ -104,8 +104,8 @@ export function checkPeople(org: Org, people: number[], former: number[] = []) {
 }
 
 /**
- * A matter takes a new record only from who may add one there, and only with its own stages and procedures. What belongs
- * to a matter already, and what somebody else has written, stays with its organisation.
+ * A record can only be linked to a matter where the user may add records, and only to that matter's stages and procedures. If it
+ * had a matter before or has another author, the new matter must belong to the same organisation.
  */
 export function checkLink(call: Call, { type, linkid, stage, related_process_id }: Form, former?: ScheduleItem) {
   if (type && (type !== former?.type || linkid !== former.linkid)) {

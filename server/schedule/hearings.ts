@@ -13,7 +13,7 @@ import { shownTime } from './shown.ts'
 
 const trialTime = ({ data }: CaseProcess) => String(data.trial_time ?? '').slice(0, 16)
 
-/** A hearing tells its procedure when it takes place, as long as that has no time of its own. */
+/** Copies the time of a hearing to its procedure, unless that has a time of its own. */
 export function keepTrialTime({ related_process_id, htime }: ScheduleItem, former = '') {
   const process = caseProcesses.get(related_process_id)
   if (!process || !htime) return
@@ -23,8 +23,8 @@ export function keepTrialTime({ related_process_id, htime }: ScheduleItem, forme
 }
 
 /**
- * The hearings to come that stand where their procedure has them; what was held stays as it is when the court names the next day.
- * Planned while the firm was still asked for the procedure, they do not name it.
+ * The open items of a procedure's coming hearing, found by its time; those of past hearings are not changed any more.
+ * Items from before the procedure was approved do not refer to it: their title begins with "开庭".
  */
 function hearingsOf(process: CaseProcess): ScheduleItem[] {
   const time = trialTime(process)
@@ -35,12 +35,12 @@ function hearingsOf(process: CaseProcess): ScheduleItem[] {
   return items.all({ type: 1, linkid: process.cid, hstatus: 0 }).filter((item) => isIts(item) && isThen(item))
 }
 
-/** What was planned while the firm was still asked for a procedure belongs to it once it is allowed. */
+/** Hearings that were planned before their procedure was approved are linked to it afterwards. */
 export function keepHearings(process: CaseProcess) {
   for (const { id } of hearingsOf(process)) items.update(id, { related_process_id: process.id })
 }
 
-/** A hearing that is moved in its procedure moves in the schedule too, with its reminder, which nobody sees there. */
+/** Moves hearings in the schedule after their procedure's time has changed, with their end and reminder. */
 export function moveHearings(call: Call, former: CaseProcess) {
   const to = trialTime(caseProcesses.get(former.id)!)
   for (const item of to ? hearingsOf(former) : []) {
@@ -54,7 +54,7 @@ export function moveHearings(call: Call, former: CaseProcess) {
   }
 }
 
-/** What was planned for a procedure goes with it, unless somebody has written or put something into it. */
+/** Deletes a procedure's hearings from the schedule, except those with content, tasks, comments or files. */
 export function removeHearings(call: Call, process: CaseProcess) {
   for (const item of hearingsOf(process).filter(({ related_process_id }) => related_process_id)) {
     const { id, content } = item

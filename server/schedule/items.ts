@@ -15,11 +15,11 @@ export interface ScheduleItem {
   id: number
   rcode: string
   org_id: number
-  /** Who made it. */
+  /** The user who added it. */
   user_id: number
   title: string
   content: string
-  /** What it belongs to; 0 for nothing. */
+  /** The kind of matter to which it belongs; 0 for none. */
   type: 0 | MatterType
   linkid: number
   stage: number
@@ -47,7 +47,7 @@ export interface ScheduleItem {
   repeat_id: number
   /** The day of the series that this row replaces. */
   replaces: string
-  /** The last day on which it may stand, if that is not the day on which it starts. */
+  /** The last day of the item or series; empty if that is the day on which it starts. */
   until: string
   created_at: string
 }
@@ -145,7 +145,7 @@ function latestDay({ htime, endtime, repeat_rule, repeat_end_date }: ScheduleIte
 }
 
 const noLink: Partial<ScheduleItem> = { type: 0, linkid: 0, stage: 0, related_process_id: 0 }
-/** What follows from the rest: only a single item belongs to a matter, and a series knows itself. */
+/** Sets the fields that follow from others: a series has no matter, and its `repeat_id` is its own id. */
 function settled(item: ScheduleItem): ScheduleItem {
   const isLinked = item.type && item.linkid && !item.repeat_rule
   return { ...item, ...(!isLinked && noLink), until: latestDay(item), ...(item.repeat_rule && { repeat_id: item.id }) }
@@ -177,7 +177,7 @@ export const subTasks = table<SubTask>('schedule_subtasks', { record_id: 'intege
   'record_id',
 ])
 
-/** The kind of schedule items among what has comments and case files. */
+/** The `linktype` of schedule items for comments and files. */
 export const SCHEDULED = 4
 
 export function removeItem(id: number) {
@@ -187,7 +187,7 @@ export function removeItem(id: number) {
   items.remove({ id })
 }
 
-/** Another row of the same work, with all that hangs on it. */
+/** Copies an item with its tasks, comments and files. */
 export function copyItem({ id, ...item }: ScheduleItem, changes: Partial<ScheduleItem>): ScheduleItem {
   const copy = addItem({ ...item, ...changes })
   for (const { id: _id, ...task } of subTasks.all({ record_id: id })) subTasks.insert({ ...task, record_id: copy.id })

@@ -22,13 +22,13 @@ function open(call: Pick<Call, 'user' | 'org' | 'rights'>, team = false): Condit
   return { text: `${text} AND hstatus = 0`, values }
 }
 
-/** How much there is still to do: as many as the to-do list has rows. */
+/** The number of rows in the to-do list. */
 export function openCount(call: Pick<Call, 'user' | 'org' | 'rights'>): number {
   const { text, values } = open(call)
   return row<{ count: number }>(`SELECT count(*) AS count FROM schedule_items WHERE ${text}`, values)!.count
 }
 
-/** What is still to do, a series as its next day. What has no day yet and what repeats is never cut off. */
+/** The to-do list; a series shows its next day. Above the limit, the items with the earliest dates are left out. */
 export function openItems(call: Call) {
   const { text, values } = open(call, isOn(call.data.isTeam))
   const found = rows<Record<string, unknown>>(
@@ -39,7 +39,7 @@ export function openItems(call: Call) {
   return pageWith(recordRows(found.map(nowOf), call.user), found.length, { pageSize: String(MOST) })
 }
 
-/** The records of a matter, for somebody with these rights there. */
+/** Rows of a matter's records; `rights` are the user's rights on the matter. */
 const rowsFor = (found: ScheduleItem[], user: User, rights: Rights) =>
   recordRows(found.map(nowOf), user).map((row, at) => Object.assign(row, { is_own: rights.wrote(found[at]!, user) }))
 
@@ -87,7 +87,7 @@ export function recordsOfClient(call: Call) {
 
 const SHOWN = 3
 
-/** The latest records of a matter, as its card tells them. */
+/** The latest records of a matter, for its card. */
 export function latestRecords(type: MatterType, id: number, user: User): { text: string }[] {
   const { text, values } = openTo(user)
   const found = rows<ScheduleItem>(

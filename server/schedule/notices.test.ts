@@ -72,7 +72,7 @@ test('colleagues hear of what somebody else does with their items', async () => 
     '31 陆青在评论中提到了您：会见当事人',
   ])
 
-  // Nothing of what was told before leads to an item that is gone.
+  // Earlier notices no longer open the deleted item.
   await ask('delete', `record/${data.rcode}`, {}, { token })
   const [gone, last] = ['删除了日程：会见当事人', '4 删除了日程：会见当事人（陆青）']
   expect(actions('chenli')).toEqual([`4 ${gone}`, `4 ${gone}`, last])

@@ -8,7 +8,7 @@ import { SCHEDULED, type ScheduleItem, type SubTask } from './items.ts'
 import { nowOf, type Occurrence } from './occurrences.ts'
 import { linksOf, shownTime } from './shown.ts'
 
-/** 4 opens the item, 31 does so for something that was said or given to somebody in it. */
+/** Both open the item: 4 for news of the item itself, 31 for a comment or a task in it. */
 type Kind = 4 | 31
 
 /** Tells people of an item on its day, if they may open it. */
@@ -50,7 +50,7 @@ export const tellOfDeletion = ({ user }: Call, item: Occurrence) =>
     `删除了日程：${item.title}（${user.real_name}）`,
   )
 
-/** Who gets a part of the work from somebody else hears of it. */
+/** Tells users that somebody else has given them a task. */
 export function tellOfTask({ user }: Call, item: ScheduleItem, task: Pick<SubTask, 'host' | 'content'>, former?: SubTask) {
   const known = idsOf(former?.host ?? '')
   const added = idsOf(task.host).filter((id) => id !== user.id && !known.includes(id))

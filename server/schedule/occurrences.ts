@@ -28,13 +28,13 @@ export function occurrenceOn<T extends Pick<ScheduleItem, 'htime' | 'endtime' | 
 
 export const today = () => now().slice(0, 10)
 
-/** An item as lists show it that have one row for each: a series on its next day, once it is over on its last. */
+/** An item for lists with one row for each: a series shows its next day, or its last one if it is over. */
 export function nowOf(item: ScheduleItem): Occurrence {
   const days = daysOf(item)
   return occurrenceOn(item, item.repeat_rule ? (firstDayFrom(days, today()) ?? lastDayUntil(days, '9999-12-31')!) : days.first)
 }
 
-/** The occurrence that a request is about: an item's code names a series on one of its days, or a row of its own. */
+/** The occurrence that a request is about. The code is that of a series, with a day, or of a single item. */
 export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occurrence {
   const item = itemOf(call, purpose, { rcode: call.id })
   const date = day(call.data.repeat_modify_date)
@@ -62,17 +62,17 @@ const columns = [
   ] as const),
   ...(['htime', 'endtime', 'remind_time', 'repeat_rule', 'repeat_end_date', 'skipped', 'repeat_id', 'created_at'] as const),
 ] as const
-/** What lists tell of an item. */
+/** The columns that lists need. */
 export type Listed = Pick<ScheduleItem, (typeof columns)[number]>
 
-/** Of longer contents a list shows the beginning. */
+/** Lists show only so many characters of the content. */
 export const BEGINNING = 100
-/** Many times what a large firm has in its busiest month. */
+/** Limit for the items of a period: many times the busiest month of a large firm. */
 const MOST = 10_000
 
 /**
- * What takes place in a period, in order of time; what has begun before it and still goes on is there too. Nothing if
- * that is more than so many.
+ * The occurrences of a period in order of time, also those that began before it and still go on. Undefined if there are
+ * more than `most`.
  */
 export function occurrencesUpTo(most: number, from: string, to: string, { text, values }: Condition, letters = BEGINNING) {
   const chosen = columns.map((name) => (name === 'content' ? 'substr(content, 1, ?) AS content' : name))
@@ -95,6 +95,6 @@ export function occurrencesUpTo(most: number, from: string, to: string, { text, 
   return there.sort((a, b) => (a.htime < b.htime ? -1 : Number(a.htime > b.htime)) || a.id - b.id)
 }
 
-/** The same, and a message where it is too much for any calendar. */
+/** The same for calendars, which are refused when there are too many items. */
 export const occurrencesBetween = (from: string, to: string, where: Condition): On<Listed>[] =>
   occurrencesUpTo(MOST, from, to, where) ?? refuse(`日程超过${MOST}项，请缩短查询的时间`)

@@ -19,7 +19,7 @@ function latestReminded(series: ScheduleItem, until: string): Occurrence | undef
   return day === undefined ? undefined : occurrenceOn(series, day)
 }
 
-/** What has to be told after one minute and until another; of a series that was missed several times only the last day. */
+/** The reminders after one minute and up to another. A series that was missed several times comes once, with its last day. */
 function dueBetween(after: string, until: string): Occurrence[] {
   const read = (where: string, values: string[]) =>
     rows<Record<string, unknown>>(`SELECT * FROM schedule_items WHERE ${where}`, values).map(items.read)

@@ -38,7 +38,7 @@ interface Entry {
 }
 const entries = async (to = '2026-04-30'): Promise<Entry[]> =>
   (await ask('get', 'calendar', { start_time: '2026-04-01', end_time: to }, { token })).data
-/** "07 14 21@10" are days of April, those not at 14 with their hour. */
+/** The days of April as "07 14 21@10"; the hour is left out if it is 14. */
 const days = async (to?: string) =>
   (await entries(to)).map(({ htime_text }) => htime_text.slice(8, 13).replace(' 14', '').replace(' ', '@')).join(' ')
 
@@ -147,7 +147,7 @@ describe('from a series on Tuesdays', () => {
     ] as const)
       expect((await ask('get', `record/${code}`, dated(date, undefined), { token })).data).toMatchObject({ title: '甲', rcode: own.rcode })
 
-    // Without a word on how far it is changed alone; with one the series takes the change from the day that it replaces.
+    // Without a reach only this day changes. With 2 the series changes too, from the day that this row replaces.
     await put('', undefined, { title: '乙' }, own.rcode)
     expect((await entries()).map(({ title }) => title).join()).toBe('例会,乙,例会,例会')
     await put('15', 2, { ...at('15 17:00', '15 18:00'), title: '丙' }, own.rcode)

@@ -269,7 +269,7 @@ test('an item of the firm, opened from a team, offers the people and the cases o
     expect(offered).toEqual(expect.arrayContaining(['周敏', '旧同事']))
     expect(await own()).not.toBe(ofFirm)
     expect(await own({ org_id: String(firm) })).toBe(ofFirm)
-    // What is recorded from there for a case of the firm stays with the firm.
+    // A record for a case of the firm belongs to the firm, whatever space it was added in.
     const linkid = ofFirm.split(',')[0]!
     const record = await add('luqing', { type: '1', linkid, assit: id('zhoumin') })
     expect(items.get(record.id)).toMatchObject({ org_id: cases.get(linkid)!.org_id })
@@ -303,7 +303,7 @@ test('the subscribed address tells other programs of moved and deleted days, wit
   expect(text.split(/\r\n?|\n/)).toContain('SUMMARY:出差\\nEND:VEVENT')
   expect((await server.request(new URL(url).pathname.replace(/.(?=\.ics)/, (last) => (last === '0' ? '1' : '0')))).status).toBe(404)
 
-  // Who has left the organisation takes none of its days along.
+  // After leaving the organisation the user no longer sees its items.
   members.remove({ user_id: Number(id('luqing')) })
   expect(await (await server.request(new URL(url).pathname)).text()).not.toContain('BEGIN:VEVENT')
 })

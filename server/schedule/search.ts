@@ -34,10 +34,10 @@ function dayWithin(series: ScheduleItem, starts: Range, ends: Range): Occurrence
   return shown && shown >= from ? occurrenceOn(series, shown) : undefined
 }
 
-/** For texts: whatever has a time lies behind "0". */
+/** Limits for times as texts. From "0" on, all items with a time are found. */
 const bounds = ({ start, end }: Range) => [start || (end && '0'), `${end || '9999'} 99`]
 
-/** What is found by its words, its link and its days: each item once. */
+/** Finds items by words, matter and days. A series is found once, on one of its days. */
 export function searchItems(call: Call) {
   const { keyword, type, is_team, orderBy, orderDesc } = call.data
   const [starts, ends] = [rangeIn(call.data.htime), rangeIn(call.data.endtime)]
@@ -45,7 +45,7 @@ export function searchItems(call: Call) {
   const words = keyword?.trim() ? holding(keyword) : ''
   const kind = type && type !== 'null' ? whole(type, { to: 3 }) : -1
   const [byTime, isRising] = [orderBy === 'htime', orderDesc === 'false']
-  // Words may stand in any item: reading the table as it lies is faster than going there by an index.
+  // The words may be in any item: reading the whole table in its order is faster than by an index.
   const found = rows<Record<string, unknown>>(
     `SELECT * FROM schedule_items WHERE id IN (SELECT id FROM schedule_items NOT INDEXED WHERE ${here.text} AND (? = '' OR title LIKE ? ESCAPE '\\' OR content LIKE ? ESCAPE '\\') AND (? < 0 OR type = ?)
      AND (repeat_rule > '' OR (htime >= ? AND htime <= ? AND endtime >= ? AND endtime <= ?))

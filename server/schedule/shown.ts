@@ -18,7 +18,7 @@ import { BEGINNING, type Listed, type Occurrence, type On } from './occurrences.
 const seconds = (time: string) => (time ? Date.parse(`${time.replace(' ', 'T')}:00+08:00`) / 1000 : 0)
 export const shownTime = (time: string, { allday }: Pick<ScheduleItem, 'allday'>) => (allday ? dayOf(time) : time)
 
-/** The names behind ids joined by commas; those of a whole list are asked for at once. */
+/** Returns a function from ids joined by commas to names. One query finds the names for a whole list. */
 function namesOf(joined: string[]): (ids: string) => string {
   const given = [...new Set(joined)]
   const found = rows<{ id: number; real_name: string }>(`SELECT id, real_name FROM users WHERE id ${anyOf}`, [
@@ -43,7 +43,7 @@ interface Link {
   name: string
 }
 /**
- * The matters to which the items of a list belong, asked for at once. Colleagues there read their names, others only
+ * The matters of a list's items, found by one query for each kind. Colleagues there always read the names, others only
  * while they may open them.
  */
 export function linksOf(list: Listed[], user: User): (item: Listed) => Link | undefined {
@@ -61,7 +61,7 @@ export function linksOf(list: Listed[], user: User): (item: Listed) => Link | un
   return ({ type, linkid }) => found.get(`${type} ${linkid}`)
 }
 
-/** What every list tells of an item. Field by field, because long lists are made of it. */
+/** The fields of an item in every list. Written out one by one, because that is faster for long lists. */
 const common = (item: On<Listed>, names: (ids: string) => string) => ({
   id: item.id,
   rcode: item.rcode,

@@ -12,7 +12,7 @@ const keyName = (id: number) => `calendar ${id}`
 const signedText = (id: number) => keyName(id) + (setting(keyName(id)) ?? '')
 /** The address of a user's calendar for other programs. Nobody can guess it, and it needs no session. */
 export const calendarPath = ({ id }: User) => `calendar/${id}-${signed(signedText(id))}.ics`
-/** The former address opens nothing from now on. */
+/** Gives the calendar a new address; the former one no longer works. */
 export const changeCalendarPath = (id: number) => keepSetting(keyName(id), randomName())
 
 /** The user to whom such an address belongs. */
@@ -21,7 +21,7 @@ export function subscriber(name: string): User | undefined {
   return isSigned(signedText(Number(id)), signature) ? users.get(id) : undefined
 }
 
-/** Every kind of line break becomes the written one; other control characters have no place in a calendar. */
+/** Escapes a text for iCalendar: any line break becomes a backslash and "n", other control characters are removed. */
 const escaped = (text: string) =>
   text
     .replace(/[\\;,]/g, '\\$&')
@@ -32,7 +32,7 @@ const moment = (time: string) => `${new Date(`${time.replace(' ', 'T')}:00+08:00
 const date = (day: string) => day.replaceAll('-', '')
 
 const bytesOf = (code: number) => (code < 0x80 ? 1 : code < 0x800 ? 2 : code < 0x10000 ? 3 : 4)
-/** No line is longer than 75 bytes; the rest goes on behind a blank. */
+/** Breaks lines of more than 75 bytes, as iCalendar demands; the next line begins with a blank. */
 function folded(line: string): string {
   let parts = ''
   let [start, bytes] = [0, 0]
@@ -65,10 +65,10 @@ function event({ rcode, date: day, allday, htime, endtime, title, content, creat
   ]
 }
 
-/** More than other programs are glad to read. */
+/** Limits for the items in the file and the letters of their contents, so that other programs can read it. */
 const [MOST, MOST_LETTERS] = [5000, 2_000_000]
 
-/** The longest time around today, up to three months back and a year ahead, of which a calendar can hold everything. */
+/** The items from three months ago to a year ahead. The period is halved until everything in it is within the limits. */
 function daysAround(user: User): On<Listed>[] {
   const own = ownItems(user, placesOf(user))
   for (let [back, ahead] = [92, 365]; ahead; [back, ahead] = [back >> 1, ahead >> 1]) {
@@ -78,7 +78,7 @@ function daysAround(user: User): On<Listed>[] {
   return refuse('日程过多，无法订阅')
 }
 
-/** What the user takes part in, as iCalendar. */
+/** The user's own items as an iCalendar file. */
 export const calendarFile = (user: User): string =>
   [
     'BEGIN:VCALENDAR',

@@ -16,7 +16,7 @@ type Client<G> = {
   [K in keyof G]: { [F in keyof G[K]]: <T = unknown>(...args: Arguments<G[K][F]>) => Promise<Envelope<T>> }
 }
 
-/** No id leaves its place in the path. Dots alone would, even encoded once. */
+/** Browsers resolve "." and ".." in a path, even as %2E: such an id is encoded twice. */
 const segment = (id: Id) => encodeURIComponent(id).replace(/^\.\.?$/, (dots) => '%252E'.repeat(dots.length))
 
 /** Turns every row of the tables into a function that sends its request. */

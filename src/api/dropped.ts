@@ -2,13 +2,13 @@ import { onScopeDispose } from 'vue'
 
 const listeners = new Set<() => void>()
 
-/** Tells the component that a request ended without calling back: what waits for an answer waits no longer. */
+/** Calls `listener` when a request has ended but its promise never settles, so that the component stops waiting. */
 export function onRequestDropped(listener: () => void) {
   listeners.add(listener)
   onScopeDispose(() => listeners.delete(listener), true)
 }
 
-/** The result of a request whose caller shall not go on. */
+/** A promise that never settles, for a request whose caller must not continue. */
 export function drop(): Promise<never> {
   for (const listener of listeners) listener()
   return new Promise(() => {})

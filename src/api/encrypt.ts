@@ -4,7 +4,7 @@ import { randomCoding } from '@/utils'
 import { md5 } from '@/utils/digest'
 import { canonicalText, signature } from './signature'
 
-/** The headers that sign a request for this path with these values, and name its session. One that is sent again keeps its nonce. */
+/** The headers with the session and the signature of a request. A request that is sent again passes its first `nonce`. */
 export function encrypt(path: string, values: Record<string, string>, nonce?: string) {
   const timestamp = String(Date.now())
   return {

@@ -1,4 +1,4 @@
-/** What pages ask of the server. */
+/** Requests to the server and permission checks, for pages. */
 export { cameraAllowedInReview, cameraAllowedOnce, getCameraAuthFn } from './cameraNotice'
 export { onRequestDropped } from './dropped'
 export type { Envelope, ListPage } from './envelope'

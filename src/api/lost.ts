@@ -8,8 +8,8 @@ import type { Verb } from './table'
 const lost = new Map<string, Map<string, string>>()
 
 /**
- * The nonces of a form's POST requests, by path. The form keeps them until a save is accepted: whatever the user corrects between two
- * saves, the server stores only one of them.
+ * The nonces of a form's POST requests, by path. The form sends the same ones until a save is accepted,
+ * so that the server stores only one record, even if the user changes the form between two attempts.
  */
 export type Creation = Record<string, string>
 let current: Creation | undefined
@@ -29,9 +29,8 @@ export function creating<T>(creation: Creation, send: () => Promise<T> | undefin
 }
 
 /**
- * A request whose answer was lost has perhaps been done. When the user sends the same again, it keeps its nonce, and the server
- * answers once more instead of doing it twice. After any other of its group it is a new one: what was ticked, unticked and ticked
- * again is ticked. A guest's is always new.
+ * A request that is repeated because its answer was lost keeps its nonce, so that the server does it only once.
+ * After another request of its group it gets a new nonce: tick, untick and tick again must end ticked.
  */
 export function writingRequest(verb: Verb, path: string, form: string) {
   const group = path.split('/')[0]!

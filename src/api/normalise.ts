@@ -1,9 +1,9 @@
 import type { Data } from './table'
 
-/** Codes keep every character. */
+/** Keys of codes and ids: `withoutPictographs` does not change their values. */
 const identifiers = new Set(['codes', 'link_id', 'code', 'id', 'link_code', 'case_code', 'pr_code'])
 
-/** Pictographs with what joins them, keycaps, signs and symbols. Half a pictograph goes too: it does not arrive as it was signed. */
+/** Emoji with their joiners, keycaps, signs and symbols. Lone surrogates too: they change when sent, and the signature would fail. */
 const pictographs = new RegExp(
   [
     '[\\u{1F000}-\\u{1FBFF}][\\u200D\\uFE0F]?',
@@ -33,11 +33,11 @@ export function handleNewData(data: Data): Record<string, string> {
   return Object.fromEntries(Object.entries(data).map(([key, value]) => [key, textOf(value)]))
 }
 
-/** What holds a list in every answer, besides the names that say so. */
+/** Keys that hold a list in every answer, besides those that end in `_arr` or `_list`. */
 const lists = new Set(['data', 'custom_fields', 'charge_data', 'team_lawyers', 'type_process', 'orderList', 'searchFields', 'options'])
 const holdsList = (key: string) => lists.has(key) || /_(arr|list)$/.test(key)
 
-/** The server writes null for some lists that are empty: the app reads a list. */
+/** Replaces null by [] in an answer: the server writes null for some empty lists. */
 export function fillLists(answer: unknown) {
   if (typeof answer !== 'object' || !answer) return
   const record = answer as Data

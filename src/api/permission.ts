@@ -7,28 +7,28 @@ import { api } from './registry'
 const holds = (lists: Partial<PermissionLists>, kind: PermissionKind, name: string) =>
   (lists[kind] ?? []).some(({ front_name }) => front_name.toLowerCase() === name.toLowerCase())
 
-/** Whether the user may do this action or see this page. The name 1 stands for whatever every user may. */
+/** Whether the user may do this action or see this page. The name 1 is allowed to every user with permission lists. */
 export const ACA = (name: string | 1, kind: PermissionKind = 'action') =>
   Number(name) === 1 ? Boolean(state.aca[kind]?.length) : holds(state.aca, kind, String(name))
 
-/** The matters for which lists hold; all others are those of a space. */
+/** The code of the matter for which permission lists were loaded. Lists without an entry are the space's. */
 const matterOf = new WeakMap<PermissionLists, string>()
-/** The lists in force, if they hold for this matter. */
+/** The current permission lists if they were loaded for this matter, else undefined. */
 export const listsFor = (code: string) => {
   const lists = toRaw(state.aca) as PermissionLists
   return matterOf.get(lists) === code ? lists : undefined
 }
 
 const entrances: Record<number, string> = { 2: 'caseBasic', 3: 'projectBasic', 4: 'clientBasic' }
-/** Whether the lists in force hold for a matter: they tell nothing of the user's own space. */
+/** Whether the current permission lists are those of a matter, not of the user's space. */
 export const isScoped = () => Object.values(entrances).some((name) => ACA(name, 'page'))
 
 const tellClosed = () => toast('抱歉，无权限查看', { duration: 500, mask: true })
 
-/** Asks whether the user may open this matter. If so, the rights on it are in force from now on. */
+/** Asks the server whether the user may open this matter. If so, the matter's permission lists become the current ones. */
 export async function allowMatter({ link_type, link_id }: Scope, refuse = tellClosed): Promise<boolean> {
   const answer = await api.user.getPermission<PermissionLists>({ link_type, link_id }).catch(() => undefined)
-  // A refusal or a failure has been told already.
+  // The error has been shown by the request already.
   if (answer?.code !== 0) return false
   if (!holds(answer.data, 'page', entrances[link_type] ?? '')) {
     refuse()

@@ -1,15 +1,15 @@
 let quiet = false
 
-/** Whether the request that begins now covers the screen. */
+/** True while `quietly` runs: a request that begins now shows no loading indicator. */
 export const isQuiet = () => quiet
 
 /**
- * Asks without covering the screen: for the next page of a list, the assistant's work,
- * and whatever a page asks for by itself once it can be used.
+ * Sends requests without the loading indicator: for the next page of a list, for the assistant,
+ * and for what a page loads while the user can already use it.
  *
  *     const read = await quietly(() => api.ai.getFileContent<string>({ file_id }))
  *
- * It counts for the requests that begin at once, not for those behind an `await`.
+ * It counts only for requests that begin at once, not for those after an `await`.
  */
 export function quietly<T>(ask: () => T): T {
   const before = quiet

@@ -19,7 +19,7 @@ const body = (code: number, msg = '', data: unknown = null) => ({ code, msg, dat
 const answer = (status: number, body: unknown, headers = {}): HttpAnswer => ({ status, headers, body })
 const tick = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 
-/** What became of the request by now. */
+/** Whether the request has resolved, has rejected or still waits. */
 async function outcome(pending: Promise<unknown>) {
   let how = 'waits'
   pending.then(() => (how = 'resolves')).catch(() => (how = 'rejects'))
@@ -259,6 +259,6 @@ it.each<[string, HttpAnswer | Error, string, string[]]>([
   feedback.loading = { shown: true, text: '正在上传...' }
   expect(await outcome(upload(new File(['x'], 'a.png'), 'avatar', 'user/uploadAvatar/3'))).toBe(how)
   expect([feedback.loading.shown, modals.map(({ text }) => text)]).toEqual([false, told])
-  // The form names its own content type, with the border between its parts.
+  // `FormData` sets its own content type, with the boundary between its parts.
   expect(http.mock.lastCall![0].headers).not.toHaveProperty('content-type')
 })

@@ -10,7 +10,7 @@ import { begin, tellUnreachable } from './outcome'
 import { isQuiet } from './quiet'
 import type { Data, Verb } from './table'
 
-/** A gateway between the phone and the server has given up waiting, or found nobody: the server may have done it all the same. */
+/** 502 to 504 come from a gateway, not from the server: the server may have handled the request all the same. */
 const isGateways = ({ status }: HttpAnswer) => status >= 502 && status <= 504
 
 async function send(verb: Verb, path: string, values: Record<string, string>) {
@@ -36,12 +36,12 @@ async function send(verb: Verb, path: string, values: Record<string, string>) {
 }
 
 /**
- * Asks the server. The user is told of every failure here; callers only branch on `code`.
- * An ended session never calls back: see `onRequestDropped`.
+ * Sends a request and shows every error to the user; callers only check `code`.
+ * If the session has ended, the promise never settles: see `onRequestDropped`.
  */
 export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promise<Envelope<T>> {
   const values = handleNewData(data)
-  /** The assistant's chat tells of its own failures. */
+  /** The assistant's chat shows its own error messages. */
   const silent = path === 'aiChat/2.0'
   const asked = begin({ verb, path, values, silent })
   const answered = isQuiet() ? () => undefined : awaitAnswer()

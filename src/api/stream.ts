@@ -37,7 +37,7 @@ async function* textOf(response: Response) {
   for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) yield decoder.decode(chunk.value, { stream: true })
 }
 
-/** Sends the request: the texts of the stream come back, or the envelope that the server answers in its place. */
+/** Sends the request. Returns the texts of the stream, or status and body if the server answers with an envelope instead. */
 async function send({ api, type }: StreamedRequest, values: Record<string, string>, asked: ReturnType<typeof begin>, signal: AbortSignal) {
   const body = new URLSearchParams(values).toString()
   const answer = fetch(server_base_url + api, { method: type, headers: encrypt(api, values), body, signal })
@@ -53,7 +53,7 @@ async function send({ api, type }: StreamedRequest, values: Record<string, strin
   return { status: response.status, body: parsed(start) }
 }
 
-/** Asks the server for an answer that it writes piece by piece, and hands on each piece as it comes. The user is told of a failure here. */
+/** Requests a streamed answer and calls `onMessage` for each piece. Errors are shown to the user here. */
 export async function httpStream<T>(
   request: StreamedRequest,
   onMessage: (piece: T) => void,
@@ -77,7 +77,7 @@ export async function httpStream<T>(
 
   let rest = ''
   function read(text: string) {
-    // A piece ends where the next one begins a line, so the last one waits for more.
+    // A piece is complete once the next "data: " begins a line, so the last one stays in `rest`.
     const pieces = (rest + text).split(/[\r\n]+(?=data: )/)
     rest = pieces.pop()!
     for (const piece of pieces) {

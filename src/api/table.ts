@@ -3,7 +3,7 @@ export type Verb = 'get' | 'post' | 'put' | 'delete'
 export type Id = string | number
 export type Data = Record<string, unknown>
 
-/** What a request function takes, in its order; nothing else is sent. An id without a place in the path travels in the data. */
+/** The arguments of a request function, in order. An id is sent in the data if the path has no `:id`. */
 export type Takes = '' | 'id' | 'data' | 'id data' | 'data id'
 
 export interface Endpoint<T extends Takes = Takes> {
@@ -17,7 +17,7 @@ export interface Endpoint<T extends Takes = Takes> {
 export interface SaveEndpoint<K extends string | undefined = string | undefined> {
   create: Endpoint<'data'>
   update: Endpoint<'data'> | Endpoint<'data id'>
-  /** The key of the data that holds the id, where no argument does. */
+  /** The key of `data` that holds the id. If undefined, the id is the second argument. */
   idKey: K
 }
 
@@ -47,7 +47,7 @@ export function del<P extends string, T extends Takes = Default<P, 'id'>>(path: 
 export function save(path: string): SaveEndpoint<undefined> {
   return { create: post(path), update: put(`${path}/:id`, 'data id'), idKey: undefined }
 }
-/** Saves whose id never stands in the path; with `idKey` the data's own entry decides, else the second argument. */
+/** Like `save`, with one path for PUT and POST. PUT is chosen by the id in `data[idKey]`, or by the second argument without `idKey`. */
 export function saveInPlace<K extends string | undefined = undefined>(path: string, idKey?: K): SaveEndpoint<NoInfer<K>> {
   return { create: post(path), update: put(path, 'data'), idKey: idKey as K }
 }

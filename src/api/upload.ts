@@ -5,7 +5,7 @@ import { drop } from './dropped'
 import { encrypt } from './encrypt'
 import type { Envelope } from './envelope'
 
-/** Sends one file to the server itself. The caller shows the loading indicator; a refused or failed upload never calls back. */
+/** Uploads a file. The caller shows the loading indicator. If the upload fails or is refused, the promise never settles. */
 export async function upload<T>(file: File, field: string, path: string): Promise<Envelope<T>> {
   const { cookie: _cookie, 'content-type': _type, ...headers } = encrypt(path, {})
   const body = new FormData()

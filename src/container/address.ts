@@ -1,16 +1,16 @@
-/** Addresses: built from a path and a record here, read here, and nowhere else encoded or decoded. */
+/** Addresses are encoded and decoded only in this file. */
 export type Query = Record<string, string>
 export type Values = Record<string, unknown>
 
 const asText = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
 
-/** `?a=1&b=%7B…%7D`, or nothing for an empty record. Lists and records travel as JSON texts, absent values not at all. */
+/** `?a=1&b=%7B…%7D`, or '' for an empty record. Lists and records become JSON, undefined values are left out. */
 export function jsonToString(data: Values = {}): string {
   const pairs = Object.entries(data).filter(([, value]) => value !== undefined)
   return pairs.length ? `?${pairs.map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(asText(value))}`).join('&')}` : ''
 }
 
-/** An address that may already have a query keeps it; the record's values are added. */
+/** Appends `query` to the query that `path` may already have. */
 export function address(path: string, query?: Values): string {
   const added = jsonToString(query)
   return path.replace(/^[#/]+/, '') + (path.includes('?') ? added.replace('?', '&') : added)
@@ -33,7 +33,7 @@ function decode(text: string): string {
 
 export function readAddress(text: string): { path: string; query: Query } {
   const [, path = '', queryText = ''] = /^[#/]*([^?]*)\??(.*)$/s.exec(text) ?? []
-  // A web address handed over as it is may hold "&" and "=" of its own: it is everything behind the key.
+  // An unencoded web address may contain "&" and "=": everything behind "url=" is its value.
   const plain = /^url=(https?:\/\/.*)$/s.exec(queryText)
   if (plain) return { path, query: { url: plain[1]! } }
   const query: Query = {}

@@ -1,4 +1,4 @@
-/** What pages and services tell each other without knowing one another. */
+/** Events between pages and services that do not import each other. */
 interface AppEvents {
   /** A user has signed in: open the live channel. */
   initSocketEvent: undefined
@@ -18,7 +18,7 @@ export function on<K extends keyof AppEvents>(name: K, listener: Listener<K>) {
   listeners.set(name, all.add(listener as Listener<never>))
 }
 
-/** Without a listener, all of the event's listeners go. */
+/** Without `listener`, all listeners of the event are removed. */
 export function off<K extends keyof AppEvents>(name: K, listener?: Listener<K>) {
   if (listener) listeners.get(name)?.delete(listener as Listener<never>)
   else listeners.delete(name)

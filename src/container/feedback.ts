@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue'
 
-/** What the feedback layer over all pages shows now. */
+/** The toast and the loading indicator that `FeedbackLayer` shows over all pages. */
 export const feedback = reactive({
   toast: { shown: false, text: '', icon: 'none' as ToastIcon, mask: false },
   loading: { shown: false, text: '' },
@@ -15,7 +15,7 @@ export function toast(text: string, { icon = 'none' as ToastIcon, duration = 150
   toastTimer = window.setTimeout(() => (feedback.toast.shown = false), duration)
 }
 
-/** Only the way back can be tapped. */
+/** While true, only the back button can be tapped. */
 export const isMasked = computed(() => feedback.loading.shown || (feedback.toast.shown && feedback.toast.mask))
 
 export const showLoading = (text = '加载中') => (feedback.loading = { shown: true, text })
@@ -25,7 +25,7 @@ export interface ModalOptions {
   title?: string
   text: string
   confirm?: string
-  /** false: the only way on is to confirm. */
+  /** false: there is no cancel button. */
   cancel?: string | false
   confirmColor?: string
   cancelColor?: string
@@ -38,17 +38,17 @@ export interface OpenModal extends ModalOptions {
   answer(answer: ModalAnswer): void
   answered: Promise<ModalAnswer>
 }
-/** The first one is on the screen, the others wait for it. */
+/** Only the first modal is shown; the others wait until it closes. */
 export const modals = reactive<OpenModal[]>([])
 let nextModal = 0
 
 /**
- * Asks or tells the user something, one thing after the other and the same only once.
- * The phone's back key dismisses it, which is an answer of its own.
+ * Shows a dialog once the earlier ones are closed. A dialog with the same title and text as an open one is not shown again.
+ * The phone's back key answers 'dismiss'.
  */
 export function modal(options: ModalOptions): Promise<ModalAnswer> {
   const same = modals.find(({ shown, title, text }) => shown && title === options.title && text === options.text)
-  // A question that is asked twice is a double tap: what it asks about must not be done twice.
+  // A repeated question comes from a double tap: 'dismiss' keeps its action from running twice.
   if (same) return options.cancel === false ? same.answered : Promise.resolve('dismiss')
 
   const key = nextModal++
@@ -87,7 +87,7 @@ export const Tip = {
   },
 }
 
-/** How many answers the user waits for on the visible page. */
+/** The requests of the visible page that keep the loading indicator open. */
 let waiting = { answers: 0 }
 
 /** Shows the loading indicator until the last answer has come; a failure hides it at once. */
@@ -101,7 +101,7 @@ export function awaitAnswer(): (failed?: boolean) => void {
   }
 }
 
-/** Who looks at another page waits for nothing more on the former one. */
+/** Runs when another page becomes visible: requests of the former page no longer show the loading indicator. */
 export function stopWaiting() {
   waiting = { answers: 0 }
   isLoading = false

@@ -7,5 +7,5 @@ const touched = () => {
 addEventListener('pointerdown', touched, { capture: true })
 for (const name of ['pointerup', 'pointercancel']) addEventListener(name, () => lift(), { capture: true })
 
-/** Waits until a tap that is under way has reached what it was meant for: nothing moves or locks under a finger that is still down. */
+/** Resolves once the finger is up and its click is handled. Wait for it before moving or blocking what is being tapped. */
 export const tapOver = () => lifted.then(() => new Promise<void>((resolve) => setTimeout(resolve)))

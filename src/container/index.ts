@@ -1,4 +1,4 @@
-/** What the phone's app container gives to every page. */
+/** Navigation, page hooks, events and dialogs for pages. */
 export { address, jsonToString, type Query, readAddress, type Values } from './address'
 export { emit, off, on } from './events'
 export { awaitAnswer, hideLoading, type ModalOptions, modal, showLoading, Tip, toast } from './feedback'

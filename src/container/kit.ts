@@ -1,7 +1,7 @@
 import { Icon } from 'vant'
 import { cloneVNode, type SetupContext, type VNode } from 'vue'
 
-// The kit closes its sheets with a cross that has no word for a screen reader; what a page says itself goes before this.
+// Vant's cross that closes a sheet has no label for screen readers. Attributes that a page sets itself override this one.
 type Setup = (props: { name?: string }, context: SetupContext) => () => VNode
 const kit = Icon as unknown as { setup: Setup }
 const setup = kit.setup
@@ -11,7 +11,7 @@ kit.setup = (props, context) => {
   return () => (closes() ? cloneVNode(draw(), { role: 'button', 'aria-label': '关闭' }) : draw())
 }
 
-// The kit closes a growing text for a moment to measure it: its row stays open meanwhile, or the page would jump to its top.
+// Vant collapses an autosize textarea for a moment to measure it. Its row keeps the height meanwhile, or the page would jump.
 for (const name of ['focus', 'input', 'blur'])
   addEventListener(
     name,

@@ -26,7 +26,7 @@ export function linkTo({ url, router, routerType = 'navigateTo', data }: LinkTar
   if (open === navigateBack) void navigateBack()
   else if (open && target) {
     const { path, query } = readAddress(target)
-    // A notification hands its own fields along: none of them replaces what its address says.
+    // `data` may hold all fields of a notification: the values in its address override them.
     void open(path, { ...data, ...query })
   }
 }

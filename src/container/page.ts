@@ -35,19 +35,19 @@ interface Hooks {
 /** One open page: its address, its title, and the hooks that it registered while it was created. */
 export class Page {
   readonly path: string
-  /** The page's own record; it may add to it. */
+  /** The values in the page's address. The page may add more. */
   readonly query: Query
   readonly title: Ref<string>
-  /** What the page offers to the pages above it. */
+  /** The `defineExpose` object of the page, which the page above reads with `pageBelow`. */
   readonly offered = shallowRef<object | null>(null)
   drawn = false
-  /** The page answers what it would share to a chat. */
+  /** The page has an `onShareAppMessage` hook, so its bar shows the share button. */
   readonly shares = ref(false)
-  /** Ask again for what could not load, when the page is pulled down. */
+  /** Functions that repeat failed requests when the page is pulled down. */
   readonly retries = shallowReactive(new Set<() => unknown>())
   /**
-   * What the page's form lacks: how to ask for it again, and what the server has told instead of it.
-   * As long as there is something, the form is not in sight: it would look like an empty one.
+   * Set when the record of the page's form failed to load: `again` repeats the request, `told` is the server's refusal.
+   * The form is hidden meanwhile, because it would look like an empty one.
    */
   readonly lacks = shallowRef<{ again: () => unknown; told?: string }>()
   /** The element that scrolls. */
@@ -73,7 +73,7 @@ export class Page {
     onUnmounted(() => hooks.splice(hooks.indexOf(hook), 1))
   }
 
-  /** Runs the hooks; one that fails is logged and keeps neither the others nor the navigation from going on. */
+  /** Runs the hooks. An error in a hook is logged and stops neither the other hooks nor the navigation. */
   emit<K extends keyof Hooks>(name: K, ...given: Parameters<Hooks[K]>): ReturnType<Hooks[K]>[] {
     const answers: ReturnType<Hooks[K]>[] = []
     for (const hook of [...((this.hooks[name] ?? []) as ((...given: unknown[]) => ReturnType<Hooks[K]>)[])]) {
@@ -95,7 +95,7 @@ export function usePage(): Page {
   return page
 }
 
-/** The title in the page's bar, to be read and set. */
+/** The title in the page's bar; can be read and set. */
 export const pageTitle = () => usePage().title
 
 type Register<K extends keyof Hooks> = (hook: Hooks[K]) => void
@@ -108,7 +108,7 @@ export const onLoad = register('load')
 export const onShow = register('show')
 export const onHide = register('hide')
 export const onUnload = register('unload')
-/** The user comes near the end: time to ask for more. */
+/** Runs before the user reaches the end, so that the next rows can load in time. */
 export const onNearEnd = register('nearEnd')
 export const onReachBottom = register('reachBottom')
 export const onPullDownRefresh = register('pullDownRefresh')

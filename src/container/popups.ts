@@ -8,7 +8,7 @@ interface Open {
 }
 const open = shallowReactive<Open[]>([])
 
-/** While a popup is open, a finger on it moves the popup and not the page that lies under it. */
+/** Whether a popup is open on this page. The page's pull-down and pull-up are off meanwhile. */
 export const hasPopup = (page: Page) => open.some((popup) => popup.page === page)
 
 /** Closes the topmost popup over this page; false when there is none. */
@@ -18,7 +18,7 @@ export function closeTopPopup(visible?: Page): boolean {
   return !!popup
 }
 
-// Every sheet, dialog and picker of the kit is made of this one popup: each open one is noted, so that "back" closes it first.
+// All sheets, dialogs and pickers of Vant use `Popup`. Its `setup` also records the open ones, so that "back" closes them first.
 type Setup = (props: { show: boolean }, context: SetupContext) => unknown
 const kit = Popup as unknown as { setup: Setup }
 const setup = kit.setup

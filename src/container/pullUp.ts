@@ -3,10 +3,10 @@ const PULL = 30
 
 const isAtBottom = (box: HTMLElement) => box.scrollHeight - box.scrollTop - box.clientHeight < NEAR
 
-/** Less than three screens lie below what the user sees: a quick thumb passes two while the server answers. */
+/** Less than three screens are left below the visible part: a quick scroll passes two while the server answers. */
 export const isNearEnd = (box: HTMLElement) => box.scrollHeight - box.scrollTop < 4 * box.clientHeight
 
-/** Tells when the user comes to the bottom: by scrolling there, or by pulling up a page that ends already. */
+/** Calls `reached` when the user scrolls to the bottom, or pulls up a page that is already there. */
 export function usePullUp(reached: () => void) {
   let near = false
   let top = 0
@@ -22,11 +22,11 @@ export function usePullUp(reached: () => void) {
   return {
     scrolled(box: HTMLElement) {
       const now = isAtBottom(box)
-      // A page that became shorter ends here by itself.
+      // A page that became shorter is at its bottom without scrolling down: that does not count.
       if (now && !near && box.scrollTop > top) reached()
       near = now
       top = box.scrollTop
-      // The gesture that scrolled here has told already.
+      // A gesture that scrolls does not count as a pull, too.
       start = undefined
     },
     touchstart({ touches }: TouchEvent) {

@@ -4,13 +4,13 @@ import { stopWaiting, toast } from './feedback'
 import { Page, type Route } from './page'
 import { closeTopPopup } from './popups'
 
-/** One open page as the browser's history keeps it. */
+/** An open page as `history.state` keeps it. */
 interface Entry {
   key: number
   address: string
 }
 
-/** The matter whose rights are asked before its page opens: 2 case, 3 project, 4 client. */
+/** The matter whose permissions are checked before its page opens: 2 case, 3 project, 4 client. */
 export interface Scope {
   link_type: 2 | 3 | 4
   link_id: string
@@ -29,17 +29,17 @@ interface Settings {
 let settings: Settings
 let nextKey = Date.now()
 
-/** Every living page; the tabs that wait under or beside the open ones are among them. */
+/** All mounted pages: the open ones, and tabs that were opened before and keep their state. */
 export const alive = shallowReactive<Page[]>([])
-/** The open pages, the visible one last. Everything else follows this list. */
+/** The open pages, the visible one last. The browser's history is adjusted to this list. */
 export const stack = shallowRef<Page[]>([])
 export const top = computed(() => stack.value.at(-1))
-/** The visible page has given way to itself under another address: nothing slides. */
+/** The visible page was replaced by the same page with another address: there is no slide animation. */
 export const isRenewed = ref(false)
 export const tabBarShown = ref(true)
 export const tabs = shallowRef<{ path: string; text: string; icon: string }[]>([])
 
-/** An address as the app writes it; the home page for an unknown one. */
+/** The normalised address, or the home page's if the path has no route. */
 function known(text: string): string {
   const wanted = address(text)
   return settings.routes[readAddress(wanted).path] ? wanted : settings.home()
@@ -67,7 +67,7 @@ function close(pages: Page[]) {
   }
 }
 
-/** Brings the living pages in line with the wanted list: for push, back, tab switch, reload and deep link alike. */
+/** Opens and closes pages until `stack` matches `wanted`. Push, back, tab switch, reload and deep link all use it. */
 async function settle(wanted: Entry[], keepTabs = true) {
   const pages = await Promise.all(wanted.map(pageOf))
   const former = top.value
@@ -81,13 +81,13 @@ async function settle(wanted: Entry[], keepTabs = true) {
   await nextTick()
   if (former === next) return
   if (former && alive.includes(former)) former.emit('hide')
-  // A new page has been shown by its frame, before its first drawing.
+  // For a new page, `PageFrame` has emitted "show" before its first drawing.
   if (again) next.emit('show')
 }
 
 const write = (how: 'pushState' | 'replaceState') => history[how](entries(), '', `#/${top.value!.address}`)
 
-/** Longer than the browser takes for a step of ours. */
+/** Milliseconds after which `travel` no longer waits for the `popstate` event. */
 const MOMENT = 500
 
 let arrived: (() => void) | undefined
@@ -99,7 +99,7 @@ const travel = (steps: number, entry?: NavigationHistoryEntry) =>
     else history.go(steps)
   })
 
-/** The entry so many steps away. A full history has lost some: then the nearest one that is still the app's own. */
+/** The history entry `steps` away. A full history has dropped its oldest entries: then the oldest that is still the app's. */
 function ownEntry(steps: number): NavigationHistoryEntry | undefined {
   const entries = navigation.entries()
   const { index } = navigation.currentEntry!
@@ -107,10 +107,10 @@ function ownEntry(steps: number): NavigationHistoryEntry | undefined {
   return entries.slice(Math.max(0, index + steps), index).find(({ sameDocument }) => sameDocument)
 }
 
-/** The browser's history goes to the entry that holds as many pages as are open now. */
+/** Moves the browser's history to the entry that holds as many pages as `stack`. */
 async function follow() {
   const steps = () => stack.value.length - ((history.state as Entry[] | null)?.length ?? 1)
-  // Steps that a web page takes in its frame lie in the same history, and bring no event. Only `navigation` counts without them.
+  // Navigation inside an iframe adds steps to `history` that send no `popstate`. `navigation` does not count them.
   const counts = 'navigation' in window
   for (let tries = 0; steps() && tries < 20; tries++) {
     const entry = counts ? ownEntry(steps()) : undefined
@@ -124,7 +124,7 @@ async function follow() {
 let queue: Promise<unknown> = Promise.resolve()
 const underWay = new Set<string>()
 
-/** One step after the other. The same step from the same page twice is a double tap and counts once. */
+/** Runs navigation steps one after the other. A step that the same page repeats meanwhile is a double tap and is ignored. */
 function run(name: string, step: () => Promise<void>): Promise<void> {
   const tap = `${name} ${top.value?.key}`
   if (underWay.has(tap)) return Promise.resolve()
@@ -141,14 +141,14 @@ function run(name: string, step: () => Promise<void>): Promise<void> {
 }
 
 /**
- * Tells, once an answer has come, whether the user is still on the page that is visible now, or on the given one.
- * Who has left it is led nowhere and asked nothing.
+ * Call it before an `await`, and the returned function after it: false if the user has left the page meanwhile.
+ * Then open no other page and no dialog.
  */
 export function whileHere(asked = top.value): () => boolean {
   return () => top.value === asked
 }
 
-/** The answer takes a while: a second tap, or who has left the page since, opens nothing more. */
+/** Also false when another page has become visible before the answer came, for example after a second tap. */
 async function permitted(scope?: Scope): Promise<boolean> {
   if (!scope) return true
   const isHere = whileHere()
@@ -161,7 +161,7 @@ export async function navigateTo(path: string, query?: Values, scope?: Scope): P
   if (tab) return switchTab(wanted, undefined, scope)
   const isHere = whileHere()
   if (!(await permitted(scope))) return
-  // Back works while the page's file is on its way. If it fails to come, the step below tells so.
+  // Loads the page's file outside `run`, so that "back" works meanwhile. If it fails, `run` below tries again and shows the error.
   await load().catch(() => undefined)
   if (!isHere()) return
   return run('open', async () => {
@@ -183,7 +183,7 @@ export async function switchTab(path: string, query?: Values, scope?: Scope): Pr
   if (!settings.routes[readAddress(wanted).path]?.tab || !(await permitted(scope))) return
   return run(`tab ${path}`, async () => {
     const entry = entryOf(wanted)
-    // A tab that lives on gets the new values before it is shown.
+    // A tab that is still mounted gets the new query before it is shown.
     const living = alive.find((page) => page.key === entry.key)
     if (living) Object.assign(living.query, readAddress(wanted).query)
     await settle([entry])
@@ -201,7 +201,7 @@ export function reLaunch(path: string, query?: Values): Promise<void> {
 
 export const navigateBack = () => closePages(1)
 
-/** Goes back over so many pages at once; those in between close without being shown. */
+/** Closes the top `count` pages at once, without showing those in between. */
 export function closePages(count: number): Promise<void> {
   return run('back', async () => {
     const left = entries().slice(0, -count)
@@ -220,7 +220,7 @@ export function closePages(count: number): Promise<void> {
 /** The phone's back key: an open popup closes first. */
 export const pressBack = () => (closeTopPopup(top.value) ? undefined : navigateBack())
 
-/** Drops a tab page that waits beside or under the visible page, so that it opens anew. */
+/** Closes a tab page that is not visible, so that it is created anew when it opens next. */
 export function discardTab(path: string) {
   close(alive.filter((page) => page.path === path && page.route.tab && page !== top.value))
 }
@@ -254,7 +254,7 @@ export async function start(given: Settings) {
   })
 }
 
-/** What the page's address asked for is done: a reload does not ask again. */
+/** Removes values from the page's address, so that a reload does not repeat the action that they started. */
 export function dropFromAddress(page: Page, ...names: string[]) {
   const { path, query } = readAddress(page.address)
   for (const name of names) {
@@ -270,10 +270,10 @@ export const currentPath = () => top.value?.path
 export const currentQuery = () => top.value?.query ?? {}
 export const currentTitle = () => top.value?.title.value
 
-/** Whether another page lies over this one, or it waits beside the visible tab. */
+/** True for a mounted page that is not visible: another page lies over it, or another tab is open. */
 export const isCovered = (page: Page) => top.value !== page && alive.includes(page)
 
-/** For a change whose answer is on its way: who has gone back by then sees it on the page where they are. */
+/** Call it before a request, and the returned function after it: if the user has gone back, the visible page gets "show" and reloads. */
 export function showBelow(): () => void {
   const open = stack.value
   return () => {
@@ -282,10 +282,9 @@ export function showBelow(): () => void {
   }
 }
 
-/** What the page below the visible one offers (`defineExpose`); nothing when there is none. */
+/** The `defineExpose` object of the page below the visible one; undefined when there is none. */
 export const pageBelow = <T>() => (stack.value.at(-2)?.offered.value ?? undefined) as Partial<T> | undefined
 
-/** Where the way back leads. */
 export const pathBelow = () => stack.value.at(-2)?.path
 
 export const showTabBar = () => (tabBarShown.value = true)

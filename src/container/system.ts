@@ -5,7 +5,7 @@ import { top } from './stack'
 /** The app's column is no wider than this, as in the style sheet. */
 const WIDEST = 480
 
-/** What the style sheet knows of the status bar. */
+/** The height of the status bar in pixels, as in the style sheet. */
 const statusBar = () => Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--inset-top')) || 0
 
 /** A browser counts as the Android app, and as the iOS app with `?os=ios` in front of the `#`. */
@@ -17,7 +17,7 @@ export function systemInfo() {
   return {
     platform,
     system: `${platform === 'ios' ? 'iOS' : 'Android'} ${version?.replaceAll('_', '.') ?? '15'}`,
-    // Asked for only where they are needed: the browser lays out the whole page to answer.
+    // Getters, because reading a size makes the browser lay out the whole page.
     get windowWidth() {
       return Math.min(innerWidth, WIDEST)
     },

@@ -1,4 +1,4 @@
-/** The kinds of lawsuits and applications in two levels; a kind without a second level has one empty entry there. */
+/** `children` of a kind of lawsuit or application that has no second level. */
 const none = [{ text: '', value: '' }]
 
 export const acceptanceTypes = [
@@ -62,7 +62,7 @@ export const applicationTypes = [
   { text: '申请共同海损理算', value: '11', children: none },
 ]
 
-/** What the first rule of a kind shows until an amount is charged by it, and the texts of all its rules. */
+/** The texts of a kind's fee rules. `first` stands beside the first rule until a fee has been calculated. */
 export interface CourtFeeRules {
   first: string
   rules: string[]

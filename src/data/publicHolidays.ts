@@ -15,13 +15,13 @@ const holidays = [
   ['2026-10-01', '2026-10-07'],
 ] as const
 
-/** Days at weekends on which people work in return. */
+/** Weekend days that are working days in exchange for a holiday. */
 const workingDays = new Set([
   ...['2025-01-26', '2025-02-08', '2025-04-27', '2025-09-28', '2025-10-11'],
   ...['2026-01-04', '2026-02-14', '2026-02-28', '2026-05-09', '2026-09-20', '2026-10-10'],
 ])
 
-/** Whether a day is off or on against the ordinary week. */
+/** '休' for a public holiday, '班' for a working day at a weekend, undefined for any other day. */
 export function dayMark(day: string): '休' | '班' | undefined {
   if (workingDays.has(day)) return '班'
   return holidays.some(([first, last]) => day >= first && day <= last) ? '休' : undefined

@@ -2,7 +2,7 @@ import { hideLoading, modal, showLoading, toast, whileHere } from '@/container'
 import { copyText } from '@/phone/clipboard'
 import { openDocument } from '@/phone/documents'
 
-/** Keeps a stored file on the phone and opens it. */
+/** Downloads a stored file to the phone and opens it. */
 export async function downloadAndOpen(address: string, name: string, title = '下载中...') {
   showLoading(title)
   const failure = await openDocument(address, name, whileHere()).then(
@@ -13,7 +13,7 @@ export async function downloadAndOpen(address: string, name: string, title = '�
   if (failure) toast(failure)
 }
 
-/** Shows the address of a file, ready to be sent to somebody. */
+/** Shows the address of a file in a dialog with a button that copies it. */
 export async function copyLink(address: string) {
   const answer = await modal({ title: '复制并发送给好友', text: address, confirm: '复制链接' })
   if (answer !== 'confirm') return

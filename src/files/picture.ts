@@ -4,7 +4,7 @@ import { pickPicture } from '@/phone/camera'
 
 const LARGEST = 100
 
-/** Lets the user choose one picture and sends it to the server; nothing when they turn back. The notice asks for the camera once. */
+/** Uploads a picture that the user chooses; undefined when the user cancels. The camera notice is shown until the user has agreed. */
 export async function uploadPicture<A>(notice: [key: string, feature: string], field: string, path: string) {
   if (!(await cameraAllowedOnce(...notice))) return undefined
   const picture = await pickPicture()

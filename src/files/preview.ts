@@ -5,7 +5,7 @@ import { state } from '@/store'
 import { downloadAndOpen } from './download'
 import { openWebPage } from './webUpload'
 
-/** Shows pictures on the whole screen, the first one at first. */
+/** Shows pictures full screen, starting with `first`. */
 export async function previewPictures(first: string, others = [first]) {
   const loaded = Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style/index')])
   const viewer = await loaded.catch(() => undefined)
@@ -20,11 +20,11 @@ interface Shown {
   save_path: string
 }
 interface Way {
-  /** The kind under which the server's viewer knows the file. Without it office files open in the phone's own viewer. */
+  /** The kind of file for the server's viewer. Without it, office files open in the phone's own viewer. */
   filetype?: 1 | 2 | 4
   /** The pictures to swipe through. */
   pictures?: string[]
-  /** Told of a file that cannot be shown. */
+  /** The message for a file that cannot be shown. */
   refusal?: string
 }
 

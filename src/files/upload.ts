@@ -16,11 +16,11 @@ export interface StoredFile {
   /** To be joined to `oss_url`. */
   file_path: string
   textType?: string | number
-  /** Who has stored it may change and delete it, whatever their rights on other files. */
+  /** The user has stored the file, and so may change and delete it without the permission for other files. */
   is_own?: boolean
 }
 
-/** What the server files it under: the kind of file and the keys of its owner. */
+/** The kind of file, and the record to which it belongs. */
 export interface Owner {
   file_type: 'casefile' | 'document' | 'firmfile' | 'pass'
   linkid?: string | number
@@ -47,7 +47,7 @@ interface Policy {
   'callback-var': Record<string, string> & { 'x:uniqid_filename': string }
 }
 
-/** Asks whether the file may be stored. A refusal has been told already. */
+/** Asks the server whether the file may be stored. If not, returns false; the request has shown the error. */
 async function permit(file: File, owner: Owner) {
   const asked = { ...owner, file_name: `wx_${Date.now()}`, size: file.size, ext: extensionOf(file.name) }
   const answer = await api.file.getOssPolicy<Policy>(asked).catch(() => undefined)
@@ -79,14 +79,14 @@ async function post({ file, owner, policy }: { file: File; owner: Owner; policy:
   return reply?.code !== 1 && reply?.data?.file_id ? reply.data : reply?.msg || '网络不流畅，请稍后再试'
 }
 
-/** Stores the files side by side and answers those that were stored; the user is told of the others. */
+/** Uploads the files in parallel and returns the stored ones. Errors of the others are shown to the user. */
 async function uploadFiles(files: File[], { owner, limit = Number.POSITIVE_INFINITY }: Upload): Promise<StoredFile[]> {
   const accepted = files.filter(({ size }) => size / 1024 / 1024 < limit)
   if (accepted.length < files.length) void modal({ text: `上传文件大小不能超过${limit}MB!`, cancel: false })
   const permitted = (await Promise.all(accepted.map((file) => permit(file, owner)))).filter((it) => !!it)
   if (!permitted.length) return []
 
-  // Only now: the requests for the permission had the indicator to themselves.
+  // Not earlier, because the requests in `permit` show and hide the same indicator.
   showLoading('正在上传...')
   const results = await Promise.all(permitted.map(post))
   hideLoading()

@@ -8,12 +8,12 @@ import type { Owner, StoredFile } from './upload'
 interface Receiver {
   received?: (file: StoredFile) => void
 }
-/** Who opened the upload page that is open now. */
+/** The receiver of the component that opened the current upload page. */
 let asking: Receiver | undefined
 
 /**
- * Opens the server's upload page, where any file of the phone can be chosen.
- * Its files reach the component that opened it, and nobody else.
+ * Returns a function that opens the server's upload page, where any file of the phone can be chosen.
+ * Only the component that opened the page receives its files.
  */
 export function useWebUpload(receiver: Receiver = {}) {
   onScopeDispose(() => {
@@ -22,7 +22,7 @@ export function useWebUpload(receiver: Receiver = {}) {
   return (owner: Owner, more: { textType?: number; sign?: string } = {}) => {
     asking = receiver
     commit('SET_UP_FILES', true)
-    // The page has no cookies of the app's: it names the space in which the file is stored.
+    // The upload page does not get the app's cookies, so its address tells the space that stores the file.
     const org_id = cookieStorage.get('user_org_id')
     return openWebPage(address(`${img_url}files`, { ...owner, org_id, token: state.user_info.token, ...more }))
   }
@@ -43,7 +43,7 @@ export function receive(message: unknown) {
   if (file.file_id) asking?.received?.(file)
 }
 
-/** The web page is gone. */
+/** Runs when the web page is closed. */
 export function webPageClosed() {
   if (state.upFiles) commit('SET_UP_FILES', false)
   asking = undefined

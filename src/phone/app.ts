@@ -5,7 +5,7 @@ import { journal } from './journal'
 import { isNative, platform } from './native'
 import { openOutside } from './outside'
 
-/** Back on a tab page. Android puts the app aside; elsewhere there is no such thing. */
+/** Runs when the user goes back from a tab: minimises the app on Android, does nothing elsewhere. */
 export async function leaveApp(): Promise<void> {
   if (platform() !== 'android') return
   const { App } = await import('@capacitor/app')
@@ -20,7 +20,7 @@ export async function onBackKey(pressed: () => void): Promise<void> {
 
 export const onForeground = (shown: () => void) => document.addEventListener('visibilitychange', () => document.hidden || shown())
 
-/** Leaves for a page of the phone and goes on once the user is back; in a browser at once. */
+/** Calls `leave`, which opens a page of the phone, and resolves when the user is back in the app; in a browser at once. */
 export async function onReturn(leave: () => Promise<void>): Promise<void> {
   await leave()
   if (isNative()) await new Promise<void>((back) => onceForeground(back))
@@ -34,7 +34,7 @@ function onceForeground(shown: () => void) {
   document.addEventListener('visibilitychange', listen)
 }
 
-/** Fetches an Android package and lets the phone install it. Answers the step that failed. */
+/** Downloads an Android package and lets the phone install it. Returns the step that failed. */
 export async function installPackage(address: string): Promise<'download' | 'install' | undefined> {
   if (!isNative()) {
     journal.push({ service: 'package', address })

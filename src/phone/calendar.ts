@@ -16,14 +16,14 @@ export interface CalendarEvent {
   reminder: number
 }
 
-/** Asks for leave to read and write the phone's calendar. */
+/** Asks for permission to read and write the phone's calendar. */
 export async function requestCalendar(): Promise<CalendarPermission> {
   if (!isNative()) return answers().calendar ?? 'granted'
   const { CapacitorCalendar } = await import('@ebarooni/capacitor-calendar')
   return (await CapacitorCalendar.requestFullCalendarAccess()).result
 }
 
-/** Writes an event into the phone's first calendar and answers its id; none when the phone did not take it. */
+/** Adds an event to the phone's first calendar and returns its id; null when the phone did not store it. */
 export async function addToCalendar({ reminder, ...event }: CalendarEvent): Promise<string | null> {
   if (!isNative()) {
     const entry = journal.push({ service: 'calendar', ...event, reminder })
@@ -38,7 +38,7 @@ export async function addToCalendar({ reminder, ...event }: CalendarEvent): Prom
     startDate,
     endDate,
     calendarId: '1',
-    // Counted from the start: before it is below zero.
+    // Minutes from the start; negative means before it.
     alerts: [-reminder],
   })
   return id

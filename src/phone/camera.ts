@@ -54,7 +54,7 @@ async function chosenOnPhone({ source, several }: Choice): Promise<File[]> {
   }
 }
 
-/** Lets the user take a picture or choose some; none when they turn back. */
+/** Lets the user take a picture or choose some; an empty list when the user cancels. */
 export const pickPictures = (choice: Choice = {}): Promise<File[]> => (isNative() ? chosenOnPhone(choice) : chosenInBrowser(choice))
 
 export const pickPicture = async (): Promise<File | undefined> => (await pickPictures())[0]

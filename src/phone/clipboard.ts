@@ -1,7 +1,7 @@
 import { journal } from './journal'
 import { isNative } from './native'
 
-/** Without a secure address, or where a page around this one forbids it, a browser has only this older way. */
+/** For browsers without `navigator.clipboard`: over plain http, or where an embedding page forbids it. */
 function copySelection(text: string) {
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
   document.body.append(field)

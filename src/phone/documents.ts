@@ -5,7 +5,7 @@ const failure = (text: string) => () => {
   throw new Error(text)
 }
 
-/** Puts a file of the web into the phone's store for files that may go again; answers where it is. */
+/** Downloads a file to the phone's cache folder and returns its path. */
 export async function download(url: string, name: string): Promise<string> {
   const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([
     import('@capacitor/filesystem'),
@@ -16,7 +16,7 @@ export async function download(url: string, name: string): Promise<string> {
   return uri
 }
 
-/** What a browser shows by itself, and safely: a page or a drawing with scripts is not among them. */
+/** Types that a browser can show safely. HTML and SVG are left out, because they may contain scripts. */
 const shown = /^(application\/pdf|text\/plain|image\/(png|jpeg|gif|webp|bmp))\b/
 
 function saveByBrowser(address: string, name: string) {
@@ -33,7 +33,7 @@ async function openInBrowser(url: string, name: string, isWanted: () => boolean)
   if (!isWanted() || !shown.test(content.type) || !open(address)) saveByBrowser(address, name)
 }
 
-/** Fetches a document and shows it in the phone's viewer, if the user still wants it then. A failure says in its message what to tell the user. */
+/** Downloads a document and opens it in the phone's viewer, if `isWanted` is still true. Errors carry a message for the user. */
 export async function openDocument(url: string, name: string, isWanted: () => boolean): Promise<void> {
   if (!isNative()) return openInBrowser(url, name, isWanted)
   const filePath = await download(url, name).catch(failure('下载失败'))
@@ -50,7 +50,7 @@ async function ownAlbum(): Promise<string> {
   return `${(await Media.getAlbumsPath()).path}/Morvane`
 }
 
-/** Saves a picture, given as a `data:` address, to the album. False: the user does not let the app in. */
+/** Saves a picture, given as a `data:` address, to the album. False when the user refuses access to the album. */
 export async function savePicture(picture: string, name: string): Promise<boolean> {
   if (!isNative()) {
     if (answers().albumRefused) return false
@@ -69,7 +69,7 @@ export async function savePicture(picture: string, name: string): Promise<boolea
   )
 }
 
-/** The phone's page with the app's permissions. iOS ends the app when one is changed there. */
+/** Opens the phone's settings with the app's permissions. iOS closes the app when a permission is changed there. */
 export async function openPermissions() {
   if (!isNative()) return void journal.push({ service: 'permissions' })
   if (platform() === 'ios') return void open('app-settings:', '_self')

@@ -9,7 +9,7 @@ vi.mock('@capacitor/core', () => ({ CapacitorHttp: { request: vi.fn() } }))
 let server: Server
 const address = (path = '') => `http://localhost:${(server.address() as AddressInfo).port}/${path}`
 
-/** Answers with the text in its address; "never" has a head and no end. */
+/** Answers with the text in its address. For "never" it sends the headers and does not end the body. */
 beforeAll(
   () =>
     new Promise<void>((resolve) => {

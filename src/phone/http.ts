@@ -16,7 +16,7 @@ export interface HttpAnswer {
   body: unknown
 }
 
-/** What the text holds when it is JSON, else the text. */
+/** The parsed JSON, or the text itself if it is not JSON. */
 export function parsed(text: string): unknown {
   try {
     return JSON.parse(text)
@@ -47,7 +47,7 @@ async function sentByPhone({ method, url, headers, body, timeout }: HttpRequest)
   }
 }
 
-/** Fails when no answer came, or none in time. */
+/** Rejects when no answer came in time. */
 export const request = (asked: HttpRequest): Promise<HttpAnswer> =>
-  // A form with files would go to the phone as one long text: the web view sends it as it is.
+  // The plugin would need a form with files as one long text, so the web view sends it.
   isNative() && !(asked.body instanceof FormData) ? sentByPhone(asked) : fetched(asked)

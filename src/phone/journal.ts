@@ -1,9 +1,9 @@
 import type { CalendarPermission } from './calendar'
 
-/** What a browser answers in place of the phone. Tests set it, before the app starts or later. */
+/** Answers of phone services in a browser. Tests set them before the app starts, or later. */
 interface Answers {
   pushClientId?: string
-  /** The WeChat account that signs in; null: the user turned back. */
+  /** The WeChat account that signs in; null: the user cancelled. */
   wechat?: string | null
   apple?: string
   calendar?: CalendarPermission
@@ -20,7 +20,7 @@ declare global {
   }
 }
 
-/** What was done in a browser in place of the phone, for tests to read. No password, session token or copied text belongs here. */
+/** Calls of phone services in a browser, for tests to read. Never add passwords, session tokens or copied texts. */
 export const journal: { service: string; [detail: string]: unknown }[] = []
 if (typeof window !== 'undefined') window.phoneJournal = journal
 

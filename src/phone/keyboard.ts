@@ -1,6 +1,6 @@
 /**
- * Tells how much of the page the keyboard covers, on every change; answers with what ends it.
- * The phone's shells make the page itself smaller, so that nothing is covered there.
+ * Calls `changed` with the height in pixels that the keyboard covers. Returns a function that stops it.
+ * In the phone apps the height is 0, because the keyboard makes the page smaller.
  */
 export function onKeyboardHeight(changed: (height: number) => void): () => void {
   const view = window.visualViewport

@@ -1,9 +1,9 @@
 import { isNative } from './native'
 
-/** Hands an address to the app that it belongs to: the phone's browser, its map or its store. */
+/** Opens an address in the phone's browser, map or store. */
 export function openOutside(address: string) {
   if (!/^(https?|geo|itms-apps):/i.test(address)) return
-  // The shells pass on whatever would leave the app's page; a browser needs a new one.
+  // On a phone, '_self' opens another app for an address outside this one. A browser needs a new tab.
   if (isNative()) open(address, '_self')
   else open(address, '_blank', 'noopener')
 }

@@ -2,17 +2,17 @@ import { push_service } from '@/settings'
 import { answers, journal } from './journal'
 import { isNative, platform } from './native'
 
-/** What a notification carries. */
+/** The data of a notification. */
 export interface PushPayload {
   title?: string
   content?: string
-  /** Where a tap leads, as JSON. */
+  /** The page that a tap opens: a `LinkTarget` as JSON. */
   url?: string
 }
 type Tapped = (payload: PushPayload) => void
 
 declare global {
-  /** What a test sends in a browser: a message of the push service, and a tap on one. */
+  /** Events by which tests in a browser imitate a push message, and a tap on one. */
   interface WindowEventMap {
     'phone-push': CustomEvent<PushPayload>
     'phone-push-tap': CustomEvent<PushPayload>
@@ -24,7 +24,7 @@ async function register(): Promise<string> {
   await PushNotifications.requestPermissions()
   return new Promise((resolve) => {
     const none = () => resolve('')
-    // Without its service a phone may never answer.
+    // A phone without the push service may never answer.
     setTimeout(none, 3000)
     void PushNotifications.addListener('registration', ({ value }) => resolve(value))
     void PushNotifications.addListener('registrationError', none)
@@ -57,7 +57,7 @@ async function notify(payload: PushPayload) {
   await LocalNotifications.schedule({ notifications: [{ id, title, body: content, extra: payload }] })
 }
 
-/** Shows the messages that come while the app is open, and tells of every notification that the user taps. */
+/** Shows the messages that come while the app is open, and calls `tapped` for every notification that the user taps. */
 export async function openPush(tapped: Tapped): Promise<void> {
   if (!isNative()) return openInBrowser(tapped)
   const [{ PushNotifications }, { LocalNotifications }] = await Promise.all([
@@ -65,7 +65,7 @@ export async function openPush(tapped: Tapped): Promise<void> {
     import('@capacitor/local-notifications'),
   ])
   await PushNotifications.addListener('pushNotificationReceived', ({ title, body, data }) => {
-    // One with a text of its own is shown by the phone.
+    // The phone itself shows a notification that has a title or body.
     if (!title && !body) void notify(data)
   })
   await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => tapped(notification.data))

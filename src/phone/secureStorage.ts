@@ -1,6 +1,6 @@
 import { isNative } from './native'
 
-/** A browser has no safe place for a password: there they live only as long as the page. */
+/** Browsers have no secure storage: passwords are kept only until the page closes. */
 const kept = new Map<string, string>()
 
 const plugin = () => import('@aparajita/capacitor-secure-storage')

@@ -12,7 +12,7 @@ interface ShareCard {
   imageUrl: string
 }
 
-/** A browser cannot send the card: it shows it. */
+/** A browser cannot send a card to WeChat, so a dialog shows it. */
 async function showCard({ title, path, imageUrl }: ShareCard) {
   journal.push({ service: 'share', title, path, imageUrl })
   const [{ showDialog }, { h }] = await Promise.all([import('vant/es/dialog'), import('vue')])
@@ -46,7 +46,7 @@ export async function onShareApp(title: string, path: string, imageUrl: string):
   }
 }
 
-/** What a page's share to a chat hands on. Nobody is told when it is done. */
+/** The card that a page returns in its share hook. `_done` is never called. */
 export const onShareAppMessage = (title: string, path: string, _done?: () => void, imageUrl = ''): ShareCard => ({
   title,
   path,

@@ -10,7 +10,7 @@ export interface WechatAccount {
   access_token: string
 }
 
-/** The demonstration's WeChat: its server takes such a token for a proof. */
+/** The WeChat account used in a browser. The example firm's server accepts a token that begins with `demo-`. */
 function demonstrationAccount(): WechatAccount | undefined {
   const { wechat: openid = 'demo-wechat' } = answers()
   journal.push({ service: 'wechat-sign-in' })
@@ -35,13 +35,13 @@ async function authorised(): Promise<string | undefined> {
   return (await CapacitorWechat.auth({ scope: 'snsapi_userinfo', state: crypto.randomUUID() })).code
 }
 
-/** A code by which the firm's server knows the user's WeChat account; none when they turned back or the phone has no WeChat. */
+/** The code of the user's WeChat account for the firm's server; undefined when the user cancelled or the phone has no WeChat. */
 export async function wechatCode(): Promise<string | undefined> {
   if (!isNative()) return demonstrationAccount()?.openid
   return authorised().catch(() => undefined)
 }
 
-/** The user's WeChat account; none when they turned back or the phone has no WeChat. */
+/** The user's WeChat account; undefined when the user cancelled or the phone has no WeChat. */
 export async function signInWithWechat(): Promise<WechatAccount | undefined> {
   if (!isNative()) return demonstrationAccount()
   try {

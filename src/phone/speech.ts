@@ -9,7 +9,7 @@ interface Listener {
   ended(): void
 }
 
-/** What browsers offer, under a name of their own. */
+/** The part of the browser's `SpeechRecognition` that is used here. */
 interface BrowserRecognition {
   lang: string
   continuous: boolean
@@ -71,7 +71,7 @@ async function startOnPhone({ started, heard, ended }: Listener) {
   await SpeechRecognition.start({ language: 'zh-CN', partialResults: true, continuousPTT: true, addPunctuation: true })
 }
 
-/** Listens until `stopSpeech`. Fails when the phone cannot, or the user does not let it. */
+/** Listens until `stopSpeech`. Rejects when the phone has no speech recognition or the user refuses it. */
 export const startSpeech = async (listener: Listener): Promise<void> => (isNative() ? startOnPhone(listener) : startInBrowser(listener))
 
 export async function stopSpeech(): Promise<void> {

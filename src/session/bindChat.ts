@@ -11,7 +11,7 @@ interface Answer {
   data: { wx_openid: string }
 }
 
-/** The chat platform's part of the server knows the user by the session's token alone. */
+/** `user/bindWx` needs only the session's token, not the signature of other requests. */
 async function bind(): Promise<Answer | undefined> {
   const code = await wechatCode()
   if (!code) return undefined
@@ -19,14 +19,14 @@ async function bind(): Promise<Answer | undefined> {
     method: 'POST',
     url: `${server_base_url}user/bindWx`,
     headers: { authorization: `Bearer ${state.user_info.token}`, 'content-type': 'application/x-www-form-urlencoded' },
-    // The last two exist only inside the chat app.
+    // `iv` and `encryptedData` exist only inside the chat app.
     body: new URLSearchParams({ code, iv: '', encryptedData: '' }).toString(),
     timeout: network_timeout,
   })
   return body as Answer
 }
 
-/** Binds the user's chat account to the app. False when it could not be done, which the user has been told. */
+/** Binds the user's chat account to the app. If that fails, shows a toast and returns false. */
 export async function bindChat(): Promise<boolean> {
   showLoading('正在加载...')
   const answer = await bind().catch(() => undefined)

@@ -19,13 +19,13 @@ import { forgetOthers, forgetSession } from '@/store/kept'
 import type { PermissionLists, Space, User } from '@/store/types'
 import { enter, isPresent } from './organisation'
 
-/** What every way of signing in answers. */
+/** The data of the answer to every sign-in request. */
 export interface SignInAnswer {
   token: string
   user_info: User
 }
 
-/** Keeps the space list; the last entry marked as current is the current space. Answers with its full name. */
+/** Stores the space list. The last entry marked as current becomes the current space; returns its full name. */
 export function dealSpacelist(spaces: Space[]): string | undefined {
   dispatch('SET_SPACE_LIST', spaces)
   const current = spaces
@@ -44,12 +44,12 @@ export function dealSpacelist(spaces: Space[]): string | undefined {
   return current?.fullName
 }
 
-/** What follows every change of the space. The pages that show the former one's money and days open anew. */
+/** Runs after every change of space. Discards the finance and calendar tabs, which show the former space's records. */
 async function followSpace(id: number, load: () => Promise<boolean>) {
   cookieStorage.set('user_org_id', id)
   discardTab('pages/finance/index')
   discardTab('pages/calendar/index')
-  // The former space's rights say nothing here; the next page that is shown asks again.
+  // The former space's permission lists do not apply here. `completeSession` loads the new ones when the next page is shown.
   if (!(await load().catch(() => false))) dispatch('set_aca', null)
 }
 
@@ -62,7 +62,7 @@ export async function switchSpace(id: number): Promise<string | undefined> {
   return name
 }
 
-/** Goes to another organisation. A refusal leaves the user in the present one. */
+/** Changes to another organisation. If the server refuses, the user stays in the current one. */
 export async function enterOrganisation(id: string) {
   if (!(await isPresent(id)) && (await enter(id))) await followSpace(Number(id), loadSpaces)
 }
@@ -72,7 +72,7 @@ let latest = 0
 async function loadPermissions(): Promise<boolean> {
   const [mine, former] = [++latest, state.aca]
   const { code, data } = await api.user.getPermission<PermissionLists>()
-  // Who has gone on to another space or to a matter has the rights there.
+  // Late: a newer request was sent, or the lists of a matter were loaded meanwhile.
   const isLate = mine !== latest || (state.aca !== former && isScoped())
   if (code === 0 && !isLate) dispatch('set_aca', data)
   return code === 0
@@ -91,12 +91,12 @@ export const isClientOnly = () => isSignedIn() && ACA('clientCase', 'page') && !
 
 export const clientPortal = 'packageOther/clientCase/index'
 
-/** It takes the place of the tabs and of the sign-in page; whatever else a client opens stays in front. Nothing lies below it. */
+/** Closes all pages and opens the client portal, unless a page of the portal is already open. */
 export function openClientPortal() {
   if (!stack.value.some(({ route }) => route.first)) void reLaunch(clientPortal)
 }
 
-/** Makes good what a lost connection left out of a sign-in or a change of space. The rights on a matter give way to those in the space. */
+/** Loads spaces and permission lists that a lost connection left out. Replaces the lists of a matter by those of the space. */
 export async function completeSession() {
   if (!isSignedIn()) return
   if (!(state.spaceData.id && state.aca.page)) await loadSpaces().catch(() => false)
@@ -105,7 +105,7 @@ export async function completeSession() {
 
 /** Writes the session and loads what belongs to it. False when a step failed. */
 export async function completeSignIn({ token, user_info }: SignInAnswer): Promise<boolean> {
-  // Whatever fails from here on, nothing of a former user stays.
+  // Cleared first, so that no data of a former user stays if a step below fails.
   forgetOthers(user_info.id)
   dispatch('set_space_data', null)
   dispatch('set_aca', null)
@@ -125,13 +125,13 @@ function readCallback(text?: string): LinkTarget | undefined {
   }
 }
 
-/** An invitation into an organisation outlives a registration too; no other callback does. */
+/** Returns `callback` if it opens an invitation to an organisation: only that is kept during a registration. */
 export function invitationIn(callback?: string): string | undefined {
   const { path } = readAddress(readCallback(callback)?.url ?? '')
   return path === 'packageOther/team-agree/index' ? callback : undefined
 }
 
-/** Where a sign-in leads: the page that asked for it, an invitation, else the workbench or the client portal. */
+/** Opens the next page after a sign-in: the one that asked for it, an invitation, else the workbench or the client portal. */
 export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query> = {}) {
   const target = readCallback(callback)
   if (target) linkTo(target)
@@ -140,7 +140,7 @@ export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query
   else void reLaunch('pages/working/index')
 }
 
-/** For a page on which users sign in: takes the answer and leads on. Who has left the page by then is signed in where they are. */
+/** For sign-in pages: stores the session and opens the next page. If the user has left the page, refreshes the visible one instead. */
 export function useSignIn() {
   const isHere = whileHere(usePage())
   const showWhereLeft = showBelow()
@@ -157,7 +157,7 @@ export function signOut(loginPage = 'packageOther/login-guide/index') {
   return reLaunch(loginPage)
 }
 
-/** Asks before the session ends. Staying is what stands out. */
+/** Asks before the session ends. The highlighted button is the one that stays signed in. */
 export async function askToSignOut(loginPage?: string) {
   const question = { title: '提示', text: '确定要退出当前账号？', cancel: '退出登录', confirm: '取消', confirmColor: 'var(--red-text)' }
   if ((await modal(question)) === 'cancel') void signOut(loginPage)

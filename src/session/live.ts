@@ -43,7 +43,7 @@ export async function initSocket() {
   socket = channel
   channel.on('connect', () => {
     localStorage.setItem('socketId', channel.id!)
-    // The server binds the connection to the user; a failure has been told already.
+    // Tells the server which user the connection belongs to. An error has been shown by the request already.
     quietly(() => api.user.getVInfo({ sid: channel.id })).catch(() => undefined)
   })
   channel.on(`user_${userId}`, (notice: AppMessage) => {
@@ -53,7 +53,7 @@ export async function initSocket() {
   channel.on('AiChat', ({ data }: { data: unknown }) => emit('AiChat_update', data))
 }
 
-// Whoever ends the session, its channel ends with it.
+// Closes the channel when the session ends, by the user or by the server.
 watch(
   () => state.user_info.user?.id,
   (id) => {

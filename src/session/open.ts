@@ -7,7 +7,7 @@ export const openTarget = ({ path, query, scope }: Target) => navigateTo(path, q
 /** Opens a case, a project or a client, if the user may see it. */
 export const openMatter = (type: MatterType, id: number | string, code: string) => openTarget(matterTarget(type, id, code))
 
-/** A notice from a list of messages: false when its object is gone, which the user is told. */
+/** Opens the page of a message. If its record was deleted, shows a toast and returns false. */
 export function openMessage(message: AppMessage & { typet_text: string }): boolean {
   if (tellsOfDeletion(message)) {
     toast(`该条${message.typet_text}已被删除`, { duration: 800, mask: true })

@@ -11,7 +11,7 @@ async function organisationOf(id: unknown): Promise<Space | undefined> {
   const find = () => state.spaceList.find((space) => [space, ...(space.options ?? [])].some((part) => String(part.id) === String(id)))
   const known = find()
   if (known) return known
-  // The list does not outlive the app, and the user may have joined since it came.
+  // `spaceList` is empty after a restart, and lacks organisations that the user joined since it was loaded.
   const answer = await api.user.spaceList<Space[]>().catch(() => undefined)
   if (answer?.code === 0) dispatch('SET_SPACE_LIST', answer.data)
   return find()
@@ -40,8 +40,8 @@ function returnTo(id: unknown) {
 }
 
 /**
- * For a page about something that another organisation keeps: from its arrival until it closes, the requests go there.
- * The user stays in the present space, and so does all that was begun below.
+ * For a page about a record of another organisation: from `arrive` until the page closes, all requests go to that one.
+ * `state.spaceData` stays the same, so the pages below keep their space.
  */
 export function useOrganisation(id?: string) {
   const visited = shallowRef<Pick<CurrentSpace, 'id' | 'type'>>()
@@ -70,7 +70,7 @@ export function useOrganisation(id?: string) {
   return { arrive, space }
 }
 
-/** The app starts: whatever was open in another organisation has closed. */
+/** Runs when the app starts: if the last run ended on a page of another organisation, returns to the user's space. */
 export function comeBack() {
   const { id } = state.spaceData
   if (id && cookieStorage.get('user_org_id') !== id) returnTo(id)

@@ -6,7 +6,7 @@ import type { User } from '@/store/types'
 export const keepProfile = (user: Partial<User>) =>
   dispatch('set_user_info', { ...state.user_info, user: { ...state.user_info.user!, ...user } })
 
-/** Replaces the profile by the server's; nothing when it could not be had. */
+/** Replaces the profile by the server's; undefined when the request failed. */
 export async function reloadProfile(): Promise<User | undefined> {
   const { code, data } = await api.user.getUser<User>()
   if (code !== 0) return undefined

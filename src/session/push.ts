@@ -3,7 +3,7 @@ import { clearBadge, openPush, type PushPayload } from '@/phone/push'
 
 let started = false
 
-/** A notification names its page like a link does; all that it names goes along to the page. */
+/** `url` is a `LinkTarget` as JSON. All its fields are passed to the page, too. */
 function openPayload({ url }: PushPayload) {
   void clearBadge()
   if (!url) return
@@ -15,7 +15,7 @@ function openPayload({ url }: PushPayload) {
   }
 }
 
-/** Starts push once a run, when the consent has named the phone to the push service. */
+/** Starts push notifications, once per run. There is a `device_id` only after the user's consent. */
 export async function MessagePush() {
   if (started || !localStorage.getItem('device_id')) return
   started = true

@@ -22,7 +22,7 @@ export function savedAccounts(): SavedAccount[] {
 
 const keep = (accounts: SavedAccount[]) => localStorage.setItem(KEY, JSON.stringify(accounts))
 
-/** Puts the account in front; passwords rest in the phone's secure storage alone, and only for accounts on the list. */
+/** Puts the account first. Passwords are kept only in the phone's secure storage, and only for accounts on the list. */
 export async function saveAccount(email: string, password: string) {
   const all = [{ email, loginTime: firmTime().format('YYYY-MM-DD HH:mm') }, ...savedAccounts().filter((it) => it.email !== email)]
   keep(all.slice(0, MOST))

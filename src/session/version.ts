@@ -19,7 +19,7 @@ export interface VersionCheck {
   msg: string
 }
 
-/** About the phone, not about a user: it outlives the session. */
+/** Storage key of the last installed version that was found published. It is kept when the session ends. */
 const PUBLISHED = 'published_version'
 
 let asked: Promise<VersionCheck | undefined> | undefined
@@ -34,7 +34,7 @@ async function ask(): Promise<VersionCheck | undefined> {
   return { ahead: compareVersions(data.version, appVersion), forced: Number(data.force_update) === 1, msg: data.msg }
 }
 
-/** How the installed version stands to the published one; asked once a run. Nothing without an answer, which has been told. */
+/** Compares the installed version with the published one, once per run. undefined when the request failed. */
 export function checkVersion(): Promise<VersionCheck | undefined> {
   asked ??= ask().then((found) => {
     if (!found) asked = undefined
@@ -43,11 +43,11 @@ export function checkVersion(): Promise<VersionCheck | undefined> {
   return asked
 }
 
-/** Whether this version is published. On a platform where a review holds something back, that shows only once it is, or `meanwhile`. */
+/** True once this version is published. Only the `reviewed` platform checks it; `meanwhile` is its value until the answer comes. */
 export function usePublished(reviewed: 'android' | 'ios', meanwhile = false): Ref<boolean> {
   const { platform, appVersion } = systemInfo()
   const held = platform === reviewed
-  // Once published, a version stays it: from the second start on nothing moves when the answer comes.
+  // The stored version keeps the page from changing when the answer comes: a published version stays published.
   const published = ref(!held || meanwhile || localStorage.getItem(PUBLISHED) === appVersion)
   if (held) {
     void checkVersion().then((found) => {

@@ -4,10 +4,10 @@ import { signInWithApple, signInWithWechat } from '@/phone/signIn'
 import { md5 } from '@/utils/digest'
 import type { SignInAnswer } from '.'
 
-/** The push client that the consent has named; the server sends its notices there. */
+/** The phone's id at the push service, to which the server sends notifications; '' before the user's consent. */
 export const deviceId = () => localStorage.getItem('device_id') ?? ''
 
-/** Account ids that came with the page's address; the server links those that this phone has proved. */
+/** Account ids from the page's address. The server links only those that it has verified for this phone. */
 export function linkedIds({ wx_openid, wxapp_openid, apple_openid, wx_unionid }: Query) {
   return {
     ...(wx_openid && { wx_openid, wx_unionid }),
@@ -21,7 +21,7 @@ type Answer = Promise<Envelope<SignInAnswer>>
 export const signInByEmail = (email: string, password: string, query: Query): Answer =>
   api.user.login({ email, password: md5(password), device_id: deviceId(), ...linkedIds(query) })
 
-/** Nothing when the user turned back in WeChat, or has none. */
+/** undefined when the user cancelled in WeChat, or has no WeChat. */
 export async function signInByWechat(): Promise<Envelope<SignInAnswer> | undefined> {
   const account = await signInWithWechat()
   if (!account) return undefined

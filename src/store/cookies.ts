@@ -2,7 +2,7 @@ import { cookie_prefix, storage_domain } from '@/settings'
 
 interface Cookie {
   name: string
-  /** As it travels. */
+  /** JSON, URI-encoded as in the header. */
   value: string
   domain: string
 }
@@ -20,7 +20,7 @@ function jar(): Cookie[] {
 
 const ours = () => jar().filter(({ domain }) => domain === storage_domain)
 
-// A browser sends no cookie header that code sets, only the cookies it holds itself.
+// Browsers ignore a `cookie` header set by code and send only the cookies in `document.cookie`.
 const tellBrowser = ({ name, value }: Omit<Cookie, 'domain'>, rest = '') => {
   // biome-ignore lint/suspicious/noDocumentCookie: the cookie store interface is missing in Safari and over plain http
   document.cookie = `${name}=${value}; path=/; SameSite=Lax${rest}`
@@ -42,7 +42,7 @@ function replace(name: string, value?: string) {
 export const cookieStorage = {
   keys: () => ours().map(({ name }) => name.slice(cookie_prefix.length)),
 
-  /** An absent or unreadable cookie is an empty record. */
+  /** {} for a missing or unreadable cookie. */
   get(key: string): unknown {
     const name = nameOf(key)
     try {
@@ -71,5 +71,5 @@ export const cookieHeader = () =>
     .map(({ name, value }) => `${name}=${value}`)
     .join(';')
 
-// The browser forgets its own cookies when it closes; the jar does not.
+// The browser drops these cookies when it closes: they are set again from the jar.
 for (const cookie of ours()) tellBrowser(cookie)

@@ -39,7 +39,7 @@ const starting = () => ({
   headerHeight: 0,
   gapHeight: 0,
 
-  // Set after a save or a deletion, and kept for their names: only `receivable_update` is watched. Pages reload whenever they are shown.
+  // Set after a save or a deletion. Only `receivable_update` is watched; all other pages reload whenever they are shown.
   privy_update: '' as Stamp,
   linkman_update: '' as Stamp,
   judge_update: '' as Stamp,
@@ -62,7 +62,7 @@ const starting = () => ({
   baseChange2: {} as { change?: boolean },
   contract_update: '' as boolean | '',
 
-  // What one page hands to another. `fileObj` and `pr_typelabel` are kept for their names alone.
+  // Values that one page passes to another. `fileObj` and `pr_typelabel` are never read.
   web_url: '',
   sign: null as string | false | null,
   upFiles: false,
@@ -75,7 +75,7 @@ const starting = () => ({
   shareDateData: [] as CalendarEntry[],
   detentionItem: {} as Partial<DetentionCentre>,
   asrTxtStore: '',
-  /** What goes with that question. */
+  /** The files and settings that belong to the question in `asrTxtStore`. */
   asrMoreStore: {} as Handed,
   pr_typelabel: '',
   select_group: {} as { link?: OwnMatter[] },
@@ -95,7 +95,7 @@ type Persisted = ReturnType<typeof persisted>
 type Fields = ReturnType<typeof starting>
 export type State = Persisted & Fields
 
-/** What outlives a single page. Pages read it and watch it, and change it through `commit` and `dispatch`. */
+/** State shared by pages. They read and watch it, and change it through `commit` and `dispatch`. */
 export const state: State = reactive({ ...persisted(), ...starting() })
 
 type Cleared = null | undefined | false | ''
@@ -115,7 +115,7 @@ const put =
     state[field] = value as State[K]
   }
 
-/** Nothing in place of a value clears the field. */
+/** An empty value resets the field to its start value. */
 const slot =
   <K extends keyof Fields>(field: K, cleared = () => starting()[field]) =>
   (value: Fields[K] | Cleared) => {

@@ -1,13 +1,12 @@
 import { dispatch } from '.'
 import { cookieStorage } from './cookies'
 
-// How long the app keeps what it writes into the phone's storage. A key that is not named here is the user's:
-// it stays until somebody else signs in.
+// How long keys stay in local storage. A key that is not listed here stays until another user signs in.
 
-/** What the workbench hands to the matter lists. */
+/** Filters that the workbench passes to the matter lists. */
 const untilClosed = ['keyword', 'pages']
 const untilSignedOut = [...untilClosed, 'queryType']
-/** Whoever signs in. */
+/** Kept when another user signs in, too. */
 const always = new Set([
   ...['__cookie_store__', 'client_type', 'device_id', 'osname', 'socketId', 'published_version'],
   'tessrun_storage_saved_accounts',
@@ -17,10 +16,10 @@ const forget = (keys: string[]) => {
   for (const key of keys) localStorage.removeItem(key)
 }
 
-/** The app starts. */
+/** Runs when the app starts. */
 export const forgetLastRun = () => forget(untilClosed)
 
-/** The session is over, in whatever way. */
+/** Runs when the session ends, by the user or by the server. */
 export function forgetSession() {
   dispatch('set_user_info', null)
   dispatch('set_space_data', null)
@@ -29,7 +28,7 @@ export function forgetSession() {
   forget(untilSignedOut)
 }
 
-/** Somebody signs in: what they find on this phone they have left there themselves. */
+/** Runs at every sign-in: removes what another user has left on this phone. */
 export function forgetOthers(user: number) {
   if (localStorage.getItem('last_user') === String(user)) return
   const isUsers = (key: string) => !always.has(key)

@@ -60,5 +60,5 @@ export interface OwnMatter {
   title: string
 }
 
-/** What one page hands to another; both know its fields. */
+/** Values that one page passes to another; both know the fields. */
 export type Handed = Record<string, unknown>

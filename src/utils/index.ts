@@ -9,7 +9,7 @@ export const hink_fn = (chosen: string[], { tag }: { tag?: string | null }) =>
 export const randomCoding = (length: number) =>
   Array.from({ length }, () => String.fromCharCode(65 + Math.floor(Math.random() * 26))).join('')
 
-/** Runs when the calls have paused for so long, with what the last call gave. */
+/** Calls `run` with the last arguments once there was no call for `pause` milliseconds. */
 export function debounce<A extends unknown[]>(run: (...given: A) => void, pause = 1500) {
   let timer: ReturnType<typeof setTimeout>
   return (...given: A) => {
@@ -18,7 +18,7 @@ export function debounce<A extends unknown[]>(run: (...given: A) => void, pause 
   }
 }
 
-/** Runs at once and then lets calls pass unheard for so long. */
+/** Calls `run` at once, then ignores further calls for `pause` milliseconds. */
 export function throttle<A extends unknown[]>(run: (...given: A) => void, pause = 1500) {
   let free = Number.NEGATIVE_INFINITY
   return (...given: A) => {

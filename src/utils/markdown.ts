@@ -1,8 +1,8 @@
 import MarkdownIt from 'markdown-it'
 
-/** Tags in the text stay text, and a single line break is one. */
+/** HTML tags are shown as text, and single line breaks are kept. */
 const markdown = new MarkdownIt({ html: false, breaks: true })
 markdown.validateLink = (address) => /^(https?|mailto|tel):/i.test(address.trim())
 
-/** HTML of a text that may come from anybody. */
+/** Safe HTML for a text from any source. */
 export const markdownHtml = (text: string): string => markdown.render(text)

@@ -30,7 +30,7 @@ export function compareFormData(a: unknown, b: unknown): boolean {
   return keys.length === Object.keys(b).length && keys.every((key) => Object.hasOwn(b, key) && compareFormData(a[key], b[key]))
 }
 
-/** The filters that hold something. Records inside are cleaned too and stay even when nothing is left in them. */
+/** Removes null, undefined and '' from the filters. Records inside are cleaned too, and stay even if they become empty. */
 export function dealObjectValue(filters: Fields | null | undefined | ''): Fields {
   return Object.fromEntries(
     Object.entries(filters || {})

@@ -115,7 +115,7 @@ describe('cases', () => {
     expect(await save(a, { link_cases: '' }, 'hexiaoyu')).toMatchObject({ code: 1 })
     expect(await linked(a)).toEqual([b.id, c.id])
 
-    // Who may open only one of the linked cases sees and changes that link alone.
+    // A user who may open only one of the linked cases sees and changes only that link.
     workers.insert({ type: 1, matter_id: a.id, user_id: userId.hexiaoyu!, role_id: 7 })
     workers.insert({ type: 1, matter_id: b.id, user_id: userId.hexiaoyu!, role_id: 7 })
     expect(await linked(a, 'hexiaoyu')).toEqual([b.id])
@@ -130,7 +130,7 @@ describe('cases', () => {
     const it = named('海川服饰诉博闻文化著作权许可使用合同纠纷案')
     const [client, project] = [clients.find({ name: '杭州禾岸家居有限公司' })!, projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!]
     expect(await save(it, { cl_id: String(client.id) }, 'qianyun')).toMatchObject(REFUSED)
-    // Everybody may do everything with a client in a space of their own.
+    // The user has all rights on a client in a personal space, but cannot link a firm's case to it.
     const { id: user_id, org_id } = createUser({ real_name: '钱芸' })
     members.insert({ org_id: it.org_id, user_id, role: 'finance' })
     const other = clients.insert({ org_id, user_id, name: '自己的客户', code: 'own' })

@@ -13,7 +13,7 @@ import { cases } from '../matters.ts'
 import { fieldsOf, nameAfter } from '../parties.ts'
 import { caseFields, stateOf } from './fields.ts'
 
-/** A new case with everything that its form holds, or nothing of it. */
+/** Stores a new case with its parties, procedures, fees, staff and first receivables. */
 export function storeCase(call: Call) {
   const { data, user, org } = call
   const named = records(data.privyc_data).filter(({ name }) => name?.trim())

@@ -14,7 +14,7 @@ import { namesIn } from '../scope.ts'
 import { caseFields, stateOf } from './fields.ts'
 import { keepLinks } from './links.ts'
 
-/** What a form can choose from; what is chosen already stays on offer, whoever works on it. */
+/** Choices for a form. The stored choice is among them even if the user does not work on it. */
 function offered(type: 2 | 3, call: Call, home: Org, chosen: number | null): { id: number; name: string }[] {
   const names = namesIn(home, type, call).map(({ id, name }) => ({ id, name }))
   const label = chosen && !names.some(({ id }) => id === chosen) && matterLabel(type, chosen)
@@ -41,11 +41,11 @@ export function caseForm(call: Call) {
 interface Change {
   deed: string
   fields: (keyof Case)[]
-  /** The day from which it holds. */
+  /** The day of the change; today if the request has none. */
   day?: 'j_time' | 'g_time'
   /** One of them is enough. */
   rights: string[]
-  /** The switch with which the firm decides itself. */
+  /** The firm's setting that requires an approved request for this change. */
   approval?: { status: string; word: string }
 }
 const closing: Change = {
@@ -66,14 +66,17 @@ const changes: Change[] = [
   closing,
   archiving,
   { deed: '修改了案件名称', fields: ['case_name'], rights: ['editCase', 'editCaseBasic'] },
-  // Who closes or archives a case may say why.
+  // The right to close or archive a case includes the remark, which may give the reason.
   { deed: '修改了案件备注', fields: ['case_mark'], rights: ['editCaseBasic', ...closing.rights, ...archiving.rights] },
 ]
 const ofBase: Change = { deed: '修改了基础信息', fields: [], rights: ['editCaseBasic'] }
 
 const owners = { cl_id: [3, 'setClientLinksCase'], link_pr: [2, 'setProjectLinksCase'] } as const
 
-/** A case joins a client or a project, or leaves it: by its own form, or on the page of the other one, where nobody may take it from a third. */
+/**
+ * Links the case to a client or project, or unlinks it. A request with this field alone comes from the page of the client or project, which
+ * may not take over a linked case.
+ */
 function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
   const former = opened.matter[column] || 0
   const next = whole(call.data[column])
@@ -81,7 +84,7 @@ function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
   const [type, right] = owners[column]
   if (next) matterIn(opened.home, call, type, next)
   if (Object.keys(call.data).length === 1 && former && next) refuse(`该案件已关联其他${matterKindWords[type]}`)
-  // The rights on the other one say nothing of this case: anybody owns a client in a space of their own.
+  // A right on the client or project is not enough: anybody can create one in a personal space.
   if (!opened.rights.may('editCaseBasic')) opened.rights.need(right)
   cases.update(opened.matter.id, { [column]: next || null })
   touch(1, opened.matter.id)
@@ -89,7 +92,7 @@ function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
   logged(call, opened, `${next ? '关联了' : '解除了关联'}${word}`, name)
 }
 
-/** Changes what a form names. What comes back as it is kept changes nothing and asks for no right. */
+/** Changes the fields in the request. Fields that still have their stored value need no right. */
 export function updateCase(call: Call) {
   const { data } = call
   const opened = matterOf(call, 1, call.id)
@@ -105,7 +108,7 @@ export function updateCase(call: Call) {
     if (!enough.some((right) => rights.may(right))) refuse('无权限操作！')
     if (approval && applySwitches(home)[approval.status]) refuse(`${approval.word}需要先申请，请重新打开页面`)
   }
-  // Who names no day closes or archives the case today.
+  // Without a day in the request, the case is closed or archived today.
   for (const { day } of made) if (day && !matter[day] && changed[day] === undefined) changed[day] = now().slice(0, 10)
   if (made.has(closing) || made.has(archiving)) changed.g_status = stateOf({ ...matter, ...changed })
   if (made.size) {

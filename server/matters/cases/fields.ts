@@ -2,7 +2,7 @@ import { day, type Entry, fen, type Readers, readWith, text, whole } from '../..
 import type { Case } from '../matters.ts'
 
 const number = (given: string) => (given ? whole(given) : null)
-/** Nothing typed is no amount, not one of 0. */
+/** An empty text is null, not 0. */
 const amount = (given: string) => (given ? fen(given) : null)
 
 const readers: Readers<Case> = {
@@ -25,7 +25,7 @@ const readers: Readers<Case> = {
   g_address: text,
   g_user: number,
 }
-/** The fields that a form names, as they are kept. */
+/** Reads the case fields in a request; others are left out. */
 export const caseFields = (data: Entry) => readWith(readers, data)
 
 export const stateOf = ({ g_time, j_time, ja_status }: Partial<Case>) => (g_time ? 3 : j_time || typeof ja_status === 'number' ? 2 : 1)

@@ -10,7 +10,7 @@ import { touch } from '../matterForms.ts'
 import { type Case, cases } from '../matters.ts'
 import { caseStates, trialFacts } from './standing.ts'
 
-/** Cases that have to do with each other. A link stands once for each of the two. */
+/** Links between cases. Each link has two rows, one for either case. */
 const caseLinks = table<{ id: number; cid: number; other_id: number }>('case_links', { cid: 'integer', other_id: 'integer' }, [
   'unique cid, other_id',
   'other_id',
@@ -18,7 +18,7 @@ const caseLinks = table<{ id: number; cid: number; other_id: number }>('case_lin
 onMatters(caseLinks, 1, 'cid')
 onMatters(caseLinks, 1, 'other_id')
 
-/** Those that the user may open. */
+/** The linked cases that the user may open. */
 const linkedCases = (cid: number, user: User): Case[] =>
   caseLinks.all({ cid }).flatMap(({ other_id }) => {
     const other = cases.get(other_id)

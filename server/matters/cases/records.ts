@@ -7,18 +7,18 @@ import { logged } from '../log.ts'
 interface CaseRecord {
   id: number
   cid: number
-  /** Who wrote it, where that counts. */
+  /** The author: helpers may change and delete their own records. */
   user_id?: number
 }
 
 interface Kind<T extends CaseRecord> {
   records: Table<T>
-  /** What one is called, and the right to add, to change and to delete it. */
+  /** Name of the kind in messages, and the rights to add, change and delete a record. */
   word: string
   rights: [add: string, edit: string, del: string]
-  /** What a form may name, and how each is read; null where nothing is chosen. */
+  /** Readers of the form's fields; null if nothing is chosen. */
   fields: Readers<{ [K in keyof T]: T[K] | null }, [Call, Opened]>
-  /** The fields that cannot be empty, by the words beside them. */
+  /** Required fields with their labels. */
   needed: { [K in keyof T]?: string }
   /** As lists and forms take it, with its choices in words. */
   shown: (record: T) => object
@@ -26,18 +26,18 @@ interface Kind<T extends CaseRecord> {
   added?: (call: Call) => Partial<T>
 }
 
-/** A choice by its number; the names stand under their numbers or at their places. */
+/** Reads the number of a choice. `names` is an object with the numbers as keys, or an array. */
 export const choice =
   (names: object) =>
   (given: string): number | null =>
     given && Object.hasOwn(names, whole(given)) ? whole(given) : given ? refuse('提交的选项有误') : null
 
-/** What belongs to a case is kept in records of several kinds, each listed, added, changed and deleted alike. */
+/** Handlers that list, show, add, change and delete the records of one kind, such as hearings, in a case. */
 export function caseRecords<T extends CaseRecord>(kind: Kind<T>) {
   const { records, word, rights, fields, needed, shown, title, added } = kind
   const open = onMatters(records, 1, 'cid')
 
-  /** Nothing that the form does not name is changed. */
+  /** Reads the fields in the request; others keep their value. */
   function read(call: Call, opened: Opened, isNew: boolean): Partial<T> {
     for (const [name, label] of Object.entries<string | undefined>(needed)) {
       const given = call.data[name]

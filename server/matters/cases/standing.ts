@@ -6,7 +6,7 @@ import type { Case } from '../matters.ts'
 
 export const caseStates = { 1: '在办', 2: '结案', 3: '归档' }
 
-/** Where a case is: what its latest procedure tells, and the result of the last one that has any. */
+/** Court and dates of the latest procedure, and the result of the latest procedure that has one. */
 export function placeAtCourt(cid: number) {
   const procedures = caseProcesses.all({ cid }, `AND ${COUNTS} ORDER BY id DESC`).map(shownProcedure)
   const { process_code: process = '', la_time, unit_type, unit_name, unit_area } = procedures[0] ?? {}
@@ -14,7 +14,7 @@ export function placeAtCourt(cid: number) {
   return { process, la_time, unit_type, unit_name, unit_area, cj_time, trail, trail_text }
 }
 
-/** How a case fares at court, for lists of linked cases. */
+/** Court, result and hearing day of a case, for lists of linked cases. */
 export function trialFacts({ id, anhao, suc_amount }: Case) {
   const { unit_name, trail_text } = placeAtCourt(id)
   return { anhao, unit_name, trail_text, kt_date: hearingDay(id), suc_amount: yuanIfAny(suc_amount) }

@@ -3,7 +3,7 @@ import type { Call } from '../../call.ts'
 
 const COURTS = '1'
 
-/** The courts of a province or a city by their names. Of other authorities there is no list. */
+/** Names of the courts in a province or city. There is no list of other authorities. */
 export function authoritiesIn({ data: { category, province_id = '', city_id = '', keyword = '' } }: Call) {
   // Division codes name the province with two digits and the city with two more.
   const area = city_id ? city_id.slice(0, 4) : province_id.slice(0, 2)

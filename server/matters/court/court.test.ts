@@ -37,7 +37,7 @@ describe('procedures', () => {
     expect((await coming())[0]).toMatchObject({ case_name, trial_time: `${day(1)} 09:00` })
     expect(hearingDay(cid)).toBe(inSession(day(3)))
 
-    // In the schedule the hearing moves with it; a record of the case that stands at another time does not.
+    // A schedule item at the hearing's time moves with it; an item at another time does not.
     const zhoumin = users.find({ email: 'zhoumin@example.com' })!.id
     const hearing = { type: 1, title: '开庭', linkid: cid, huser: zhoumin, related_process_id: data.id }
     const planned = (await ask('post', 'record', { ...hearing, htime: `${day(1)} 09:00`, remind_time: `${day(0)} 09:00` })).data
@@ -48,11 +48,11 @@ describe('procedures', () => {
     expect(messages.all({ user_id: zhoumin }).at(-1)).toMatchObject({ action: '陈立调整了日程时间：开庭' })
     expect((await ask('post', 'record', { ...hearing, htime: `${day(3)} 10:30` })).data.id).toBe(planned.id)
 
-    // What the form does not name stays; the attachments are documents of this case, no others.
+    // Fields not in the request keep their value. Only documents of this case can be attached.
     const mine = files.find({ file_type: 'casefile', linktype: 1, linkid: cid })!.id
     const file_ids = `${mine},${files.find({ file_type: 'document' })!.id}`
     expect(await ask('put', 'caseProcess', { process_id: data.id, anhao: '改', file_ids })).toMatchObject({ code: 0 })
-    // Who opened the form before a colleague attached a file does not take it away.
+    // A form opened before a colleague attached a file does not remove that file.
     expect(await ask('put', 'caseProcess', { process_id: data.id, file_ids: '999999' })).toMatchObject({ code: 0 })
     const { process } = (await ask('get', 'caseProcess/edit', { related_process_id: data.id })).data
     expect(process).toMatchObject({ anhao: '改', trial_time: `${day(3)} 10:30`, file_list: [{ id: mine }] })
@@ -93,7 +93,7 @@ describe('procedures', () => {
     expect((await coming()).map((row: { trial_time: string }) => row.trial_time)).not.toContain(request.trial_time)
     const hearing = (await ask('post', 'record', { type: 1, title: '开庭', linkid: cid, htime: request.trial_time })).data
 
-    // What was approved stays in sight; the case has documents of its own.
+    // The request keeps the approved files, the case gets copies.
     const { id: linkid } = requests.find({ kind: 7, linktype: 1, linkid: cid })!
     copyFiles({ file_type: 'casefile', linktype: 1, linkid: cid }, { file_type: 'firmfile', linktype: 9, linkid })
     expect(await ask('put', `firmapproval/${steps.find({ request_id: linkid })!.id}`, { result: 2 }, 'zhoumin')).toMatchObject({ code: 0 })

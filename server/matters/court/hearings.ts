@@ -43,13 +43,13 @@ export const trials = table<Trial>(
 )
 
 const kinds: Record<number, string> = { 1: '庭前会议', 2: '证据交换', 3: '开庭审理', 4: '调解', 5: '宣判', 6: '听证' }
-/** Assistants and accountants appear for nobody. */
+/** Assistants and accountants do not appear in court. */
 const isLawyer = ({ role }: { role: string }) => rolesIn(role).some((it) => it !== 'assistant' && it !== 'finance')
 const choices = (org: Org, lawyers: number[] = []) => ({
   type_arr: JSON.stringify(kinds),
   team_lawyers: offeredPeople(org, lawyers, colleagues(org).filter(isLawyer)),
 })
-/** What a new hearing can choose from, with its case the people there. */
+/** Choices for a new hearing. With `cid` the lawyers are those of the case's organisation. */
 export const hearingForm = (call: Call) => choices(call.data.cid ? matterOf(call, 1, call.data.cid).home : call.org)
 export function hearingEditForm(call: Call) {
   const data = hearingRecords.look(call)
@@ -66,7 +66,7 @@ export const hearingRecords = caseRecords({
     type: choice(kinds),
     lawyers(given, { org, id }, { home }) {
       const isKnown = [...colleagues(org), ...colleagues(home)].some((it) => it.id === Number(given))
-      // Who has left the organisation since did appear.
+      // The stored lawyer stays valid after leaving the organisation.
       return isKnown || trials.get(id)?.lawyers === Number(given) ? whole(given) : refuse('出庭律师不存在')
     },
     address: text,
@@ -86,8 +86,8 @@ const MOST = 100
 const TRIAL_TIME = "json_extract(data, '$.trial_time')"
 
 /**
- * The next hearings of the space's cases, the user's own or all: those of their procedures, and those that have a record.
- * One day of a case is one hearing; a record may know the day alone.
+ * The next hearings of the space's cases, from procedures and hearing records. Entries of a case on the same day count as one hearing: a
+ * record may have a day without a time.
  */
 export function comingHearings(call: Call, all: boolean) {
   const here = belongsHere(1, 'h.cid', call, all)
@@ -108,7 +108,7 @@ const TIMES_OF_CASE = `SELECT ${TRIAL_TIME} AS time FROM case_processes WHERE ci
 export const hearingDay = (cid: number): string =>
   row<{ day: string | null }>(`SELECT substr(max(time), 1, 10) AS day FROM (${TIMES_OF_CASE})`, [cid, cid])?.day ?? ''
 
-/** When a case is heard next; a record may know the day alone. Empty without a date. */
+/** Time of the next hearing of a case, or only its day if no time is recorded; empty if there is none. */
 export function nextHearing(cid: number): string {
   const time = now().slice(0, 16)
   const next = row<{ time: string | null }>(`SELECT min(time) AS time FROM (${TIMES_OF_CASE}) WHERE time >= ? OR time = ?`, [

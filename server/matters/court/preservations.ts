@@ -33,7 +33,7 @@ interface Preservation {
   remind_date: string
   /** 1 chat, 2 e-mail, 3 both. */
   remind_type: number
-  /** The day for which the reminder has gone out. */
+  /** The `remind_date` for which a reminder was sent last. */
   reminded: string
   unit: string
   judge: string
@@ -87,7 +87,7 @@ const shown = ({ xf_date, bq_amount, ...record }: Preservation): PreservationRow
   status_text: states[record.status] ?? '',
 })
 
-/** A reminder after the end of the seal would never come. */
+/** Refuses a reminder after the end of the seal: `remindOfRenewals` would never send it. */
 const withinSeal = (given: string, { id, data }: Call) => {
   const { cf_d_date, xf_d_date, remind_date } = { ...preservations.get(id), ...data }
   const end = xf_d_date || cf_d_date
@@ -121,10 +121,10 @@ export const preservationRecords = caseRecords({
   added: ({ user }) => ({ user_id: user.id }),
 })
 
-/** The choices of the form and, for a case, who usually applies against whom. */
+/** Choices of the form. For a case also its claimants as applicants and its respondents. */
 export function preservationChoices(call?: Call) {
   const all = call ? parties.all({ cid: matterOf(call, 1).matter.id }) : []
-  // The tens digit of a role tells the side: 1 claims, 2 answers.
+  // The tens digit of `c_type` is the side: 1 claimant, 2 respondent.
   const side = (wanted: number) =>
     all
       .filter(({ c_type }) => Math.floor(c_type / 10) % 10 === wanted)
@@ -135,7 +135,7 @@ export function preservationChoices(call?: Call) {
 
 const END = "coalesce(nullif(p.xf_d_date, ''), p.cf_d_date)"
 
-/** A page of the preservations in the space's cases, the user's own or all: what ends first comes first. */
+/** One page of the preservations in the space's cases, the user's own or all. Seals that end first come first. */
 export function preservationsHere(call: Call) {
   const { data } = call
   const here = belongsHere(1, 'p.cid', call, data.isTeam === '1')
@@ -153,7 +153,7 @@ export function preservationsHere(call: Call) {
   )
 }
 
-/** Reminds of the seals whose day has come: each once for its day, and not after the seal has ended. */
+/** Sends the reminders that are due: once for each `remind_date`, and not after the seal has ended. */
 export function remindOfRenewals(today = now().slice(0, 10)) {
   const due = rows<Preservation & { case_name: string; ends: string }>(
     `SELECT p.*, c.case_name, ${END} AS ends FROM preservations p JOIN cases c ON c.id = p.cid

@@ -93,7 +93,7 @@ takesEffect(7, {
   },
   passed({ id, linkid }) {
     const process = ofRequest(id)!
-    // Its files become documents of the case; the request goes on showing what was approved.
+    // The case gets copies of the files: the request goes on showing what was approved.
     caseProcesses.update(process.id, { file_ids: copyFiles(filesOfRequest(id), filesOfCase(linkid)) })
     keepHearings(process)
     showLatest(linkid)
@@ -106,7 +106,7 @@ beforeRequestGoes(({ id, kind, status }) => {
   else caseProcesses.remove({ id: process.id })
 })
 
-/** A procedure that can be changed: a request is in the hands of the firm. */
+/** The procedure, if the user may change it. It is locked while a request for it has not passed. */
 function editable(call: Call): Opened & { record: CaseProcess } {
   const found = procedureOf(call, call.data.process_id)
   if (!found.rights.wrote(found.record, call.user)) found.rights.need('editCaseProcess')
@@ -124,13 +124,13 @@ export function changeProcedure(call: Call) {
   const opened = editable(call)
   const { cid, process_text, file_ids } = opened.record
   keepValues(call, opened.record)
-  // A file leaves only by being deleted: a form may not know those of a colleague.
+  // New files are added to the stored ones: the form may not know a file that a colleague has attached since.
   if (call.data.file_ids) keepFiles(call.user, opened.record, [...(file_ids ?? []), call.data.file_ids].join())
   showLatest(cid)
   logged(call, opened, '修改了案件程序', process_text)
 }
 
-/** Its documents stay with the case, and those who handle it too. */
+/** The procedure's documents and undertakers stay with the case. */
 export function removeProcedure(call: Call) {
   const opened = editable(call)
   const { id, cid, process_text } = opened.record

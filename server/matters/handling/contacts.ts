@@ -5,7 +5,7 @@ import { type Entry, type Readers, readWith, sex, text, whole } from '../../read
 import { refuse } from '../../refusal.ts'
 import { onMatters } from '../door.ts'
 
-/** Somebody to talk to about a project or at a client. */
+/** A contact person of a project or a client. */
 export interface Contact {
   id: number
   /** 2 a project's, 3 a client's. */
@@ -39,7 +39,7 @@ export const contacts = table<Contact>(
 )
 export const contactOf = onMatters(contacts, 'linktype', 'linkid')
 
-/** A contact as its pages take it: the owner's id in one field, 0 in the other. */
+/** A contact as its pages take it: the owner's id is in `pr_id` or `cl_id`, the other is 0. */
 export const shownContact = ({ linktype, linkid, ...contact }: Contact): ContactInfo => ({
   ...contact,
   pr_id: linktype === 2 ? linkid : 0,
@@ -70,6 +70,6 @@ const readers: Readers<Contact, [Org, Contact | undefined]> = {
     return isKnown ? account : refuse('联系人账号有误')
   },
 }
-/** What a form tells of a contact; what it does not name is left out. A new one needs a name. */
+/** Reads the contact's fields in a request; others are left out. A new contact needs a name. */
 export const contactFields = (data: Entry, org: Org, former?: Contact) =>
   readWith(readers, former ? data : { name: '', ...data }, org, former)

@@ -21,10 +21,10 @@ export interface Contract {
   num: string
   part_a: string
   part_b: string
-  /** How many years it runs, and by how many it goes on by itself. */
+  /** Years of the term, and years of each automatic extension. */
   period: string
   extend_at: string
-  /** What it is about: of a project's contract the project itself. */
+  /** Linked project and case. For a project's contract `pr_id` is the project itself. */
   pr_id: number
   case_id: number
   sign_at: string
@@ -57,7 +57,7 @@ export const contracts = table<Contract>(
   ['unique code', 'linktype, linkid', 'pr_id'],
 )
 export const contractOf = onMatters(contracts, 'linktype', 'linkid', ['casefile', CONTRACT_FILES])
-/** Whose the pictures of a contract are. */
+/** Where the pictures of a contract are stored. */
 export const picturesOf = ({ id }: Contract) => ({ file_type: 'casefile', linktype: CONTRACT_FILES, linkid: id }) as const
 
 const rightsFor = ({ linktype, linkid }: Contract, user: User) => {
@@ -80,8 +80,8 @@ const shown = (contract: Contract): ContractCard => ({
 })
 
 /**
- * The contracts of a client, or those about a project; among these are clients' own, for who may open the client.
- * Who is a client of the firm finds none.
+ * The contracts of a client, or those about a project. A client's contract about the project is listed only if the user may open the
+ * client. Clients of the firm get an empty list.
  */
 export function contractsOf(call: Call): { data: ContractCard[] } {
   const { pr_id, cl_id = '' } = call.data
@@ -100,7 +100,7 @@ export function projectsOfClient(call: Call, client: Opened) {
   ])
 }
 
-/** A contract as its form takes it. What it was linked to may have been deleted since. */
+/** A contract as its form takes it. The linked project or case may have been deleted. */
 export function contractForm(call: Call) {
   const { record, ...owner } = contractOf(call, contracts.find({ code: call.id })?.id ?? 0)
   const project = projects.get(record.pr_id ?? 0)
@@ -133,7 +133,7 @@ const readers: Readers<Contract> = {
   end_time: day,
   status: (given) => whole(given, { from: 1, to: 3 }) as Contract['status'],
 }
-/** What a form tells of a contract; what it does not name is left out. */
+/** Reads the contract's fields in a request; others are left out. */
 export function contractFields(call: Call, opened: Opened, former?: Contract): Partial<Contract> {
   const { data } = call
   const fields = readWith(readers, data)

@@ -9,7 +9,7 @@ import { type Case, matterTables, type Project } from '../matters.ts'
 import { isHere } from '../scope.ts'
 import { staffNames } from './staff.ts'
 
-/** Where a matter names the one to which it belongs, and of which kind that is. */
+/** Columns that link a matter to its client or project, with the type of that owner. */
 const owners = { cl_id: 3, link_pr: 2 } as const
 type Owner = keyof typeof owners
 
@@ -24,15 +24,15 @@ const shown: Record<1 | 2, (matter: Case & Project) => object> = {
   }),
 }
 
-/** The id of a client's own case or project, to which something of the client is to be tied; 0 for none. */
+/** Returns the id of a case or project after checking that it belongs to the client; 0 for none. */
 export function ownOf(client: Opened, call: Call, type: 1 | 2, id: number): number {
   if (id && matterIn(client.home, call, type, id).matter.cl_id !== client.matter.id) refuse('请选择该客户的项目或案件')
   return id
 }
 
 /**
- * One page of what belongs to the client or project that a request names, else of what belongs to none: for a stored one,
- * named by `linkid`, what can join it. Only what the user may open.
+ * One page of the matters linked to the client or project in `column`. Without `column`: unlinked matters that can be linked, for a stored
+ * client or project in `linkid`.
  */
 export function linkedMatters(call: Call, type: 1 | 2, column: Owner) {
   const { data } = call

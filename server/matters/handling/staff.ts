@@ -3,7 +3,7 @@ import { colleagues, type User, users } from '../../people/accounts.ts'
 import type { Opened } from '../door.ts'
 import { type MatterType, workers } from '../matters.ts'
 
-/** The names of those who work on a matter, in the order of their roles and each once; with roles only of those in them. */
+/** Names of a matter's staff in the order of their roles, each once. `roles` limits them to these roles. */
 export function staffNames(type: MatterType, matter_id: number, roles?: number[]): string[] {
   const found = rows<{ real_name: string }>(
     `SELECT u.real_name FROM workers w JOIN users u ON u.id = w.user_id
@@ -16,10 +16,10 @@ export function staffNames(type: MatterType, matter_id: number, roles?: number[]
 
 /** The role of those who look after a client; others only observe it. */
 const FOLLOWER = 10
-/** Who works on a matter, as lists and cards name them. */
+/** Staff names for lists and cards, joined by "、". */
 export const shownStaff = (type: MatterType, id: number) => staffNames(type, id, type === 3 ? [FOLLOWER] : undefined).join('、')
 
-/** Who can be chosen to handle a matter: the colleagues there, and who has joined it from elsewhere. */
+/** Users who can be chosen as staff: colleagues in the matter's organisation, and its present staff from outside. */
 export function offeredStaff({ type, matter, home }: Opened): User[] {
   const own = colleagues(home)
   const joined = new Set(workers.all({ type, matter_id: matter.id }).map(({ user_id }) => user_id))

@@ -7,7 +7,7 @@ import type { Opened } from '../door.ts'
 import { logged } from '../log.ts'
 import { stageName, stages } from './stages.ts'
 
-/** Stages to begin with, for any matter of one kind. */
+/** Stages that can be added together to a case or project. */
 export interface StageTemplate {
   id: number
   /** 1 for cases, 2 for projects. */
@@ -24,7 +24,7 @@ const templates = table<StageTemplate>(
   ['user_id, type', 'org_id, type'],
 )
 
-/** These everybody has. */
+/** Templates for all users. Their ids are negative. */
 const builtIn: StageTemplate[] = (
   [
     [1, '民事诉讼', ['诉前准备', '立案', '一审', '二审', '执行']],
@@ -36,7 +36,7 @@ const builtIn: StageTemplate[] = (
 
 export const kindOf = ({ type }: Call['data']) => (type === '1' || type === '2' ? (Number(type) as 1 | 2) : refuse('类型有误'))
 
-/** What was shared with an organisation stays there when its author leaves. */
+/** A shared template no longer belongs to its author once the author has left the organisation. */
 const isOwn = ({ user_id, org_id }: StageTemplate, user: User) => user_id === user.id && !(org_id && hasLeft(user, orgs.get(org_id)!))
 
 export function templatesFor({ user, org, data }: Call) {
@@ -63,12 +63,12 @@ function ownTemplate(call: Call): StageTemplate {
 
 const sharedWith = ({ id, pid, type }: Org) => (type > 1 ? pid || id : 0)
 
-/** What a form tells of a template; what it does not name stays. */
+/** Reads a template from a request; fields not in the request keep their value. */
 function read({ data, org }: Call, former?: StageTemplate) {
   const name = (data.name ?? former?.name)?.trim() || refuse('模板名称不能为空')
   const names = former && data.stages === undefined ? former.stages : records(data.stages).map((it) => stageName(it.name))
   if (!names.length) refuse('阶段名称不能为空')
-  // Shared in one space, it stays shared there when it is changed in another one.
+  // A shared template stays with its organisation when the author changes it in another space.
   const shared = former?.org_id || sharedWith(org)
   return { name, stages: names, org_id: data.is_team === undefined ? (former?.org_id ?? 0) : isOn(data.is_team) ? shared : 0 }
 }
@@ -80,7 +80,7 @@ export function changeTemplate(call: Call) {
 }
 export const removeTemplate = (call: Call) => templates.remove({ id: ownTemplate(call).id })
 
-/** Its stages follow those that the matter has. */
+/** Adds the template's stages after the stages that the matter has. */
 export function applyTemplate(call: { user: User; org: Org }, opened: Opened, { type, name, stages: names }: StageTemplate) {
   if (type !== opened.type) refuse('该模板不适用')
   for (const stage of names) stages.insert({ type, cid: opened.matter.id, name: stage, active: 0 })

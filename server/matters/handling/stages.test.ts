@@ -35,7 +35,7 @@ test('a deleted stage takes its records along, but no private one that the user 
 
   expect(open.length).toBeGreaterThan(0)
   const remove = async (name: string) => ask('delete', `stage/${first.id}`, {}, { token: await signIn(name) })
-  // An assistant deletes no records of others, this way neither.
+  // An assistant may not delete records of others, not even with their stage.
   expect(await remove('hexiaoyu')).toMatchObject({ code: 1, msg: '该阶段下有您无权删除的办理记录' })
   expect(items.all({ type: 1, linkid: cid, stage: first.id })).toHaveLength(open.length + 1)
   expect(await remove('zhoumin')).toMatchObject({ code: 0 })

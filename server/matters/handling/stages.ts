@@ -9,13 +9,13 @@ export interface Stage {
   type: MatterType
   cid: number
   name: string
-  /** 1 for the one in which the matter is now. */
+  /** 1 for the current stage. */
   active: 0 | 1
 }
 export const stages = table<Stage>('stages', { type: 'integer', cid: 'integer', name: 'text', active: 'integer' }, ['cid, type'])
 export const stageOf = onMatters(stages, 'type', 'cid')
 
-/** Who may add stages may change and delete them too. */
+/** The right to add stages also covers changing and deleting them. */
 export function mayStage<O extends Opened>(opened: O): O {
   if (opened.type === 3) refuse('客户没有阶段')
   opened.rights.need(opened.type === 1 ? 'addCaseStage' : 'addProjectStage')

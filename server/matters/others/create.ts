@@ -41,7 +41,7 @@ function addContacts(linktype: 2 | 3, linkid: number, org: Org, text: string | u
 
 const start = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
 
-/** A new project with its people, fees and first receivables, or nothing of it. */
+/** Stores a new project with its staff, fees, contacts and first receivables. */
 export function storeProject(call: Call) {
   const { data, org } = call
   call.rights.need('addProject')
@@ -64,7 +64,7 @@ export function storeProject(call: Call) {
   return told('新建成功', { id: matter.id, pr_code })
 }
 
-/** A new client with its contacts and those who look after it. */
+/** Stores a new client with its contacts and staff. */
 export function storeClient(call: Call) {
   const { data, org } = call
   call.rights.need('addClient')

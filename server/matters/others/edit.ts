@@ -49,7 +49,10 @@ export function clientEditForm(call: Call) {
   }
 }
 
-/** A project joins a client or leaves it: by its own form, or on the client's page, where nobody may take it from another one. */
+/**
+ * Links the project to a client, or unlinks it. A request with `cl_id` alone comes from a client's page, which may not take over another
+ * client's project.
+ */
 function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
   const former = matter.cl_id || 0
   const next = whole(call.data.cl_id)
@@ -63,7 +66,7 @@ function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
   logged(call, { ...opened, matter }, next ? '关联了客户' : '解除了客户关联', matterLabel(3, next || former)?.name)
 }
 
-/** In a team those who help are chosen in the project's own form. */
+/** Replaces the assistants of a project. Only in teams the project's own form chooses them. */
 function keepAssistants(call: Call, { matter, home }: Opened<2>) {
   const wanted = numbers(call.data.assit)
   const known = new Set(colleagues(home).map(({ id }) => id))
@@ -86,7 +89,7 @@ const kinds: Record<2 | 3, Kind> = {
   3: { word: '客户', name: 'name', rights: ['editClientBasic', 'editClient'], fields: clientFields },
 }
 
-/** Changes what a form names. What comes back as it is kept changes nothing and asks for no right. */
+/** Changes the fields in the request. Fields that still have their stored value need no right. */
 export function updateOther(call: Call, type: 2 | 3) {
   const { data } = call
   const opened = matterOf(call, type, call.id) as Opened<2>

@@ -38,7 +38,7 @@ const clientReaders: Readers<Client> = {
   custom_tag: text,
 }
 
-/** What a form tells of a project; what it does not name is left out. */
+/** Reads the project's fields in a request; others are left out. */
 export function projectFields(data: Record<string, string>): Partial<Project> {
   const fields = readWith(projectReaders, data)
   if (data.pr_name !== undefined) fields.pr_name = data.pr_name.trim()
@@ -49,9 +49,9 @@ export function projectFields(data: Record<string, string>): Partial<Project> {
   return fields
 }
 
-/** The same of a client. An industry comes as one id or with the one above it. */
+/** Reads the client's fields in a request. `industry` is one id, or the ids of both levels. */
 export function clientFields(data: Record<string, string>): Partial<Client> {
-  // Nothing chosen is no answer.
+  // An empty choice does not change the stored one.
   const { type, degree, mark, ...others } = data
   const fields = readWith(clientReaders, { ...others, ...(type && { type }), ...(degree && { degree }), ...(mark && { mark }) })
   if (data.name !== undefined) fields.name = data.name.trim() || refuse('客户名称不可为空')

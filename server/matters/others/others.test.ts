@@ -49,9 +49,9 @@ test('a project is stored with all that its form holds, or nothing of it', async
     charge_data: [{ contract_amount: '20000' }],
     project_data: { c_amount: '', w_fee: '' },
   })
-  // An example is a project like any other.
+  // Example data needs the right to add projects.
   expect(await ask('post', 'createDemoData', { action: '2' }, 'qianyun')).toMatchObject(REFUSED)
-  // Who may not file a project does not get as far as the form.
+  // Without the right to file a project, the form is refused too.
   expect(await ask('get', 'firmcase/create', { code: data.pr_code, linktype: '2' }, 'qianyun')).toMatchObject(REFUSED)
 })
 

@@ -4,7 +4,6 @@ import { matterOf, removeMatter } from '../door.ts'
 import { logged } from '../log.ts'
 import { matterKindWords } from '../matters.ts'
 
-/** Deletes the projects or clients that a list names by their codes. */
 export const removal = (type: 2 | 3) => (call: Call) => {
   for (const code of list(call.data.codes)) {
     const found = matterOf(call, type, code)

@@ -27,7 +27,7 @@ export const industries = [
   node(170, '其他'),
 ]
 
-/** The names on the way to an entry, the first level first; nothing for an unknown id. */
+/** Ids and titles from the first level down to the entry; undefined for an unknown id. */
 export function pathTo(tree: Node[], id: number): { ids: number[]; titles: string[] } | undefined {
   for (const top of tree) {
     if (top.id === id) return { ids: [id], titles: [top.title] }

@@ -13,7 +13,7 @@ export function amountOf(text: string): number | undefined {
   return yuan ? numberOf(yuan) + (10 * numberOf(tenths) + numberOf(hundredths)) / 100 : undefined
 }
 
-/** All that a document names, each once as it stands there first: contracts write an amount in digits and in words. */
+/** All amounts in a document as written, each once: contracts write the same amount in digits and in words. */
 export function amountsIn(text: string): string[] {
   const found = new Map<number | undefined, string>()
   for (const [written] of text.matchAll(either)) {

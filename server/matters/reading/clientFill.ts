@@ -1,6 +1,6 @@
 import { clause, day, isUnit, labelsOf, nameIn, told, valuesBehind } from './labels.ts'
 
-/** The labels under which documents tell of a client, the surest first. */
+/** Labels of a client's fields in documents, the most reliable first. */
 const ofClient: Record<string, string[]> = {
   c_num: ['客户编号'],
   name: ['客户名称', '单位名称', '公司名称', '企业名称', '名称', '姓名'],
@@ -30,7 +30,7 @@ const firms = wordsOf(`
   受托人 受托方 受托单位 受委托人 受委托方 受聘人 受聘方 受聘单位 应聘人 应聘方 承办律师 指派律师 经办律师 代理律师`)
 const sides = ['甲方', '乙方', '丙方', ...clients, ...firms]
 const callers = wordsOf('联系人及联系电话 联系人及联系方式 联系人及电话 联系人姓名 联系人 联络人')
-/** They only end what stands before them. */
+/** Labels of no field: they only mark the end of the value before them. */
 const others = wordsOf(`
   合同名称 项目名称 账户名称 开户名称 户名 开户银行 开户行 账号 职务 传真 邮编 邮政编码 日期 签订日期 签订地点
   类型 注册资本 成立日期 营业期限 登记机关 出生日期`)
@@ -46,9 +46,9 @@ const marks = new RegExp(
 )
 
 interface Fact {
-  /** Nothing where a clause begins. */
+  /** Undefined for the beginning of a clause. */
   word?: string
-  /** The word with what stands before and behind it. */
+  /** `word` with the text around it, such as "甲方联系人：". */
   label: string
   value: string
 }
@@ -56,7 +56,7 @@ const LONGEST_VALUE = 500
 /** "甲方指定李华（电话：13900001111）为联系人" */
 const appointed = /指定 ?(?=\p{Script=Han}{2,4} ?(?:[（(][^（）()\n]{0,60}[）)])? ?[为作担][^，。；\n]{0,10}联系人)/gu
 
-/** All that a document tells under a label, each up to the next one. */
+/** All labelled values in a document, each up to the next label. */
 function factsIn(text: string): Fact[] {
   const found = [...text.matchAll(marks)]
     .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^\s?$/.test(text.charAt(index - 1)))
@@ -81,7 +81,7 @@ const introducedIn = (text: string) =>
     .map(({ index }) => /[^\s，,。；;：:]*$/.exec(text.slice(Math.max(0, index - 40), index))![0].replace(/^(?:委托|聘请)[人方]/, ''))
     .find((name) => name && !name.includes('律师事务所'))
 
-/** What is told of the client, not of the firm. Where no client is named as a party all of it is. */
+/** Facts about the client, not about the firm. If no client is named as a party, all facts are the client's. */
 function factsOfClient(text: string): Fact[] {
   const facts = factsIn(text.replace(appointed, '联系人：'))
   const isFirm = ({ label, value }: Fact) => holds(label, firms) || (!holds(label, clients) && value.includes('律师事务所'))
@@ -98,7 +98,7 @@ function factsOfClient(text: string): Fact[] {
   })
 }
 
-/** A contract names its parties again where they sign: what comes first holds. */
+/** The first value of each label counts: contracts name their parties again above the signatures. */
 const behind = (facts: Fact[]) =>
   new Map(facts.flatMap(({ word, value }) => (clause(value) ? [[word!, clause(value)] as const] : [])).reverse())
 
@@ -111,7 +111,7 @@ function described(text: string): Record<string, string> {
 }
 
 const MOST = 100
-/** Each contact begins with a name of its own; what else tells of it follows. */
+/** Separates the client's own facts from those of its contacts. A contact's facts follow the contact's name. */
 function grouped(facts: Fact[]) {
   const own: Fact[] = []
   const contacts = new Map<string, Fact[]>()
@@ -121,7 +121,7 @@ function grouped(facts: Fact[]) {
     if (isSide(fact)) group = own
     if (name && (contacts.has(name) || contacts.size < MOST)) contacts.set(name, (group = contacts.get(name) ?? []))
     group.push(fact)
-    // A telephone number is its contact's alone.
+    // Facts such as an address may also be the client's. A contact's telephone number is not.
     if (group !== own && !ofContactAlone.has(fact.word!)) own.push(fact)
   }
   return { own, contacts }

@@ -14,7 +14,7 @@ const opposed = new RegExp(
 const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)/
 const sued = /诉(?:甲方|委托人)|(?:甲方|委托人)[^，。；\n]{0,8}被告/
 
-/** What the firm's contract with its client tells of the dispute; nothing in any other document. */
+/** Cause and opponent named in the firm's contract with its client; undefined for other documents. */
 export function disputeIn(text: string) {
   if (!engagement.test(text)) return undefined
   const [, name, cause] = opposed.exec(text) ?? []
@@ -22,7 +22,7 @@ export function disputeIn(text: string) {
   return { cause, other }
 }
 
-/** The client and who stands against them. */
+/** The client and the opponent as parties of a case; empty for other documents. */
 export function engagedParties(text: string): Record<string, string>[] {
   const found = disputeIn(text)
   const { name, mark, card_num, address, legal_per, sex } = clientIn(text)
@@ -35,14 +35,14 @@ export function engagedParties(text: string): Record<string, string>[] {
 }
 
 const clauses = /\n(?=第[\d一二三四五六七八九十]{1,3}条|[一二三四五六七八九十]{1,3}、)/
-/** From here on a clause tells of powers, fees or disputes about the contract itself, which name other stages too. */
+/** A clause is read only up to these words: powers, fees and disputes about the contract name other stages too. */
 const aside = /权限|授权|(?:代理|律师|服务)费|费用|收费|协商不成|争议解决/
-/** "不服一审判决" tells of a stage that is over. */
+/** Stages in which the firm is to act. "不服一审判决" names one that is over, so it does not match. */
 const task = /[一二再]审(?!法院|判决|裁定)|仲裁(?!裁决|委员会)|侦查|审查起诉|行政复议|(?:申请|强制)执行|执行(?=阶段|程序|案件)/g
 
 /** The stages for which the firm is engaged, in the contract's own order; nothing for any other document. */
 export function stagesEngaged(text: string): string[] | undefined {
-  // Pleadings may tell of such a contract further down.
+  // Only the beginning is checked: pleadings may mention such a contract further down.
   if (!engagement.test(text.slice(0, 100))) return undefined
   const tasks = text.split(clauses).map((clause) => clause.split(aside, 1)[0]!)
   return tasks.flatMap((words) => words.match(task) ?? []).map((stage) => (stage.includes('执行') ? '执行' : stage))

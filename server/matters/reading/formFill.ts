@@ -17,7 +17,7 @@ interface Entry {
 }
 type Values = Record<string, string | number>
 
-/** Fields of a form, parties of a case. */
+/** Limit for the fields of a form and for the parties of a case. */
 const MOST = 1000
 
 /** The day, with its time where the text tells one. */
@@ -29,10 +29,10 @@ const moment = (text: string | undefined) => {
   return `${date} ${String(passed).padStart(2, '0')}:${minute.padStart(2, '0')}:00`
 }
 export const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]{1,30}?号/u
-// Both look back from their last word: before it any text may stand.
+// Both patterns find their last word first and then look back for the text before it.
 const dispute = /纠纷(?<=(\p{Script=Han}{4,18}))/u
 export const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
-/** The labels under which documents tell a field, the surest first. */
+/** Labels of a case's fields in documents, the most reliable first. */
 const ofCase: Record<string, string[]> = {
   anyou: ['案由'],
   pr_time: ['委托日期', '委托时间', '签订日期'],
@@ -47,7 +47,7 @@ const ofParty: Record<string, string[]> = {
   legal_man: ['法定代表人'],
   sex: ['性别'],
 }
-/** What is known of a field without its own label, by its key. */
+/** Values by field key, also found under other labels than the form's or in running text. */
 function knownValues(text: string, behind: Map<string, string>) {
   const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc } = told(ofCase, behind)
   return new Map<string, string | number | null | undefined>(
@@ -68,7 +68,7 @@ function knownValues(text: string, behind: Map<string, string>) {
 /** A line that begins with a role: "被告（反诉原告）：". */
 const headings = /^[ \t\u3000]*([^\s:：（(]{1,20})(?:[（(][^）)\n]{0,50}[）)])?\s*[:：]/gm
 
-/** Each party is named behind its role; what follows up to the next role tells of it. */
+/** Reads the parties: a name follows its role, and the text up to the next role describes that party. */
 export function parties(text: string, roles: string[]): Values[] {
   const known = new Set(roles)
   const named: { role: string; index: number; name: string }[] = []
@@ -84,7 +84,7 @@ export function parties(text: string, roles: string[]): Values[] {
       dsr_type: isUnit(name) ? '单位' : '个人',
       name,
       c_type: role,
-      // Whoever a pleading names first has it written.
+      // The party named first has the pleading written, so it is the client.
       type: role === named[0]!.role ? '是' : '否',
       ...(sex && { sex }),
       ...told(ofParty, valuesBehind(labelsOf(ofParty), own)),
@@ -110,7 +110,7 @@ export function fillForm(
   const text = tidied(document)
   const possible = stagesEngaged(text) ?? [stages.find(([words]) => words.test(text))?.[1]]
   const detected = possible.flatMap((stage) => processes.filter(({ name }) => name === stage))[0]
-  // Where only one is possible, the document need not name it.
+  // If the form offers only one procedure, the document need not name it.
   const process = detected ?? (processes.length === 1 ? processes[0] : undefined)
 
   // "一审-立案日期，格式YYYY-MM-DD"

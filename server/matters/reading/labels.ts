@@ -3,13 +3,13 @@ import { NUMERALS, numberOf } from '../../numerals.ts'
 const LONGEST_LABEL = 40
 const LONGEST_VALUE = 500
 
-/** "乙　　方" and "联 系 人" are words that fill their column. */
+/** Words stretched with blanks to fill a column: "乙　　方", "联 系 人". */
 const spread = /(?<![^ \n:：])\p{Script=Han}(?: \p{Script=Han})+(?![^ \n:：（(])/gu
 const writtenDay = new RegExp(`([${NUMERALS}]{4}) ?年 ?([${NUMERALS}]{1,3}) ?月 ?([${NUMERALS}]{1,3}) ?日`, 'g')
 
 /**
- * A document as every pattern wants it: between words stands one blank, between lines one line end, none within a word;
- * "二〇二六年三月五日" has its digits.
+ * Prepares a document for the patterns: single blanks and line ends, no blanks within stretched words, and dates such as "二〇二六年三月五日" in
+ * digits.
  */
 export const tidied = (document: string) =>
   document
@@ -20,7 +20,7 @@ export const tidied = (document: string) =>
       return `${year}年${month}月${date}日`
     })
 
-/** What stands behind a colon, up to the end of its clause. */
+/** The value that begins at this position, up to the end of its clause. */
 export const valueAt = (text: string, at: number) => /^\s*([^\n，。；;]+)/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]?.trim()
 
 /** The first value behind each label: "案由：买卖合同纠纷". The text is read once, however many labels are looked for. */
@@ -29,7 +29,7 @@ export function valuesBehind(labels: Iterable<string>, text: string): Map<string
   const found = new Map<string, string>()
   let start = 0
   for (const { index } of text.matchAll(/[:：]/g)) {
-    // "甲方（委托人）：" is told behind "甲方".
+    // A bracket before the colon is not part of the label: "甲方（委托人）：" counts as "甲方".
     const words = text
       .slice(Math.max(start, index - LONGEST_LABEL), index)
       .trimEnd()
@@ -61,9 +61,9 @@ export const day = (text: string | undefined) => {
 export const isUnit = (name: string) =>
   /公司|律所|事务所|局|院|厂|中心|协会|银行|委员会|办事处|企业|(?:集团|政府|学校|大学|基金会|合作社|工作室|经营部|商行|店)$/.test(name)
 
-/** Fields by their keys, each with the labels under which documents tell it, the surest first. */
+/** All labels of these fields. `fields` has the labels of each key, the most reliable first. */
 export const labelsOf = (fields: Record<string, string[]>) => Object.values(fields).flat()
-/** The fields that a document tells, by their keys. */
+/** Values by field key, each from the field's first label that the document has. */
 export const told = (fields: Record<string, string[]>, behind: Map<string, string>): Record<string, string> =>
   Object.fromEntries(
     Object.entries(fields).flatMap(([key, labels]) => {

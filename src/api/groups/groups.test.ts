@@ -391,7 +391,7 @@ it('sends what each function stands for, and has no others', () => {
     const [call] = line.split(' -> ')
     const [name, ...args] = call!.split(' ')
     sent.length = 0
-    // What a function does not take, it does not send.
+    // `surplus` must not be sent: no function takes it.
     functions.get(name!)?.(...args.map(argument), { surplus: 1 })
     return `${call} -> ${sent.join()}`
   })

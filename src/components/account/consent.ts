@@ -4,7 +4,7 @@ import { pushClientId } from '@/phone/push'
 export interface Consent {
   agreed: Ref<boolean>
   asking: Ref<boolean>
-  /** Goes on at once when the user has agreed. Otherwise asks, and goes on after "我同意" if the form is filled. */
+  /** Calls `goOn` at once if the user has agreed. Otherwise opens the dialog, and calls it after "我同意" if `filled` returns true. */
   before(goOn: () => void, filled?: () => boolean): void
   agree(): Promise<void>
 }

@@ -19,7 +19,7 @@ export function useRegistration(registered: (answer: Envelope<SignInAnswer>) => 
       submitting.value = false
       await registered(answer)
     } catch {
-      // The request layer has told the user.
+      // The request itself has shown its error.
     } finally {
       submitting.value = false
       timer = window.setTimeout(() => (resting = false), 1000)

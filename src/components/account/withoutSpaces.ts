@@ -1,2 +1,2 @@
-/** For fields in which a blank can only be a slip of the thumb. */
+/** For fields in which a blank can only be a typing error. */
 export const withoutSpaces = (text: string) => text.replace(/\s/g, '')

@@ -27,7 +27,7 @@ interface Keys {
   id: number
   code: string
 }
-/** The request's record; its name in the answer differs from kind to kind. */
+/** Loads a request's record. Its key in the answer differs from kind to kind. */
 export async function lookAt(kind: RequestKind, code: string): Promise<Envelope<RequestRecord>> {
   const { word, record = word } = requestKinds[kind]
   const answer = await ways[kind].look(code)
@@ -36,7 +36,7 @@ export async function lookAt(kind: RequestKind, code: string): Promise<Envelope<
 }
 
 type Ask<T> = (query: Record<string, unknown>) => Promise<Envelope<ListPage<T>>>
-/** A list of requests or of what was said of them. */
+/** Applies `withCodes` to every row of a list. */
 export const coded =
   <T extends object>(ask: Ask<T>): Ask<T> =>
   async (query) => {
@@ -52,7 +52,7 @@ const deleteRequest = (kind: RequestKind, { code }: Keys) => ways[kind].remove(c
 const changes = { lock: { is_lock: 1 }, unlock: { is_lock: 0 }, withdraw: { status: 0 }, submit: { status: 1 } } as const
 export const actionNames: Record<RowAction, string> = { lock: '锁定', unlock: '解锁', withdraw: '撤回', submit: '立即申请', delete: '删除' }
 
-/** Does what a list offers for a request. True when the server has done it. */
+/** Runs an action of a request's menu. True when the server has accepted it. */
 export async function actOn(kind: RequestKind, request: Keys, action: RowAction): Promise<boolean> {
   if (action === 'delete') return deleted(() => deleteRequest(kind, request), '此操作将删除该数据, 是否继续?')
   return done(() => changeRequest(kind, request, changes[action]))

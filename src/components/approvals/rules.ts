@@ -10,13 +10,13 @@ interface Choices {
   reviewrule_arr: Rule[]
 }
 
-/** The ways that a request can go through the firm. */
+/** The firm's approval rules, of which a request needs one. */
 export function useRules() {
   const rules = shallowRef<Rule[]>([])
   let askAgain: (() => Promise<void>) | undefined
   const isHere = whileHere(usePage())
 
-  /** Who finds none is led to where they are written. */
+  /** If there are no rules, asks the user to create one and opens that page. */
   async function offer(offered: Rule[]) {
     rules.value = offered
     if (offered.length || !isHere()) return
@@ -24,12 +24,12 @@ export function useRules() {
     if (answer === 'confirm') await navigateTo('packageFirm/approval-manage/index')
     else if (answer === 'cancel') await navigateBack()
   }
-  // One may have been written meanwhile.
+  // The user may have created a rule meanwhile.
   onShow(() => void askAgain?.())
   return {
     options: computed(() => rules.value.map(({ id, name }) => ({ value: String(id), text: name }))),
     take: (offered: Rule[]) => (rules.value = offered),
-    /** For a new request, which cannot do without one. `renew` takes what else the form offers, whenever it is in front again. */
+    /** For a new request, which needs a rule. `ask` runs whenever the form is shown again; `renew` gets its answer. */
     takeOrAsk<T extends Choices>(offered: Rule[], ask: () => Promise<Envelope<T>>, renew?: (data: T) => unknown) {
       askAgain = async () => {
         const answer = await quietly(ask).catch(() => undefined)

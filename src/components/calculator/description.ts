@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import type { Option } from '@/components/form/option'
 import { toast } from '@/container'
 
-/** What was typed or chosen, all as text; an empty text is a row left empty. */
+/** The entries of all rows as text; '' for an empty row. */
 export type Fields = Record<string, string>
 type Field<F> = keyof F & string
 
@@ -24,7 +24,7 @@ export type Row<F extends Fields> =
   | (Line<F> & { type?: 'number'; field: Field<F> })
   /** One of many, from a picker. */
   | (Choice<F> & { type: 'choice'; options: Option[] | ((fields: F) => Option[]) })
-  /** One of two, in sight. */
+  /** One of two, as radio buttons. */
   | (Choice<F> & { type: 'radio'; options: Option[] })
   /** A day, "YYYY-MM-DD". */
   | (Line<F> & { type: 'date'; field: Field<F> })
@@ -44,7 +44,7 @@ interface Description<F extends Fields, R> {
   rows: Row<NoInfer<F>>[]
   /** Runs at every press of "计算", whether or not the input is refused. */
   pressed?(fields: NoInfer<F>): void
-  /** Runs when no row is missing and every number is one; answers with the toast that refuses the input. It may empty a field. */
+  /** Runs when no row is missing and all numbers are valid. Returns the toast that refuses the input, and may clear a field. */
   check?(fields: NoInfer<F>): string | undefined
   calculate(fields: NoInfer<F>): R
   /** The result before a calculation. Left out, the result card comes with the first one. */

@@ -1,4 +1,4 @@
-/** A text cut where the groups of three digits of a long figure begin. The text itself gets nothing between them. */
+/** Splits a text before each group of three digits in its long figures. */
 export const digitGroups = (text: string): string[] =>
   text
     .replace(/(\d+)(\.\d+)?/g, (figure, whole: string, decimals = '') =>

@@ -2,7 +2,7 @@ import { api, type Envelope, type ListPage, quietly } from '@/api'
 import { type Answer, useLatest } from '@/components/list/latest'
 import type { FilterOption, FilterSection } from '@/domain/lists/filter'
 
-/** What the panel offers besides the options that its sections bring along. */
+/** The options that a filter panel loads from the server. */
 export type Offers = Partial<Record<'person' | 'organisations' | 'rule', Answer<FilterOption[]>>>
 
 type Named = { id: number; name: string }
@@ -30,7 +30,7 @@ export function useOffers(panel: FilterSection[], { pageSize = 200, once = false
   ask('rule')
   return {
     offers,
-    /** For each opening of the panel. */
+    /** Call it whenever the panel opens. */
     askForMissing: () => (Object.keys(offers) as (keyof typeof offers)[]).forEach(ask),
   }
 }

@@ -6,7 +6,7 @@ import type { Owner } from '@/files'
 export interface Folder {
   id: number
   name: string
-  /** The folders in it; only the list of all folders tells them. */
+  /** The subfolders; only in the list of all folders. */
   child?: Folder[]
 }
 
@@ -19,9 +19,9 @@ export interface FileRow {
   created_at: string
   d_uid_text?: string
   add_uid_text?: string
-  /** 1: the name stands out as a link. */
+  /** 1: the name is blue like a link. */
   active?: number
-  /** The user helps here from outside and has written it: they may change and delete it. */
+  /** The user cooperates from another organisation and has stored this file: they may change and delete it. */
   is_own?: boolean
 }
 
@@ -34,25 +34,25 @@ export interface FolderOwner {
 
 type Id = string | number
 
-/** Everything in which the lists of files differ. */
+/** The differences between the file lists of matters and of the knowledge base. */
 export interface FileStore {
   owner: FolderOwner
   list: (query: { folder_id: number; page: number; pageSize: number; key_word: string }) => Promise<Envelope<ListPage<FileRow>>>
   rename: (data: { file_name: string }, id: Id) => Promise<Envelope<unknown>>
   remove: (id: Id) => Promise<Envelope<unknown>>
   download: (id: Id) => Promise<Envelope<{ download_url: string }>>
-  /** The kind under which the server's viewer knows the files. */
+  /** The kind of file for the server's viewer. */
   filetype: 1 | 2
   upload: Owner
   /** In megabytes. */
   limit?: number
-  /** What the upload page hands back. */
+  /** Sent to the upload page, which returns it. */
   sign: 'details' | 'knowledge'
-  /** Names of the rights; without a name everybody may. */
+  /** Names of permissions. Without a name every user is allowed. */
   rights: { removeFile: string; removeFolder: string; addFile?: string; changeFile?: string; addFolder?: string }
   /** The key and the feature of the camera notice. */
   notice: [key: string, feature: string]
-  /** Told of a file that cannot be shown. */
+  /** The message for a file that cannot be shown. */
   refusal: string
   /** Rows on a page: when the list opens, and after that. */
   pageSizes: [number, number]
@@ -101,7 +101,7 @@ export function knowledgeBase(linktype: Id): FileStore {
   }
 }
 
-/** The same files, seen in one of their folders. */
+/** The same store for the panel that shows one folder. */
 export const insideFolder = (store: FileStore): FileStore => ({
   ...store,
   limit: undefined,
@@ -110,7 +110,7 @@ export const insideFolder = (store: FileStore): FileStore => ({
   pageSizes: [20, 10],
 })
 
-/** Tests a right when the user taps, and tells of one that is missing. */
+/** Checks a permission when the user taps, and shows a message if it is missing. */
 export function mayOrTell(right?: string) {
   const allowed = !right || ACA(right)
   if (!allowed) void modal({ text: '无权限操作！', cancel: false })

@@ -5,9 +5,8 @@ const isRecord = (value: unknown): value is Data => typeof value === 'object' &&
 const isSame = (one: unknown, other: unknown) => textOf(one ?? '') === textOf(other ?? '')
 
 /**
- * What would travel otherwise than before: 1 and "1" are the same, nothing is an empty text. Of a record inside, too, only what is new.
- * Of what says something only `together`, like the kind and the number of a link, all travels or nothing.
- * With several records `before`, a field that differs from any of them is new.
+ * The fields of `now` that differ from any record in `before`. 1 equals "1", and null equals ''. Records inside are compared by field.
+ * Fields in `together`, like the type and the id of a link, are returned all or not at all.
  */
 export function changesIn(now: Data, before: Data | Data[], together: string[] = []): Data {
   const formers = [before].flat()
@@ -22,8 +21,8 @@ export function changesIn(now: Data, before: Data | Data[], together: string[] =
 }
 
 /**
- * For lists that the server takes only as a whole: makes the user's changes from `before` to `now` in the list that is `stored` by now.
- * Entries that a colleague has added or removed meanwhile stay so. In a record of records each field is merged by itself.
+ * For lists that the server stores only as a whole: applies the user's changes from `before` to `now` to the `stored` list.
+ * Entries that colleagues have added or removed meanwhile stay so. The fields of a record are merged one by one.
  */
 export function changedList<T>(now: T, before: (T | undefined)[], stored: T): T {
   if (Array.isArray(now)) {

@@ -8,6 +8,6 @@ export interface Option {
   children?: Option[]
 }
 
-/** The choices that the server tells by names under their numbers, or at their places in a list. */
+/** Options from names by number, or from a list of names. */
 export const optionsOf = (names: Record<string, string> | string[] = []): Option[] =>
   Object.entries(names).map(([value, text]) => ({ value, text }))

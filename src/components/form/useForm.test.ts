@@ -124,7 +124,7 @@ test('a stored record is saved with what was changed on the form alone', async (
   )
   fields.mark = '带原件'
   await Promise.all(loaded)
-  // What was typed while the answers were on their way is no less a change.
+  // Text typed while the answers were on their way counts as a change.
   expect(changes()).toEqual({ mark: '带原件' })
 
   Object.assign(fields, { title: '第二次开庭', status: '2', own: { 7: '甲', 8: '' } })

@@ -17,16 +17,9 @@ type Send<T> = (id?: string) => Promise<Envelope<T>> | undefined
  *     load(() => api.case1.edit<Stored>(code), (stored) => filterFormData(stored, form))
  *     const save = () => submit(() => api.case1.save(changes(), id), navigateBack, () => commit('SET_PRIVY_UPDATE', Date.now()))
  *
- * Nothing is saved before everything has arrived. As long as something failed to come, the page says so in place of the form;
- * once the form was there, its first tap asks again, before the user types what the answer would replace.
- * A stored record is saved with its `changes()` alone: what a colleague has changed meanwhile stays. `request` tells what the form
- * would send as a whole; whatever is still as it was stored is left out, but for what says something only `together`.
- * The server takes some lists only as a whole: `listsIn` reads them from the answer to `load`. `submit` asks for them again before it saves,
- * and `changes()` holds the latest list with the user's changes.
- * A form makes one record, also if the first answer was lost and the user has corrected something since: `submit` then gives `send` the id
- * of the stored record, to save its `changes()`. If `send` creates a record all the same, the user is asked first.
- * A dialog that writes one record after the other calls `beginAnother` when it opens.
- * One save runs at a time, and only a save that the server accepted goes on: a deletion that closes its page is one too.
+ * `request` returns all data of the form. Fields in `together` are sent all or not at all.
+ * Use `submit` also for a deletion that closes the page.
+ * A dialog that writes several records calls `beginAnother` each time it opens.
  */
 export function useForm(request: () => Data = () => ({}), together?: string[]) {
   const page = usePage()
@@ -34,13 +27,13 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
   const missing = new Set<() => Promise<void>>()
   const failed = new Set<() => Promise<void>>()
   let complete = false
-  // One that begins without a load was there from the start.
+  // A form without `load` is complete from the start.
   onMounted(() => (complete ||= !missing.size))
   let busy = false
   let left = false
-  /** The data as they were stored last, and those of each later save without an answer: the server holds one of them. */
+  /** The data stored last, and the data of each later save without an answer: the server holds one of them. */
   let stored = [deepClone(request())]
-  /** The lists that the server takes only as a whole, as it holds them. */
+  /** The latest lists on the server, of those that it stores only as a whole. */
   let lists: Data = {}
   let renewLists = async () => true
   let { id } = page.query
@@ -57,6 +50,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     if (complete) toast('加载失败，正在重新加载')
     await Promise.all([...failed].map((attempt) => attempt()))
   }
+  /** Shows the error instead of the form. If the form is already in use, its next tap loads again, before the user types more. */
   function fail(attempt: () => Promise<void>, told?: string) {
     failed.add(attempt)
     if (complete) page.box?.addEventListener('click', loadAgain, { capture: true, once: true })
@@ -67,6 +61,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     for (const attempt of missing) fail(attempt)
   })
 
+  /** Nothing is saved before every `load` has succeeded. `listsIn` returns the lists that the server stores only as a whole. */
   function load<T>(ask: Request<T>, take: (data: T) => void, listsIn?: (data: T) => Data) {
     async function attempt() {
       failed.delete(attempt)
@@ -95,6 +90,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     return attempt()
   }
 
+  /** The fields that the user has changed: the others may have been changed by colleagues. Lists hold their latest entries, too. */
   function changes() {
     const now = request()
     const changed = changesIn(now, stored, together)
@@ -115,7 +111,10 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
     return answer
   }
 
-  /** The server has stored an earlier save; `made` is what that one has created. Schedule items are saved by their `rcode`. */
+  /**
+   * An earlier save was stored, but its answer was lost: saves the changes since then to that record, `made`.
+   * If `send` creates a record all the same, the user is asked first. Schedule items are saved by their `rcode`.
+   */
   async function correct<T>(send: Send<T>, made: { id?: number; rcode?: string } | null) {
     id = made?.rcode ?? made?.id?.toString() ?? id
     stored.shift()
@@ -130,10 +129,9 @@ export function useForm(request: () => Data = () => ({}), together?: string[]) {
   }
 
   /**
-   * `send` checks the form first; it answers nothing when it has told the user what is wrong.
-   * `goOn` leads from the form, or asks something more: only who still has it open, and not before it is in front again where
-   * another page has come over it. `tell` says to others what was saved, and does what else belongs to it, wherever the user is by then.
-   * Of a stored record it gets the `id`, too: the answer to a change does not tell it.
+   * Runs one save at a time. `send` returns undefined if the form is invalid; its `id` is that of a record stored by an earlier save.
+   * After a save `tell` always runs, but `goOn` only if the form is still open, and once no other page covers it.
+   * `tell` also gets the `id` of a stored record, which the answer to a change lacks.
    */
   async function submit<T>(send: Send<T>, goOn: (data: T) => unknown, tell?: (data: T, id?: string) => unknown) {
     if (busy) return

@@ -6,7 +6,7 @@ export type Screen = Pick<ReturnType<typeof systemInfo>, 'platform' | 'windowWid
 export const toPixels = (rpx: number, { windowWidth }: Pick<Screen, 'windowWidth'>) => Math.trunc((rpx / 750) * windowWidth)
 export const toRpx = (pixels: number, { windowWidth }: Pick<Screen, 'windowWidth'>) => (750 * pixels) / windowWidth
 
-/** A phone that does not tell its status bar keeps it out of the window; a browser has none. */
+/** Without `statusBarHeight` the status bar lies outside the window, as high as the difference to the screen. A browser has none. */
 const statusBar = ({ statusBarHeight, screenHeight, windowHeight }: Screen, margin: number) =>
   statusBarHeight || Math.max(0, screenHeight - windowHeight - margin)
 
@@ -32,8 +32,8 @@ export function topBarHeights(screen: Screen) {
   return { gap, blankHeight, rowHeight: 32, topHeight: blankHeight + 32 + gap }
 }
 
-/** How far a row stands open, from 0 to −`limit`, while a finger is `moved` to the right (or, below 0, to the left) of its start. */
+/** The offset of a row during a swipe, from 0 (closed) to −`limit` (open). `moved` is negative when the finger moves to the left. */
 export const rowOffset = (moved: number, limit: number, isOpen: boolean) => Math.min(0, Math.max(-limit, isOpen ? moved - limit : moved))
 
-/** Whether the row stands open after the finger has gone. */
+/** Whether the row stays open when the finger is lifted. */
 export const staysOpen = (moved: number, limit: number, isOpen: boolean) => moved < 0 && (isOpen || -moved > limit / 2)

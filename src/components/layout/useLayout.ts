@@ -9,7 +9,7 @@ export const pxToRpx = (length: number) => toRpx(length, systemInfo())
 /** The status bar and the gap under it, for pages that begin at the upper edge of the screen. */
 export const calcHeight = () => barHeights(systemInfo())
 
-/** Style texts for what a page lays under the header that was measured last. */
+/** Inline styles for content below the header that was measured last. */
 export function useLayout() {
   const filterBar = systemInfo().platform === 'ios' ? 184 : 142
   const text = (property: string, pixels: () => number) => computed(() => `${property}: ${pixels()}px`)

@@ -4,11 +4,11 @@ import { rpxToPx } from './useLayout'
 
 type Row = string | number
 
-/** Closes the row that was moved last: only one stands open, whichever list it is in. */
+/** Closes the row that was moved last: only one row is open at a time, in all lists together. */
 let closeLast: (() => void) | undefined
 
 /**
- * Rows that slide to the left off the buttons under their right end, one row of the page at a time:
+ * Rows that slide to the left and uncover buttons, one row at a time:
  * `<div :style="swipe.style(row.id)" v-on="swipe.touches(row.id)">`.
  */
 export function useSwipeRow(buttonsWidth = () => rpxToPx(135)) {
@@ -17,7 +17,7 @@ export function useSwipeRow(buttonsWidth = () => rpxToPx(135)) {
   const dragging = ref(false)
   let isOpen = false
   let start = { x: 0, y: 0 }
-  /** Not known before the finger has gone further one way than the other. */
+  /** Whether the finger moves sideways; undefined until that is clear. */
   let sideways: boolean | undefined
 
   function close() {
@@ -39,7 +39,7 @@ export function useSwipeRow(buttonsWidth = () => rpxToPx(135)) {
       const y = event.touches[0]!.clientY - start.y
       if (sideways === undefined && Math.abs(x) !== Math.abs(y)) sideways = Math.abs(x) > Math.abs(y)
       if (!sideways) return
-      // The page stays where it is while the row moves.
+      // Keeps the page from scrolling while the row moves.
       if (event.cancelable) event.preventDefault()
       dragging.value = true
       offset.value = rowOffset(x, buttonsWidth(), isOpen)

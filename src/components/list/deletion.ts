@@ -1,11 +1,11 @@
 import type { Envelope } from '@/api'
 import { modal, showBelow } from '@/container'
 
-/** Asks before something is deleted. A page that closes with it then sends the request through `submit` of its `useForm`. */
+/** Asks before a deletion. If the deletion closes the page, send its request by `submit` of `useForm`. */
 export const isSure = async (text = '此操作将删除该记录, 是否继续?', confirm = '删除') =>
   (await modal({ text, confirm, confirmColor: 'var(--red-text)' })) === 'confirm'
 
-/** Sends a change that leaves its page open. True when the server has made it; a refusal has been told already. */
+/** Sends a change that does not close the page. True when the server has accepted it; the request shows any error. */
 export async function done(request: () => Promise<Envelope<unknown>>) {
   const showWhereLeft = showBelow()
   const isDone = (await request().catch(() => undefined))?.code === 0

@@ -3,7 +3,7 @@ import { onNearEnd } from '@/container'
 
 const BLOCK = 50
 
-/** The rows of a list that came whole, as far down as the user has scrolled: hundreds at once would hold up the screen. */
+/** The rows of a fully loaded list as far as the user has scrolled, because drawing hundreds at once is slow. */
 export function useGrowing<T>(rows: () => T[]) {
   const drawn = ref(BLOCK)
   onNearEnd(() => {

@@ -6,15 +6,15 @@ export interface Answer<T> {
   data: Readonly<Ref<T | undefined>>
   /** The latest load failed. */
   failed: Readonly<Ref<boolean>>
-  /** Asks the latest question once more. */
+  /** Repeats the latest request. */
   again(): Promise<unknown>
 }
 
 export interface Latest<T, A extends unknown[] = []> extends Answer<T> {
   data: Ref<T | undefined>
-  /** The words with which the server has refused the latest load: of a single record, asking again brings no others. */
+  /** The server's message if it refused the latest load. For a single record a retry would not help. */
   told: Readonly<Ref<string | undefined>>
-  /** True once the answer is in place, false when it could not be had, a later one is on its way, or nobody waits for it any more. */
+  /** True once `data` holds the answer; false when the request failed, a newer one was sent, or the component is gone. */
   load(...given: A): Promise<boolean>
 }
 
@@ -24,8 +24,8 @@ export function rowsIn<R>(answer: R[] | { data: R[] } | undefined): R[] | undefi
 }
 
 /**
- * Something that is asked for again and again: the latest answer counts, and what is there stays until it has come.
- * `<Loaded v-slot="{ data }" :of="people">` draws it, and says so when it has not come or could not load.
+ * Data that are loaded repeatedly: only the latest request counts, and the former data stay until its answer comes.
+ * `<Loaded v-slot="{ data }" :of="people">` draws the data, a loading sign or the error.
  */
 export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<Envelope<T>>): Latest<T, A> {
   const data = ref() as Ref<T | undefined>
@@ -33,7 +33,7 @@ export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<
   const told = ref<string>()
   let latest = 0
   let asked: A
-  /** What the data answers: asked the same again, nobody waits for it. */
+  /** The arguments for which `data` was loaded. Loading the same again shows no loading indicator. */
   let shown: A | undefined
   let giveUp = () => {}
   onRequestDropped(() => giveUp())
@@ -52,7 +52,7 @@ export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<
       data.value = answer.data
       shown = given
     } else if (shown && !again) {
-      // What is there answers another question.
+      // The former data belong to other arguments.
       data.value = shown = undefined
     }
     return !failed.value

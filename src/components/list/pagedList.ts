@@ -4,7 +4,7 @@ import { isNearEnd, nextDrawing, onNearEnd, onReachBottom, usePage } from '@/con
 
 export interface PagedList<Row> {
   rows: Ref<Row[]>
-  /** The first answer has come: an empty list is empty now, not on its way. */
+  /** The first answer has come, so an empty list is really empty. */
   loaded: Ref<boolean>
   /** An answer is on its way. */
   asking: Ref<boolean>
@@ -12,26 +12,26 @@ export interface PagedList<Row> {
   failed: Ref<boolean>
   /** There is no further page. */
   complete: Readonly<Ref<boolean>>
-  /** Asks the same again. The rows stay until the answer comes, and the list stays where the user is. */
+  /** Loads the same list again. The rows stay until the answer comes, and the scroll position is kept. */
   reload(): Promise<void>
-  /** Asks something else: the rows go when the answer comes, or fails to come. */
+  /** Loads another list, for example with a new filter. The former rows are removed when the request is answered or fails. */
   restart(): Promise<void>
-  /** Asks for the next page; near the end of the page it does so by itself. */
+  /** Loads the next page. Runs automatically near the end of the list. */
   next(): Promise<void>
-  /** Writes into a row what the server has changed. It stays where it is, though its place in the server's order may be another now. */
+  /** Updates a row that has changed on the server. It keeps its place, even if the server now sorts it elsewhere. */
   change(id: unknown, changed: Partial<Row>): void
-  /** Takes out a row that the server has deleted. */
+  /** Removes a row that the server has deleted. */
   remove(id: unknown): Promise<void>
 }
 
 /**
  * A list that grows page by page, each row once. Only the answers to the latest load count.
- * `<ListEnd :list="list">暂无公告</ListEnd>` behind the rows tells when there are none, or none yet.
+ * `<ListEnd :list="list">暂无公告</ListEnd>` below the rows shows whether the list is empty, loading or failed.
  */
 export function usePagedList<Row>(
   ask: (page: number) => Promise<Envelope<ListPage<Row>>>,
   idOf: (row: Row) => unknown,
-  /** Whether the end is near; a list that scrolls in a box of its own tells by itself. */
+  /** Whether the end of the list is near. Needed only for a list that scrolls in a box of its own. */
   hasRoom?: () => boolean,
 ): PagedList<Row> {
   const page = usePage()
@@ -39,18 +39,18 @@ export function usePagedList<Row>(
   const loaded = ref(false)
   const asking = ref(false)
   const failed = ref(false)
-  /** How many pages are here, and how many the server has. */
+  /** `here`: the number of loaded pages. `all`: the number of pages on the server. */
   const here = ref(0)
   const all = ref(0)
   const complete = computed(() => here.value >= all.value)
   let pageSize = 1
-  /** Rows that have left their places since the latest page was asked for: as many behind them have moved up. */
+  /** Rows removed or changed since the last fetch. As many unseen rows moved up into fetched pages, which are fetched again. */
   let left = 0
   let load = 0
   let giveUp: () => void
   onRequestDropped(() => giveUp?.())
 
-  /** Nothing when a later load has taken over. Behind a page that failed none counts: no row is missing in between. */
+  /** [] when a newer load has begun. Pages after a failed one are left out, so that no rows are missing in between. */
   async function fetchPages(first: number, count: number, quiet = rows.value.length > 0): Promise<ListPage<Row>[]> {
     const mine = load
     const leftBefore = left
@@ -80,7 +80,7 @@ export function usePagedList<Row>(
     void fill()
   }
 
-  /** Until the end is far enough below what the user sees. */
+  /** Loads pages until the end is far enough below the visible part. */
   async function fill() {
     const mine = load
     await nextDrawing()
@@ -90,7 +90,7 @@ export function usePagedList<Row>(
 
   async function next() {
     if (asking.value || complete.value) return
-    // Pages into which rows have moved up come again.
+    // Pages into which unseen rows have moved up are fetched again.
     const wanted = Math.max(1, here.value + 1 - Math.ceil(left / pageSize))
     const former = rows.value.length
     const pages = await fetchPages(wanted, 1)
@@ -99,7 +99,7 @@ export function usePagedList<Row>(
     if (pages[0]!.data?.length && rows.value.length === former) await next()
   }
 
-  /** How many pages reach down to what the user sees. */
+  /** The number of pages from the top of the list to the visible part. */
   function pagesInUse() {
     const { scrollTop, clientHeight, scrollHeight } = page.box ?? { scrollTop: 0, clientHeight: 0, scrollHeight: 1 }
     return Math.max(1, Math.ceil((here.value * (scrollTop + clientHeight)) / scrollHeight))
@@ -121,7 +121,7 @@ export function usePagedList<Row>(
     here.value = 0
     all.value = 1
     await nextTick()
-    // Measured now, the empty page moves up to where the list begins.
+    // Reading the height makes the browser lay out the empty page, which scrolls it back to the start of the list.
     void page.box?.offsetHeight
     if (pages.length) show([], pages, 1)
   }
@@ -138,7 +138,7 @@ export function usePagedList<Row>(
     return fill()
   }
 
-  // What failed is asked for again when the user pulls for it, not at every move.
+  // After a failure only `onReachBottom` tries again, not every scroll.
   onNearEnd(() => void (failed.value || next()))
   onReachBottom(next)
   onScopeDispose(() => load++)

@@ -1,5 +1,5 @@
-/** How far an expense has been paid back to who spent it. */
+/** Colours by the reimbursement state of an expense. */
 export const reimbursementColours: Record<string, string> = { 无需报销: '', 待报销: 'amber', 已报销: 'green' }
 
-/** How much of a receivable has come in: all, a part, or nothing. */
+/** The colour by the status of a receivable: 1 nothing received, 2 a part, 3 all. */
 export const receivableColour = (status: number) => ({ 2: 'amber', 3: 'green' })[status] ?? 'red'

@@ -1,7 +1,7 @@
 import { modal, navigateTo } from '@/container'
 import { type FiledMoney, missingFiling } from '@/domain/approvals/filedFirst'
 
-/** Whether the firm has taken on the matter of this money. If not, the user is told and shown the way there. */
+/** Whether the firm has approved the filing of this money's matter. If not, a dialog offers to open or create the filing. */
 export async function isFiled(
   money: FiledMoney & { linkid: number },
   matterCode: string,

@@ -8,6 +8,6 @@ export interface KeptMatter extends OwnMatter {
   org_id: number
 }
 
-/** The one from whose page a new record was begun. */
+/** The matter from whose page the form of a new record was opened. */
 export const matterBegunFrom = ({ linktype, linkid, link_name, org_id }: Query): KeptMatter | undefined =>
   link_name ? { linktype: Number(linktype) as MatterType, id: Number(linkid), title: link_name, org_id: Number(org_id) } : undefined

@@ -8,7 +8,7 @@ import { state } from '@/store'
 export const askForPassed = () => api.lawfirm.firmcaseList<Filing[]>({ status: 2, add_uid: state.user_info.user?.id })
 export const filingsOf = (kind: number, filings: Filing[]) => filings.filter(({ linktype }) => (linktype === 1 ? 1 : 2) === kind)
 
-/** What a form offers of them, of cases (1) or of projects (2): its `load` asks for them. */
+/** Loads the passed filings with a form's `load`. Returns a function for those of cases (1) or of projects (2). */
 export function usePassedFilings(load: ReturnType<typeof useForm>['load']) {
   const filings = shallowRef<Filing[]>([])
   void load(askForPassed, (passed) => (filings.value = passed))

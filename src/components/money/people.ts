@@ -1,4 +1,4 @@
-/** Who can collect or spend money, as the forms of the money are told. */
+/** A person who can collect or spend money, as the server lists them for the money forms. */
 export interface Colleague {
   uid: number
   real_name: string

@@ -5,29 +5,29 @@ import { onShow } from '@/container'
 import { chosenInMenu, type Filter, type FilterMenu, type FilterSection, filterOf, filterQuery, isNarrowed } from '@/domain/lists/filter'
 import { compareFormData, deepClone } from '@/utils'
 
-/** A list of the money: what it asks for, and how it can be filtered. */
+/** A money list: its request and its filters. */
 export interface MoneyListDescription<Row> {
   ask: (query: Record<string, unknown>) => Promise<Envelope<ListPage<Row>>>
-  /** What tells its rows apart, where their ids alone do not. */
+  /** The key of a row, if its `id` alone is not unique. */
   idOf?: (row: Row) => string | number
   pageSize?: number
-  /** Travels with every request, whatever the filter says. */
+  /** Sent with every request; overrides the filter. */
   fixed?: Record<string, unknown>
   menus?: FilterMenu[]
   panel: FilterSection[]
-  /** What is sought when the list opens. */
+  /** The filter when the list opens. */
   start?: Filter
-  /** What "重置" leaves. */
+  /** The filter after "重置". */
   left?: Filter | ((filter: Filter) => Filter)
-  /** What the panel's "确定" puts back. */
+  /** Filter values that "确定" in the panel always sets. */
   kept?: (filter: Filter) => Filter
-  /** How many people can be chosen, and whether they are asked for only once. */
+  /** How many people the panel offers, and whether they are loaded only once. */
   people?: { pageSize?: number; once?: boolean }
-  /** Whatever loads it anew applies what was entered in the panel; elsewhere that waits for "确定". */
+  /** Every reload applies the entries in the panel. Otherwise only "确定" applies them. */
   appliesOnReload?: boolean
 }
 
-/** Menus and panel write one filter. It counts from the next load of the first page on, for all pages behind it. */
+/** Menus and panel change the same `filter`. `apply` copies it to `inForce`, which the requests for all pages use. */
 export function useMoneyList<Row extends object>(description: MoneyListDescription<Row>) {
   const { ask, pageSize = 10, fixed, menus = [], panel, start = {}, left = {}, kept, appliesOnReload } = description
   const idOf = description.idOf ?? ((row) => (row as { id: number }).id)
@@ -54,14 +54,14 @@ export function useMoneyList<Row extends object>(description: MoneyListDescripti
         const choices = menu.options.map(({ value, label }) => ({ value, name: label }))
         const wanted = inForce.value[menu.field]
         const told = [...menu.options, ...(menu.brought ?? [])].find(({ value }) => value && value === wanted)
-        // A "是" that nobody has chosen here says what it is about.
+        // A preset "是" alone says nothing: the menu's title stands before it.
         const title = told?.label.length === 1 && start[menu.field] ? `${menu.title}：${told.label}` : (told?.label ?? menu.title)
         return { ...menu, title, choices, chosen: choices.find(({ value }) => value === wanted) }
       }),
     ),
     narrowed: computed(() => isNarrowed(inForce.value, menus, panel, start)),
     apply,
-    /** Asks again: after a change, and on every return. */
+    /** Call it after a change. It also runs whenever the page is shown again. */
     reload,
     choose(menu: FilterMenu, value: string) {
       filter.value[menu.field] = chosenInMenu(menu, inForce.value[menu.field], value)

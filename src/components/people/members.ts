@@ -1,8 +1,8 @@
-/** A colleague, as the lists of members tell. */
+/** A colleague in the lists of members. */
 export interface Member {
   uid: number
   real_name: string
   img_path?: string
-  /** Runs the organisation. */
+  /** An administrator of the organisation. */
   isAdmin?: boolean | 0 | 1
 }

@@ -2,14 +2,14 @@ import { systemInfo } from '@/container'
 import { pictureAddress } from '@/session/pictures'
 import { img_url } from '@/settings'
 
-/** Fetched before it is drawn: a picture of another address would make the canvas refuse its export. */
+/** Uses `fetch`, because an image element from another origin would block the export of the canvas. */
 export async function loadPicture(address: string): Promise<ImageBitmap> {
   const answer = await fetch(address)
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
   return createImageBitmap(await answer.blob())
 }
 
-/** A person's picture. Somebody else's server may keep its pictures to itself. */
+/** A person's picture, or the default one if there is none or another server refuses it. */
 export async function loadPortrait(path?: string): Promise<ImageBitmap> {
   const own = path && (await loadPicture(pictureAddress(path.replace(/^http:/, 'https:'))).catch(() => undefined))
   return own || loadPicture(`${img_url}images/portrait.png`)
@@ -18,7 +18,7 @@ export async function loadPortrait(path?: string): Promise<ImageBitmap> {
 /** Pixels; a larger canvas stays empty on some phones. */
 const LARGEST = 16_000_000
 
-/** A canvas on which lengths are units of which the window is 750 wide. */
+/** A canvas whose unit of length is 1/750 of the window's width. */
 export function posterCanvas(width: number, height: number) {
   // As sharp as the screen shows it.
   const unit = Math.min((systemInfo().windowWidth / 750) * devicePixelRatio, Math.sqrt(LARGEST / (width * height)))

@@ -2,7 +2,7 @@ import { modal, toast } from '@/container'
 import { onReturn } from '@/phone/app'
 import { openPermissions, savePicture } from '@/phone/documents'
 
-/** Saves a picture to the phone's album. Who has kept the app out is led to its permissions; whether the album is open then shows only by trying. */
+/** Saves a picture to the phone's album. If access is refused, opens the app's permissions and then tries again. */
 export async function saveToAlbum(picture: string, name: string) {
   const saved = await savePicture(picture, name).catch(() => undefined)
   if (saved === undefined) return toast('保存失败', { duration: 1000 })

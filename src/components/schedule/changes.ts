@@ -1,7 +1,7 @@
 import { api, type Envelope } from '@/api'
 import { commit, dispatch, state } from '@/store'
 
-/** Whatever shows the schedule loads again when it is shown next. */
+/** After a change, every page with the schedule reloads when it is shown next. */
 function told<T>(answer: Envelope<T>) {
   if (answer.code !== 0) return answer
   commit('SET_IS_RETURNING', true)
@@ -9,7 +9,7 @@ function told<T>(answer: Envelope<T>) {
   return answer
 }
 
-/** Saves what is named of a schedule item; without a code it becomes a new one. */
+/** Saves the given fields of a schedule item. Without `rcode` it creates a new one. */
 export const saveItem = async (data: Record<string, unknown>, rcode?: string) =>
   told(await api.record.save<{ id: number; rcode: string } | null>(data, rcode))
 

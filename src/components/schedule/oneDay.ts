@@ -3,7 +3,7 @@ import type { MatterType } from '@/domain/matters/matters'
 import type { CalendarEntry } from '@/domain/schedule/entries'
 import { saveItem } from './changes'
 
-/** An item on the day on which it is shown: of a series, a dialog shows and changes this one day alone. */
+/** A schedule item on one day. For a series, the dialogs load and change only this day. */
 export type DayOfItem = Pick<CalendarEntry, 'rcode' | 'date' | 'repeat_rule'>
 
 interface Stored {
@@ -25,7 +25,7 @@ interface ChatState {
 
 const dayOf = ({ date }: DayOfItem) => date.replaceAll('/', '-')
 
-/** Nothing when it could not be had. */
+/** undefined when the request failed. */
 export async function loadDay(item: DayOfItem): Promise<(Stored & ChatState) | undefined> {
   if (item.repeat_rule) {
     const ask = api.record.getDetail<Stored & ChatState>(item.rcode, { repeat_modify_date: dayOf(item) })

@@ -11,8 +11,8 @@ const lists = {
 } as const
 
 /**
- * The user's own matters of one kind, to choose from: those of the present space, or of the organisation that keeps the
- * record which is to name one; for money without those that others have only shared. Nothing when they could not be had.
+ * The user's own matters of one kind in the current space, or in the organisation `org_id`; undefined when the request failed.
+ * `for_money` leaves out matters that others have only shared with the user.
  */
 export async function ownMatters(type: MatterType, asked: { org_id?: number; for_money?: 1 } = {}): Promise<OwnMatter[] | undefined> {
   const { ask, name } = lists[type]

@@ -2,10 +2,10 @@ import { ref } from 'vue'
 import { allDayLeads, type Lead, leadOf, openLeads, reminderAt } from '@/domain/schedule/reminders'
 import { firmTime } from '@/domain/time/clock'
 
-/** The choice of a reminder in a sheet, which marks the one that the item has. The moment stays where it is when the start moves later. */
+/** Chooses a reminder in a sheet that marks the current one. The time of the reminder stays the same if the start changes later. */
 export function useReminder(form: { htime: string; remind_time: string }) {
   const request = ref({})
-  /** What was chosen on this screen, and what the sheet marked when it opened. */
+  /** `latest`: the value chosen on this screen. `marked`: the value that the sheet marked when it opened. */
   let latest: string | undefined
   let marked: string | undefined
   let isAllDay = false

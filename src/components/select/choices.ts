@@ -4,13 +4,13 @@ import { toast } from '@/container'
 export interface Choice {
   value: string | number
   label: string
-  /** Stands above the option, where a group begins. */
+  /** The heading above the first option of a group. */
   heading?: string
 }
 
-/** What a page hands to a choice sheet. Each new record opens the sheet; its answer names the `type` again. */
+/** The request of a page to a choice sheet. Each new object opens the sheet. The answer contains its `type`. */
 export interface ChoiceRequest<T extends Choice = Choice> {
-  /** Makes the record new. */
+  /** Not read: any new object opens the sheet. */
   timeStamp?: number
   show?: boolean
   type?: string
@@ -18,7 +18,7 @@ export interface ChoiceRequest<T extends Choice = Choice> {
   /** What was chosen before: one value, or a list in the sheet for several. */
   value?: unknown
   options?: T[]
-  /** One choice only: never offer the search. */
+  /** Only in the sheet for one choice: hides the search. */
   noInput?: boolean
 }
 

@@ -14,7 +14,7 @@ export const fileTypes: Named[] = [
 export const signingModes = (type: number): Named[] =>
   ['电子', '线下', '无需'].map((way, at) => ({ value: at + 1, text: way + (type === 1 ? '签约' : '盖章') }))
 
-/** A file that goes with a request, while it is said what is to be done with it. */
+/** An attachment while the user chooses its type, its signing mode and its signers. */
 export interface AttachmentChoice extends Omit<Attachment, 'sig_ids'> {
   signers: { id: number; name: string }[]
 }
@@ -37,15 +37,15 @@ export const withType = (choice: AttachmentChoice, type: number): AttachmentChoi
   qy_type: checkFile(choice.ext) ? ELECTRONIC : NONE,
   signers: [],
 })
-/** Nothing when the file cannot be signed so. */
+/** Undefined for electronic signing of a file that `checkFile` refuses. */
 export const withMode = (choice: AttachmentChoice, qy_type: number): AttachmentChoice | undefined =>
   qy_type === ELECTRONIC && !checkFile(choice.ext) ? undefined : { ...choice, qy_type, signers: [] }
 
 export const needsSigners = ({ type, qy_type }: Pick<AttachmentChoice, 'type' | 'qy_type'>) => type === CONTRACT && qy_type === ELECTRONIC
-/** What is sealed electronically is sealed by the firm itself. */
+/** An electronic seal is the firm's own: the user chooses no signers for it. */
 export const needsFirm = (file: Pick<AttachmentChoice, 'type' | 'qy_type'>) => file.qy_type === ELECTRONIC && !needsSigners(file)
 
-/** The list that the form takes. */
+/** The attachments as the request's form takes them. `own` is the firm's id as a signer. */
 export const handedOver = (choices: AttachmentChoice[], own: number | string): Attachment[] =>
   choices.map(({ signers, ...file }) => ({
     ...file,

@@ -3,7 +3,7 @@ export type CaseRequest = 'done' | 'archive'
 
 /** 0 a draft, 1 under review, 2 passed, -1 refused. */
 export type ApprovalStatus = 0 | 1 | 2 | -1
-/** What a closing or archiving brings: a day, and how the case ended or where its file lies. */
+/** The fields of a closing (day, result) and of an archiving (day, place of the file). */
 interface Outcome {
   j_time?: string | null
   ja_status_text?: string | null
@@ -29,13 +29,13 @@ export interface OpenCase extends LatestRequests, Outcome {
 }
 
 const words = { done: '结案', archive: '归档' }
-/** The page on which each is asked for, or done where the firm does not decide. */
+/** The page of each request. It closes or archives the case at once if the firm needs no approval. */
 export const requestPages = { done: 'packageFirm/detail-edit/case-done-edit', archive: 'packageFirm/detail-edit/case-archive-edit' }
 const notFiled = '暂无法操作，原因：该案件尚未成功立案，请先进行立案操作~'
 const latest = (request: CaseRequest, { status_text }: LatestRequest) =>
   `该案件已有${words[request]}审批申请，当前审核状态：${status_text ?? ''}`
 
-/** What stops the user; the dialog has to be confirmed. */
+/** Why a request cannot start. `dialog`: shown until the user confirms it, not as a toast. */
 export interface Stop {
   text: string
   dialog: boolean
@@ -70,7 +70,7 @@ const requestStates: Partial<Record<ApprovalStatus, State>> = {
   '-1': { text: '上次申请未通过', colour: 'red' },
 }
 
-/** How the closing or the archiving of a case stands; `approved` says that the firm decides about it. */
+/** The state of a closing or an archiving. `approved`: the firm wants to approve it. */
 export function requestStanding(record: OpenCase, request: CaseRequest, approved: boolean) {
   const word = words[request]
   const asked = record[`pending_${request}_apply`]
@@ -86,7 +86,7 @@ export function requestStanding(record: OpenCase, request: CaseRequest, approved
     /** How the case ended, or where its file lies. */
     outcome: told(outcome),
     state,
-    /** What its button says; none while there is nothing to ask for. */
+    /** The label of its button. With `approved` it is undefined during a review and once the case is closed or archived. */
     action: approved && (isOver || isAsked) ? undefined : `${approved ? '申请' : ''}${word}`,
   }
 }

@@ -6,14 +6,13 @@ import type { RequestKind } from './kinds'
 export interface RequestRecord {
   id: number
   code: string
-  /** A filing tells it as its `case_name`. */
+  /** Filings have `case_name` instead. */
   title?: string
   status: ApprovalStatus
   linktype: number
   linkid: number
   linkinfo?: { case_name?: string; name?: string; firm_anhao?: string; case_code?: string }
   is_lock?: 0 | 1
-  /** What its reader may do with it. */
   may_edit?: 0 | 1
   [field: string]: unknown
 }
@@ -23,7 +22,7 @@ const linkedMatter = ({ linktype, linkid, linkinfo }: RequestRecord) =>
   linkid ? `【${linktype === 1 ? '案件' : '项目'}】${linkinfo?.case_name ?? ''}` : '未关联'
 const firmNumber = ({ linkid, linkinfo }: RequestRecord, none: string) => (linkid ? linkinfo?.firm_anhao : none)
 
-/** What the card of each kind tells. Filings word their kind, and those of projects have no cause of action. */
+/** The labels and values on the card of each kind. Filings of projects have no cause of action. */
 export const requestFacts: Record<RequestKind, (it: RequestRecord) => Fact[]> = {
   1: (it) => {
     const isCase = it.linktype === 1
@@ -84,7 +83,7 @@ export const requestFacts: Record<RequestKind, (it: RequestRecord) => Fact[]> = 
     ['关联合同', `${{ 1: '案件', 2: '项目' }[it.linktype] ?? '不关联'} ${it.linkinfo?.case_name ?? ''}`.trim()],
     ['案号', it.linkinfo?.firm_anhao],
   ],
-  // Its own fields stand between the title and the link.
+  // The page puts `procedureFacts` before these.
   7: (it) => [
     ['关联合同', it.linkid ? it.linkinfo?.case_name : '未关联'],
     ['案号', firmNumber(it, '-')],
@@ -108,6 +107,6 @@ export const requestFacts: Record<RequestKind, (it: RequestRecord) => Fact[]> = 
 }
 
 const inWords = ['MULTI_SELECT', 'SELECT', 'AREA']
-/** The fields of a procedure that was asked for, in words. */
+/** The fields of a requested procedure, with texts in place of codes for choices and areas. */
 export const procedureFacts = ({ fields, values, texts }: ProcedureSection): Fact[] =>
   fields.map(({ field, field_name, field_type }) => [field_name, inWords.includes(field_type) ? texts[field] : values[field]])

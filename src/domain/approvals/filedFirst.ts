@@ -1,12 +1,12 @@
 import type { MatterType } from '../matters/matters'
 
-/** A record of money with the filing of its matter; missing when the matter was never filed. */
+/** A money record with the filing of its matter. `firmcase_info` is missing when the matter was never filed. */
 export interface FiledMoney {
   linktype: MatterType
   firmcase_info?: { id?: number; code: string; status: number }
 }
 
-/** What the user is told, and where the way goes on: to the request that is open, or to a new one. */
+/** The dialog for a matter whose filing is missing or has not passed. `request` is the code of the open request; without it a new one starts. */
 interface Unfiled {
   text: string
   confirm: string
@@ -16,8 +16,8 @@ interface Unfiled {
 const PASSED = 2
 
 /**
- * Money goes through the firm only once it has taken the matter on; clients are not filed. Says what is missing.
- * With `anyState` it is enough that the firm was asked.
+ * Money goes through a firm only after the filing of its matter has passed; clients need no filing. Returns the dialog if it is missing.
+ * With `anyState` any filing is enough, even an open one.
  */
 export function missingFiling({ linktype, firmcase_info: filing }: FiledMoney, { anyState = false } = {}): Unfiled | undefined {
   if (linktype === 3 || (anyState ? filing : filing?.status === PASSED)) return undefined

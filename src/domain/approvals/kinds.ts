@@ -1,20 +1,20 @@
-/** What a firm decides about: filings, seals, invoices, reimbursements, payments, procedures, closings and archivings. */
+/** The kinds of requests: filings, seals, invoices, reimbursements, payments, procedures, closings and archivings. */
 export type RequestKind = 1 | 2 | 3 | 4 | 5 | 7 | 8 | 9
 
 interface Kind {
   /** Its word in the server's paths. */
   word: string
-  /** What its record is called in the server's answer, if not by that word. */
+  /** The key of the record in the server's answer, if it is not `word`. */
   record?: string
-  /** By which a change names it; everything else goes by the code. */
+  /** The field that identifies a request when it is changed; everything else uses `code`. */
   changedBy: 'id' | 'code'
   /** The link type of its files. */
   files: number
   /** The page on which it is written. */
   page: string
-  /** Who has this right may edit more than a draft. */
+  /** The right to edit requests that are no drafts any more. */
   editRight?: string
-  /** Who has it may delete more than what is their own. */
+  /** The right to delete requests of others. */
   deleteRight: string
 }
 

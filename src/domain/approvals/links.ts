@@ -2,14 +2,14 @@
 export interface Filing {
   id: number
   linktype: 1 | 2
-  /** The matter. */
+  /** The id of the case or project. */
   linkid: number
   case_name: string
-  /** Its clients. */
+  /** The names of its clients. */
   c_name: string
 }
 
-/** A request may belong to one of them. */
+/** A request that may be linked to a case or project. */
 export interface LinkedRequest {
   /** 0 none, 1 a case, 2 a project. */
   linktype: number

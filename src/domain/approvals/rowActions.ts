@@ -5,12 +5,12 @@ export interface ListedRequest {
   /** Filings only. */
   is_lock?: 0 | 1
 }
-/** What a list offers for a request. */
+/** The actions in the menu of a listed request. */
 export type RowAction = 'lock' | 'unlock' | 'withdraw' | 'submit' | 'delete'
 
 const ofOwn: Record<ApprovalStatus, RowAction[]> = { 0: ['submit', 'delete'], 1: ['withdraw'], 2: [], '-1': ['delete'] }
 
-/** Applicants follow their own requests; in the list of all, who has the rights also locks filings and deletes. */
+/** `all`: the list of all requests, where rights allow locking and deleting. Otherwise the list holds the user's own. */
 export function rowActions({ status, is_lock }: ListedRequest, all: boolean, may: { delete: boolean; lock?: boolean }): RowAction[] {
   if (!all) return ofOwn[status] ?? []
   const actions: (RowAction | false | undefined)[] = [

@@ -14,7 +14,7 @@ export interface SignedFile {
   /** "DRAFT" ready, "DRAFT_FAIL" could not be prepared, "SIGNING", "COMPLETE". */
   qy_status: string
   qy_status_text: string
-  /** Its reader may have it signed. */
+  /** 1: the user may start the signing. */
   may_sign: 0 | 1
   /** Why it could not be prepared. */
   msg: string
@@ -31,20 +31,20 @@ export interface Signer {
   is_firmself: 0 | 1
 }
 
-/** The server tells the signatories as a list, or as a record whose order counts. */
+/** The server sends the signers as a list or as an object: this always makes a list of them. */
 export const withSigners = <F extends Omit<SignedFile, 'esr_arr'> & { esr_arr?: Signer[] | Record<string, Signer> | null }>(file: F) => ({
   ...file,
   esr_arr: Object.values(file.esr_arr ?? {}),
 })
 
-/** Somebody who can sign for a file. */
+/** A person or a unit that can sign a file. */
 export interface Signatory {
   /** 1 a unit, 2 a person. */
   type: 1 | 2
   name: string
   /** 1 by mobile phone, 2 by e-mail. */
   contact_type: 1 | 2
-  /** Who handles it for a unit. */
+  /** The person who handles the signing for a unit. */
   recipient_name: string
   contact: string
 }

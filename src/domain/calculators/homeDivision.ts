@@ -2,17 +2,17 @@ interface Home {
   /** Its price at the wedding and at the divorce. */
   startPrice: string
   endPrice: string
-  /** Repaid together. */
+  /** The interest that both have paid. */
   interest: string
   /** Deed tax and the like. */
   other: string
-  /** The part of the loan repaid together. */
+  /** The part of the loan that both have repaid. */
   common: string
 }
 
 export const costOfHome = ({ startPrice, interest, other }: Home): number => Number(startPrice) + Number(interest) + Number(other)
 
-/** How the home's price stands to its cost, and what the part repaid together has become. */
+/** `improveRate` is the home's price divided by its cost, `improveMoney` the jointly repaid part times that rate. */
 export function homeDivision(home: Home) {
   const ratio = Number(home.endPrice) / costOfHome(home)
   return {

@@ -1,11 +1,11 @@
 interface Level {
-  /** Of the monthly wage. */
+  /** The compensation, in monthly wages. */
   months: number
   allowance: number
   lumpSum?: number
 }
 
-/** What each level of disability, or death, entitles to. */
+/** The compensation for each level of disability, and for death. */
 export const injuryLevels: Record<string, Level> = {
   一级伤残: { months: 27, allowance: 0.9 },
   二级伤残: { months: 25, allowance: 0.85 },

@@ -5,7 +5,7 @@ export interface Loan {
   rate: number
 }
 
-/** A loan of so many ten thousand yuan at a yearly rate of which so much is charged, both in per cent. */
+/** `amount` is in 10,000 yuan, `rate` in per cent a year. `discount` is the part of the rate that is charged, in per cent. */
 export const loan = (amount: string, rate: string, discount = '100'): Loan => ({
   principal: Number(amount) * 10000,
   rate: (Number(rate) * (Number(discount) / 100)) / 100,
@@ -36,7 +36,7 @@ function equalInstalment({ principal, rate }: Loan, months: number) {
 /** Each part is rounded before the parts are added. */
 const sum = (parts: number[]) => parts.reduce((sum, part) => sum + Number(part.toFixed(2)), 0).toFixed(2)
 
-/** What loans that are repaid together cost under either schedule. */
+/** The total cost of all loans under either repayment schedule. */
 export function mortgage(loans: Loan[], month: string) {
   const falling = loans.map((loan) => equalPrincipal(loan, Number(month)))
   const even = loans.map((loan) => equalInstalment(loan, Number(month)))

@@ -1,4 +1,4 @@
-/** What somebody hands to others. Texts that are not given are empty. */
+/** A business card that users share. Fields without a value are empty texts. */
 export interface BusinessCard {
   name: string
   job: string
@@ -18,8 +18,7 @@ export const emptyCard = (): BusinessCard => ({
 
 export const namesIn = (text: string) => text.split(',').filter(Boolean)
 
-/** The card that an address names: by its code, or by the text of a QR code, which goes on behind an "&". */
+/** The card's code in the query of a page: `code`, or the part of a QR code's `scene` before the "&". */
 export const codeIn = ({ code, scene = '' }: { code?: string; scene?: string }) => code || scene.split('&')[0]!
 
-/** A text that is longer than this ends in full stops. */
 export const cut = (text: string, longest: number) => (text.length > longest ? `${text.slice(0, longest)}...` : text)

@@ -15,7 +15,7 @@ const EDGE = 1120
 
 type Measure = (text: string, size: number) => number
 
-/** A text as large as there is room for it, down to a size that can still be read; then it is cut. */
+/** Shrinks a text until it fits into `room`, to 55 % of its size at most; then it is cut. */
 function fitted(text: string, size: number, room: number, measure: Measure) {
   const smaller = Math.max(size * 0.55, Math.min(size, (size * room) / (measure(text, size) || 1)))
   if (measure(text, smaller) <= room + 1) return { text, size: smaller }
@@ -28,7 +28,7 @@ const months = 'January February March April May June July August September Octo
 const weekdays = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ')
 
 const FRAME = { left: 175, rows: [1412, 1500], height: 60 }
-/** Framed, side by side in two rows; what finds no room is left out. */
+/** Places the tags side by side in two rows. Tags that do not fit are left out. */
 function framedTags(names: string[], measure: Measure) {
   let [row, x] = [0, FRAME.left]
   return names.flatMap((name) => {
@@ -43,16 +43,16 @@ function framedTags(names: string[], measure: Measure) {
   })
 }
 
-/** What stands where on the picture of a card. */
+/** The texts and tags on the picture of a card, with their positions. */
 export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], today: Dayjs, saying: string[], measure: Measure) {
   function text(x: number, y: number, size: number, color: string, words: string, room = EDGE - x): PosterText {
     const shown = fitted(words, size, room, measure)
-    // A smaller one stays in the middle of its line.
+    // A shrunk text stays in the middle of its line.
     return { ...shown, x, y: y + (size - shown.size) / 2, color }
   }
   const day = text(80, 500, 140, '#fff', String(today.date()))
   const besideDay = Math.max(235, 80 + measure(day.text, day.size) + 20)
-  // What has no room beside a long name gets a line of its own.
+  // Beside a long name there is no room: the job, or "小程序码", gets its own line.
   const jobBeside = 320 + measure(card.name, 72) + measure(card.job, 40) <= EDGE
   const owner = `${card.name}专属`
   const codeBeside = 490 + measure(owner, 48) + measure('小程序码', 48) <= EDGE

@@ -1,7 +1,7 @@
 /** A file that goes with a request to the firm, as the attachments page hands it over. */
 export interface Attachment {
   file_id: number
-  /** The number of the record, where the request holds the file already. */
+  /** The id of the request's own record of the file, once the request is saved. */
   id?: number
   is_record?: boolean | 0 | 1
   file_name: string
@@ -14,11 +14,11 @@ export interface Attachment {
   sig_ids: string
 }
 
-/** What a request says of its files. */
+/** The attachments as a request sends them. */
 export const fileDatas = (files: Attachment[]) =>
   JSON.stringify(files.map(({ type, file_id, sig_ids, qy_type }) => ({ type, file_id, sig_ids, qy_type })))
 
-/** A file of any other form. */
+/** A file of a form that is no request to the firm. */
 export interface FormFile {
   id: number
   file_name: string
@@ -29,7 +29,7 @@ export interface FormFile {
   is_tem_file: 0 | 1
 }
 
-/** What a save says of the files that were uploaded on this visit. */
+/** The ids of files uploaded on this visit, as a save sends them. */
 export const newFileIds = (files: FormFile[]) =>
   files
     .filter(({ is_tem_file }) => is_tem_file)

@@ -13,17 +13,16 @@ const previews = {
   picture: ['jpg', 'jpeg', 'bmp', 'png'],
 }
 
-/** The name under which this extension stands; capitals do not count. */
+/** The key whose list holds this extension, in any case. */
 function lookUp<K extends string>(table: Record<K, string[]>, ext: string): K | undefined {
   const wanted = ext.toLowerCase()
   return (Object.keys(table) as K[]).find((name) => table[name].includes(wanted))
 }
 
 export const fileIcon = (ext = '') => `file-${lookUp(kinds, ext) ?? 'other'}`
-/** Nothing for a file that can only be downloaded. */
+/** Undefined for a file that can only be downloaded. */
 export const previewOf = (ext = '') => lookUp(previews, ext)
 
-/** What stands behind the last dot of a name. */
 export const extensionOf = (name: string) => /\.([^./\\]+)$/.exec(name)?.[1] ?? ''
 
 interface Named {

@@ -12,7 +12,7 @@ export interface FilterOption {
 }
 
 interface Described {
-  /** The key under which the value travels. */
+  /** The key of the value in the request. */
   field: string
   title: string
 }
@@ -23,33 +23,33 @@ export type FilterSection = Described &
     | {
         kind: 'one'
         options: FilterOption[]
-        /** A tap on the chosen one empties the choice. */
+        /** A tap on the chosen option clears it. */
         clears?: boolean
         compact?: boolean
       }
     | {
         kind: 'several'
         options: FilterOption[]
-        /** The server's own options: two rows of them stay in sight, and long names are cut until they are chosen. */
+        /** For options that the server sends: only two rows show at first, and long names are cut until chosen. */
         compact?: boolean
       }
     | { kind: 'organisations' | 'people' }
-    /** A rule along which the firm decides. */
+    /** An approval rule of the firm. */
     | { kind: 'rule'; clears?: boolean }
     | {
         kind: 'person'
-        /** Needed to choose anybody. */
+        /** The right without which the user cannot choose a person. */
         right?: string
-        /** Nine stay in sight until the user asks for all. */
+        /** Only nine people show until the user asks for all. */
         folded?: boolean
       }
     | {
         kind: 'days' | 'amounts' | 'numbers'
-        /** One end is enough for the range to count. */
+        /** A range with only one end is sent too. */
         oneEnd?: boolean
-        /** Travels as an empty text while it does not count. */
+        /** An incomplete range is sent as an empty text, not left out. */
         always?: boolean
-        /** What stands in the empty fields of days. */
+        /** The placeholders of the two days. */
         hints?: [start: string, end: string]
       }
   )
@@ -57,13 +57,13 @@ export type FilterSection = Described &
 /** A menu above the list. It shows what is in force, and applies at once. */
 export interface FilterMenu extends Described {
   options: FilterOption[]
-  /** The option in force stays when it is chosen again, as one of them stands for all. Else it is cleared. */
+  /** A tap on the current option keeps it, as the menu has an option for all. Otherwise it clears the choice. */
   stays?: boolean
-  /** Shows what is in force and offers nothing else. */
+  /** Shows the value in force and offers no other. */
   disabled?: boolean
   /** Options that this menu does not offer, but that can be in force: a value chosen in another tab is kept. */
   brought?: FilterOption[]
-  /** What a choice in it empties. */
+  /** The fields that a choice in this menu clears. */
   empties?: string[]
 }
 
@@ -76,7 +76,7 @@ const emptyOf = ({ kind }: FilterSection): FilterValue =>
       ? []
       : ''
 
-/** A filter in which nothing is sought but the given values. */
+/** An empty filter with the given values. */
 export const filterOf = (menus: FilterMenu[], panel: FilterSection[], values: Filter): Filter => ({
   ...Object.fromEntries(menus.map(({ field }) => [field, ''])),
   ...Object.fromEntries(panel.map((section) => [section.field, emptyOf(section)])),
@@ -85,7 +85,7 @@ export const filterOf = (menus: FilterMenu[], panel: FilterSection[], values: Fi
 
 const isEmpty = (value: FilterValue) => !(isRange(value) ? value.start || value.end : value.length)
 
-/** Whether the panel leaves out rows that the list showed when it opened. What a menu holds is told by the menu itself. */
+/** Whether the panel holds values that `start` does not. Fields with a menu do not count: the menu shows their value. */
 export const isNarrowed = (filter: Filter, menus: FilterMenu[], panel: FilterSection[], start: Filter): boolean =>
   panel.some(({ field }) => {
     const value = filter[field]
@@ -103,7 +103,7 @@ function joined(chosen: string[], section?: FilterSection) {
   return [...chosen].sort((a, b) => place(a) - place(b)).join()
 }
 
-/** The filter as it travels: several choices joined by commas, ranges as JSON texts where enough of them is set. */
+/** The filter as request parameters: lists joined by commas, ranges as JSON texts if enough of them is set. */
 export function filterQuery(filter: Filter, panel: FilterSection[]): Record<string, string> {
   const entries = Object.entries(filter).flatMap(([field, value]): [string, string][] => {
     const section = panel.find((it) => it.field === field)

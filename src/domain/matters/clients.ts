@@ -1,13 +1,13 @@
 import { linkedOptions } from './fields/trees.ts'
 
-/** What a client is. */
+/** Whether a client is a unit or a person. */
 export const clientMarks = { 1: '单位', 2: '个人' } as const
 
-/** How far the cooperation with a client has come. */
+/** The state of the cooperation with a client. */
 export const clientStates = { 1: '签约', 2: '意向', 3: '潜在', 4: '终止' } as const
 export type ClientState = keyof typeof clientStates
 
-/** How much a client matters. */
+/** The importance of a client. */
 export const importanceNames: Record<number, string> = { 1: '次要', 2: '一般', 3: '重要', 4: '核心' }
 
 export interface IndustryNode {

@@ -1,10 +1,10 @@
-/** Somebody to talk to, as the forms of new projects and clients take them. */
+/** An empty contact for the forms of new projects and clients. */
 export const newContact = () => ({ name: '', sex: '', mobile: '', email: '', job: '', address: '', remark: '' })
 export type NewContact = ReturnType<typeof newContact>
 
-/** A block in which nothing stands is no contact. */
+/** A block without texts is no contact, even if `sex` is set. */
 export const isFilled = ({ sex: _sex, ...texts }: Partial<NewContact>) => Object.values(texts).some(Boolean)
-/** One block always stays to be filled in. */
+/** Drops empty blocks, but keeps one for the user to fill in. */
 export function withoutEmpty(contacts: NewContact[]): NewContact[] {
   const filled = contacts.filter(isFilled)
   return filled.length ? filled : [newContact()]
@@ -13,11 +13,11 @@ export function withoutEmpty(contacts: NewContact[]): NewContact[] {
 /** A contact of a project or a client, as its own pages take it. */
 export interface ContactInfo {
   id: number
-  /** Whose it is: one of them is 0. */
+  /** The ids of its project and its client; one of them is 0. */
   pr_id: number
   cl_id: number
   name: string
-  /** 0 male, 1 female; nothing while unknown. */
+  /** 0 male, 1 female, null unknown. */
   sex: 0 | 1 | null
   mobile: string
   email: string

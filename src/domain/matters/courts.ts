@@ -5,7 +5,7 @@ import type { Region } from '@/data/regions'
 export function courtOfCaseNumber(anhao: string, courts: Court[], regions: Region[]): { cname: string; regions: Region[] } | undefined {
   let found: Court | undefined
   for (const court of courts) {
-    // "京" and "京01" stand in every number that holds "京0108".
+    // The longest code wins: a number with "京0108" may contain the codes "京" and "京01" too.
     if (court.code.length > (found?.code.length ?? 0) && anhao.includes(court.code)) found = court
   }
   if (!found) return undefined

@@ -21,7 +21,7 @@ export const matterKinds: Record<MatterType, MatterKind> = {
   3: { name: 'client', word: '客户', right: 'Client', link_type: 4, comment_type: 7, codeField: 'code', nameField: 'name' },
 }
 
-/** A page to open. The scope names the matter whose rights are asked before. */
+/** A page to open. The rights on the matter that `scope` names are loaded before. */
 export interface Target {
   path: string
   query: Record<string, unknown>

@@ -48,9 +48,9 @@ const criminalRoles = [
 /** The code's first digit tells in which kind of case a party has this role. */
 export const roleName = (code: number) => [...civilRoles, ...criminalRoles].find((it) => it.code === code)?.name ?? ''
 
-/** What a party of such a case can be, in the order in which it is offered. */
+/** The roles that a party of such a case can have, in the order of the picker. */
 export const partyRoles = (type: CaseType) => (type === 4 ? criminalRoles : civilRoles)
-/** For a party that is known by a case's kind, or only by the role that it has already. */
+/** Without `caseType`, the party's present role tells whether the case is criminal. */
 export const rolesFor = (caseType: string | undefined, role: string | number): Role[] =>
   partyRoles(caseType === '4' || (!caseType && String(role).startsWith('2')) ? 4 : 1)
 export const firstRole = (type: CaseType) => partyRoles(type)[0]!.code
@@ -70,7 +70,7 @@ export interface Party {
   /** 0 male, 1 female; left out while unknown. */
   sex?: 0 | 1
 }
-/** The same as the server tells it. */
+/** A party as the server sends it. */
 export interface StoredParty extends Omit<Party, 'sex'> {
   id: number
   c_type_text: string
@@ -78,7 +78,7 @@ export interface StoredParty extends Omit<Party, 'sex'> {
   nation: string
 }
 
-/** An empty text is not 0. */
+/** `Number('')` would be 0, which is male. */
 export const sexName = (sex: unknown) => ({ 0: '男', 1: '女' })[String(sex ?? '')] ?? ''
 
 export const newParty = (c_type: number, dsr_type: Party['dsr_type'] = 1): Party => ({

@@ -26,7 +26,7 @@ export interface Procedure {
 /** A procedure of a case while it is filled in. */
 export interface ProcedureSection extends Procedure {
   values: Record<string, string | number>
-  /** What is shown for the values of choices and areas. */
+  /** The texts that are shown for the values of choices and areas. */
   texts: Record<string, string>
 }
 
@@ -42,7 +42,7 @@ export function proceduresFor({ type_process, fields_map }: ProcedureMap, type: 
     }))
 }
 
-/** The section of a procedure that the server keeps: the words for choices and areas stand beside their values. */
+/** The section of a stored procedure. Texts for choices and areas stand under `<field>_text`. */
 export function sectionOf(procedure: Procedure, stored: object): ProcedureSection {
   const told = stored as Record<string, string | number | null | undefined>
   return {
@@ -52,7 +52,7 @@ export function sectionOf(procedure: Procedure, stored: object): ProcedureSectio
   }
 }
 
-/** A section for each chosen procedure, in the order in which they were chosen. Those that were there keep their values. */
+/** A section for each chosen procedure, in the order of the choice. Sections that exist already keep their values. */
 export const sectionsFor = (codes: string[], offered: Procedure[], former: ProcedureSection[]): ProcedureSection[] =>
   codes.flatMap((wanted) => {
     const known = former.find(({ code }) => code === wanted)
@@ -64,7 +64,7 @@ const typed = new Set(['SELECT', 'DATETIME', 'TIMESTAMP', 'AREA', 'TEXT', 'LAW_O
 /** The fields that are filled in by hand; the others keep what they have. */
 export const typedFields = ({ fields }: Procedure) => fields.filter(({ field_type }) => typed.has(field_type))
 
-/** What a request says of the procedures: every field, filled in or not. */
+/** The procedures as a request sends them: with all fields, even empty ones. */
 export const procedureData = (sections: ProcedureSection[]) =>
   sections.map(({ code, fields, values }) => ({
     process_code: code,
@@ -76,13 +76,13 @@ export function enterCourt({ values, texts }: ProcedureSection, { cname, regions
   Object.assign(texts, { unit_type: '法院', unit_area: regions.map(({ shortName }) => shortName).join('-') })
 }
 
-/** A procedure for which the firm is still asked, or has refused; it cannot be changed. */
+/** A procedure whose request the firm has not passed yet, or has refused; it cannot be changed. */
 export const isOpenRequest = ({ from_audit, status }: { from_audit: number; status: number }) => from_audit === 1 && status !== 2
 
-// How the list of authorities numbers the kinds that it calls otherwise than a procedure does.
+// From `unit_type` of a procedure to the number of the same kind in the list of authorities.
 const authorityKinds: Record<string, number> = { 1: 1, 2: 2, 3: 3, 4: 12, 6: 5 }
 
-/** What to ask for the names of the authorities in a procedure's area; nothing while it has none. */
+/** The query for the names of authorities in a procedure's area; undefined without an area. */
 export function authoritiesOf({ fields, values }: ProcedureSection) {
   const area = fields.find(({ field_type }) => field_type === 'AREA')
   const [province_id, city_id = ''] = String((area && values[area.field]) || '').split(',')
@@ -92,5 +92,5 @@ export function authoritiesOf({ fields, values }: ProcedureSection) {
 }
 
 const LONGEST_TITLE = 30
-/** The schedule's name for the hearing of a case. */
+/** The title of a hearing in the schedule. */
 export const hearingTitle = (case_name: string) => (case_name ? `开庭-${case_name}`.slice(0, LONGEST_TITLE) : '开庭')

@@ -1,7 +1,7 @@
 import type { ApprovalStatus, OpenCase } from '../approvals/caseGates'
 import type { CustomField } from './fields/customFields'
 
-/** What the server tells of one matter. Custom values stand beside the named fields, under the ids of their definitions. */
+/** The record of a matter, as the server sends it. Custom values stand beside the named fields, under the ids of their definitions. */
 interface Recorded {
   id: number
   /** The organisation that keeps it. */

@@ -4,7 +4,7 @@ import type { MatterInfos } from './records'
 
 type Colour = 'green' | 'amber' | 'blue' | 'red'
 
-/** What the card on top of a matter's page says. */
+/** The texts of the card on top of a matter's page. */
 export interface Summary {
   tag: string
   colour?: Colour
@@ -18,7 +18,7 @@ const period = (from: string, to: string) => `${slashed(from)} - ${slashed(to)}`
 
 const clientColours: Record<number, Colour> = { 1: 'green', 2: 'amber', 3: 'blue', 4: 'red' }
 
-/** Only firms take matters on. */
+/** The line about the filing. Organisations that are no firms have none. */
 function filing(name: string, without: string, { firmcase_info }: MatterInfos[1 | 2], inFirm: boolean): Summary['facts'] {
   if (!inFirm) return []
   return [

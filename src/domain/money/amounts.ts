@@ -1,4 +1,4 @@
-/** What a field for an amount takes while the user types. */
+/** Keeps digits and dots only, while the user types an amount. */
 export const typedAmount = (text: string) => text.replace(/[^\d.]/g, '')
 
 /** An amount when its field is left: one dot, two decimals that are cut and not rounded, and never empty. */
@@ -10,7 +10,7 @@ export function enteredAmount(text: string): string {
 
 const MOST = 999_999_999_999.99
 
-/** An amount in yuan as somebody typed it, in whole fen; an empty one is 0. `wrong` says what keeps it from being one. */
+/** Reads an amount in yuan, as typed, into whole fen; an empty text is 0. `wrong` is the complaint, or empty. */
 export function readAmount(typed: string | number): { fen: number; wrong: string } {
   const text = String(typed).replaceAll(',', '').trim()
   const fen = Math.round(Number(text) * 100)

@@ -9,7 +9,7 @@ type Amount = string | number
 interface Amounts {
   contract_amount?: Amount
   rate?: Amount
-  /** What enforcement is expected to bring. */
+  /** The amount that enforcement is expected to bring. */
   yg_zx_amount?: Amount
   /** The loss that is expected to be avoided. */
   yg_js_amount?: Amount
@@ -30,7 +30,7 @@ export interface StoredCharge extends ChargeEntry {
   risk_rate_type_text?: string
 }
 
-/** What is agreed beside the methods. The agency fee is `w_fee` of a matter and `contract_amount` of its filing request. */
+/** The fees beside the charge methods. The agency fee is `w_fee` of a matter and `contract_amount` of its filing request. */
 export interface Fees {
   c_amount: Amount
   fee_subject: string
@@ -44,7 +44,7 @@ interface AmountLine {
   field: keyof Amounts
   label: string
   unit?: string
-  /** The choice with which the line counts. */
+  /** The line counts only with this choice. */
   with?: { pay_type: number } | { risk_rate_type: number }
 }
 
@@ -86,10 +86,10 @@ export const chargeMethods: Record<ChargeType, ChargeMethod> = {
 }
 export const chargeTypes = Object.keys(chargeMethods).map(Number) as ChargeType[]
 
-/** What the rate of a risk fee is taken of. */
+/** The base of a risk fee's rate. */
 export const riskBases: Record<number, string> = { 1: '按标的额', 2: '按执行回款', 3: '按减损额' }
 
-/** The amounts that count with what was chosen. */
+/** The amounts that belong to the chosen `pay_type` or `risk_rate_type`. */
 export const chargeAmounts = (entry: ChargeEntry) =>
   chargeMethods[entry.charge_type].amounts.filter(({ with: choice = {} }) =>
     Object.entries(choice).every(([field, code]) => Number(entry[field as 'pay_type']) === code),
@@ -104,7 +104,7 @@ export const blankCharges = (amount: 0 | ''): ChargeEntry[] =>
     ...Object.fromEntries(chargeMethods[charge_type].amounts.map(({ field }) => [field, field === 'unit_price' ? '' : amount])),
   }))
 
-/** A stored "0.00" was typed by nobody: it becomes the 0 with which a new matter begins. */
+/** The server's "0.00" becomes 0, which in a form means that the user has not typed an amount. */
 export const withoutZeros = (stored: object) =>
   Object.fromEntries(Object.entries(stored).map(([field, value]) => [field, /^0\.0+$/.test(value) ? 0 : value]))
 
@@ -112,14 +112,14 @@ export const withoutZeros = (stored: object) =>
 export const chosenCharges = (entries: ChargeEntry[], chosen: ChargeType[]) =>
   entries.filter(({ charge_type }) => chosen.includes(charge_type))
 
-/** How a page words what was agreed. */
+/** The words with which a page shows a stored entry. */
 export interface ChargeWords {
-  /** Joins a rate with what it is taken of. */
+  /** Stands between the base of a rate and the rate. */
   of: string
   /** Stand behind the rate of an hour and the price of a piece. */
   hour: string
   piece: string
-  /** Work without a fee is named too. */
+  /** Free work is listed too. */
   free?: boolean
 }
 export const chargeWords = {
@@ -136,7 +136,7 @@ function told(entry: StoredCharge, { field, unit = '' }: AmountLine, { hour, pie
   return field === 'rate' && entry.charge_type !== 2 ? amount + hour : amount + unit
 }
 
-/** The lines in which a stored entry is told. */
+/** The labels and values of a stored entry. */
 export const chargeFacts = (entry: StoredCharge, words: ChargeWords) => [
   { label: '付款方式', value: entry.pay_type_text ?? '' },
   ...chargeAmounts(entry).map((line) => {

@@ -19,7 +19,7 @@ export interface Share {
 }
 export type ShareRow = Share & Omit<SharedReceivable, 'link_receiptDistributions'>
 
-/** One row for each share, with what its receivable tells; where both tell the same, the receivable counts. */
+/** A row for each share with the fields of its receivable, which replace fields of the same name. */
 export const shareRows = (receivables: SharedReceivable[]): ShareRow[] =>
   receivables.flatMap(({ link_receiptDistributions = [], ...receivable }) =>
     link_receiptDistributions.map((share) => ({ ...share, ...receivable })),
@@ -31,7 +31,7 @@ const rounded = (number: number) => Number(number.toFixed(2))
 /** The share of what can be distributed, in percent. */
 export const ratioOf = (amount: number, distributable: number) => (distributable > 0 ? rounded((amount / distributable) * 100) : 0)
 
-/** What a receivable's income allows: all that can be distributed, and what is left of it for this share. */
+/** The amounts of a receivable's income: all that can be distributed, and the part that is left for this share. */
 export interface Left {
   distributable: number
   amount: number
@@ -57,7 +57,7 @@ export function typedSize(side: keyof ShareSize, typed: string, left: Left): Par
   return {
     [side]: tooMuch ? most : typed,
     ...(tooMuch && { text: `分配${sizes[side]}不能大于待分配${sizes[side]}` }),
-    // Nothing follows from a text without a number, nor from having nothing left.
+    // The other field stays as it is if the text is no number or nothing is left.
     ...(!Number.isNaN(number) && (number || !tooMuch) && other),
   }
 }

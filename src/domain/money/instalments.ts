@@ -11,13 +11,13 @@ export interface Instalment {
   status: 1 | 2 | ''
   kp_date: string
   kp_amount: string
-  /** Who collects it. */
+  /** The user who collects it. */
   uid: number | string
   remark: string
   remind_time: string
 }
 
-/** The same as the server tells it. */
+/** An instalment as the server sends it. */
 export interface StoredInstalment extends Instalment {
   id: number
   /** The receivable. */
@@ -38,7 +38,7 @@ export const newInstalment = (): Instalment => ({
   ...{ uid: '', remark: '', remind_time: '' },
 })
 
-/** A receivable that has none is offered an empty one. */
+/** The empty instalment that a form shows for a receivable without any. */
 export const noInstalment = (): Instalment => ({ ...newInstalment(), status: '' })
 
 type Stored = { [K in keyof Instalment]?: Instalment[K] | null }
@@ -58,7 +58,7 @@ export function storedInstalment(stored: Stored): Instalment {
   }
 }
 
-/** A payment with what the user has changed since it was loaded, over what is stored now: a colleague may have received it meanwhile. */
+/** Puts only the user's changes since `loaded` over `stored`: a colleague may have received the payment meanwhile. */
 export function changedOver(stored: Instalment[], loaded: Instalment[], typed: Instalment): Instalment {
   const [now, before] = [stored, loaded].map((plan) => plan.find(({ id }) => id && id === typed.id))
   if (!now || !before) return typed
@@ -66,13 +66,13 @@ export function changedOver(stored: Instalment[], loaded: Instalment[], typed: I
   return { ...now, ...Object.fromEntries(changes) }
 }
 
-/** What is received has a day: today, unless another is chosen. What is to be received again keeps it. */
+/** A received instalment needs a day: today, unless there is one. It keeps the day when its status goes back to 1. */
 export const withStatus = (status: 1 | 2, { date_r }: Pick<Instalment, 'date_r'>) => ({
   status,
   date_r: status === 2 && !date_r ? firmToday() : date_r,
 })
 export const withReceivedDay = (date_r: string, { status }: Pick<Instalment, 'status'>) => ({ date_r, status: date_r ? 2 : status })
 
-/** The plan as it is saved: of each instalment what holds something. */
+/** The plan as a save sends it, without empty values and zeros. */
 export const planData = (plan: Instalment[]) =>
   JSON.stringify(plan.map((instalment) => Object.fromEntries(Object.entries(instalment).filter(([, value]) => value && value !== '0'))))

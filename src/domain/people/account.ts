@@ -7,10 +7,10 @@ const PASSWORD_RULE = '密码长度为6~16位，须包含字母、数字、特�
 export const isMobile = (text: string) => tools_verify.checkStr(text, 'phone')
 export const isEmail = (text: string) => tools_verify.checkStr(text, 'email')
 
-/** What is wrong with a new password; nothing when it keeps the rule. */
+/** The complaint about a new password; undefined if it keeps the rule. */
 export const weakness = (text: string) => (password.test(text) ? undefined : PASSWORD_RULE)
 
-/** The first complaint that holds. */
+/** The text of the first complaint that is true. */
 export const firstOf = (complaints: [wrong: boolean, text: string][]) => complaints.find(([wrong]) => wrong)?.[1]
 
 export const wrongEmail = (email: string) =>

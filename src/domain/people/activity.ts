@@ -1,6 +1,6 @@
 import type { MatterType } from '../matters/matters'
 
-/** What somebody did in the organisation. */
+/** An entry of the organisation's log. */
 export interface Deed {
   /** "YYYY-MM-DD HH:mm:ss" */
   time: string

@@ -1,5 +1,5 @@
 export interface OrgInvitation {
-  /** Who invites, and where to. */
+  /** The names of the user who invites and of the organisation. */
   name: string
   organize: string
   token: string
@@ -7,7 +7,7 @@ export interface OrgInvitation {
   org_id: number
 }
 
-/** Leaves the app on a card, where names stay readable: only signs that would cut the address are encoded. */
+/** The address on a shared card. Names stay readable: only characters that would break the query are encoded. */
 export const joiningAddress = ({ name, organize, token, inviterid, org_id }: OrgInvitation) =>
   `/packageOther/team-agree/index?${Object.entries({ name, organize, token, inviterid, org_id })
     .map(([key, value]) => `${key}=${String(value).replace(/[%&#?=\s]/g, encodeURIComponent)}`)

@@ -3,13 +3,13 @@ export interface Member {
   real_name: string
 }
 
-/** A list of people, and those of another one who are not on it yet. */
+/** `people`, then those of `others` who are not in it yet. No `uid` is added twice. */
 export const withPeople = <P extends Member>(people: P[], others: P[]): P[] => [
   ...people,
   ...others.filter(({ uid }, at) => ![...people, ...others.slice(0, at)].some((known) => known.uid === uid)),
 ]
 
-/** A comment with the people that it mentions: their names stand behind the text, their ids travel beside it. */
+/** A comment with its mentions: the names follow the text, the ids go into `atuids`. */
 export const withMentions = (text: string, mentioned: Member[]) => ({
   content: text + mentioned.map(({ real_name }) => ` @${real_name}`.replaceAll(',', ' ')).join(' '),
   atuids: mentioned.map(({ uid }) => uid).join(),

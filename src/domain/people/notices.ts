@@ -15,7 +15,7 @@ type Codes = Partial<
   >
 >
 
-/** What a notice tells of its object; a damaged one tells nothing. */
+/** The record in `data`; empty if the JSON is damaged. */
 export function noticeDetails({ data }: Pick<AppMessage, 'data'>): Record<string, string | undefined> {
   try {
     return JSON.parse(data) ?? {}

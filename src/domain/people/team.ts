@@ -1,7 +1,7 @@
-/** Somebody who works in a team, or has. */
+/** A present or former member of a team. */
 export interface TeamMember {
   id: number
-  /** 0 for who has left. */
+  /** 0 for a former member. */
   uid: number
   real_name: string
   img_path?: string

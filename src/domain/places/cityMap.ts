@@ -49,7 +49,7 @@ function nameBoxes(name: string, { x, y }: { x: number; y: number }): Box[] {
 }
 const isWithin = ({ x, y, width, height }: Box) => x >= 0 && y >= 0 && x + width <= size.width && y + height <= size.height
 
-/** Wide enough for four neighbours. The user's own position counts only where it lies within. */
+/** The scale fits the four nearest cities. `own` is drawn only if it lies within the map. */
 export function cityMap(centre: City, cities: City[], own?: Point) {
   const around = cities
     .filter(({ name }) => name !== centre.name)

@@ -19,7 +19,7 @@ export const itemColors: ItemColor[] = [
 
 const isColor = (value: unknown) => /^#[\da-f]{6}$/i.test(String(value))
 
-/** An item's colours from the text in which they travel; nothing for a text that holds none. */
+/** Reads an item's colours from their JSON text; undefined for an invalid one. */
 export function readColor(text: string | undefined | null): ItemColor | undefined {
   try {
     const { bg, text: ink } = JSON.parse(text || '{}') ?? {}

@@ -29,12 +29,12 @@ export interface CalendarEntry {
   status: number
 }
 
-/** What every list of items knows of them. */
+/** The fields that every list of items has. */
 export type ListedItem = Pick<CalendarEntry, 'rcode' | 'date' | 'title' | 'content' | 'type' | 'hstatus' | 'repeat_rule' | 'repeat_id'>
 
 /** Whether somebody hosts the item or helps with it. */
 export const takesPart = (uid: number, { huser, assit }: Pick<CalendarEntry, 'huser' | 'assit'>) =>
   huser === uid || assit.split(',').includes(String(uid))
 
-/** The colours in which an entry stands in a calendar: its own, else those of a to-do or of what is done. */
+/** The entry's own colours. Undefined if the calendar shall use those for to-dos or for done items. */
 export const entryColors = ({ color }: Pick<CalendarEntry, 'color'>): ItemColor | undefined => readColor(color)

@@ -11,6 +11,6 @@ export interface HandlingRecord {
   linkid: number
   huser_text: string
   assit_text: string
-  /** The user helps here from outside and has written it: they may change and delete it. */
+  /** The user collaborates from outside and has written this record: they may change and delete it. */
   is_own?: boolean
 }

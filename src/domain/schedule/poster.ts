@@ -40,7 +40,7 @@ export const POSTER_WIDTH = 1380
 /** Room for five items; each further one adds to it. */
 const posterHeight = (items: number) => 2040 + Math.max(0, items - 5) * 120
 
-/** What stands where on the picture of a day. */
+/** The texts and marks on the picture of a day, with their positions. */
 export function dayPoster(
   date: string,
   [first, second]: [string, string],

@@ -36,15 +36,15 @@ export function reminderAt(start: string, lead: string, isAllDay: boolean): stri
     .format('YYYY-MM-DD 09:00')
 }
 
-/** Those of the choices that can still be kept; none without a start. */
+/** The choices whose reminder still lies ahead; none without a start. */
 export const openLeads = (choices: Lead[], start: string, now: Dayjs): Lead[] =>
   start ? choices.filter(({ value }) => isAhead(reminderAt(start, value, choices === allDayLeads), now)) : []
 
-/** The lead that gives this reminder; nothing for a moment that none of them gives. */
+/** The lead that gives this reminder; undefined if no choice does. */
 export const leadOf = (choices: Lead[], start: string, reminder: string, isAllDay: boolean): string | undefined =>
   choices.find(({ value }) => (value && reminderAt(start, value, isAllDay)) === reminder.slice(0, 16))?.value
 
-/** Why an item that starts then cannot have a reminder any more; nothing if it can. */
+/** Why an item with this start cannot have a reminder any more; undefined if it can. */
 export function tooLateToRemind(start: string, now: Dayjs): string | undefined {
   if (!start || isAhead(start, now)) return undefined
   return firmTime(start).isBefore(now) ? '办理时间小于当前时间，不适合提醒' : '办理时间太接近现在，不适合提醒'

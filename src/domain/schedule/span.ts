@@ -12,7 +12,7 @@ const dayOf = (moment: string) => moment.slice(0, 10)
 const timeOf = (moment: string) => moment.slice(11)
 const hour = (count: number) => `${String(count).padStart(2, '0')}:00`
 
-/** Where a new item starts that is planned for this day; "none" is a to-do without a time. */
+/** The start of a new item that is planned for this day; "none" is a to-do without a time. */
 export function startOn(day: string | undefined, now: Dayjs): string {
   const today = now.format('YYYY-MM-DD')
   if (day === 'none') return ''
@@ -26,7 +26,7 @@ export const lastingAllDay = ({ htime, endtime }: Span): Span => ({
   allday: 1,
 })
 
-/** Takes place at a time again: today in the next hour, on another day from 09:00 to 10:00. */
+/** Gives an all-day item times again: today from the next hour on, on another day from 09:00 to 10:00. */
 export function timed({ htime, endtime }: Span, now: Dayjs): Span {
   const at = (day: string, time: string) => day && `${dayOf(day)} ${time}`
   if (dayOf(htime) !== now.format('YYYY-MM-DD')) return { htime: at(htime, '09:00'), endtime: at(endtime, '10:00'), allday: 0 }

@@ -4,11 +4,11 @@ import { firmTime } from '../time/clock'
 export type TimeUnit = 'minute' | 'hour'
 export const timeUnits: Record<TimeUnit, string> = { hour: '小时', minute: '分钟' }
 
-/** None is a plain "0" in both units: typing goes on behind it. */
+/** 0 minutes are "0", not "0.00", so that the user can type on behind it. */
 export const spentText = (minutes: number, unit: TimeUnit, decimals: number): string =>
   minutes && unit === 'hour' ? (minutes / 60).toFixed(decimals) : String(minutes)
 
-/** No number for a text that is none. */
+/** NaN for a text that is no number. */
 export const spentMinutes = (text: string, unit: TimeUnit): number => Math.round(Number(text) * (unit === 'hour' ? 60 : 1))
 
 export const minutesBetween = (start: string, end: string): number => Math.max(0, firmTime(end).diff(firmTime(start), 'minute'))

@@ -7,14 +7,14 @@ interface Timed {
   endtime: string
 }
 export type Planned<T> = T & {
-  /** The start of what has begun before today and still goes on; `htime` then holds its end. */
+  /** The start of an item that began before today and still goes on; `htime` then holds its end. */
   kr_start: string
   /** The line above it: "03月12日" and "星期三". */
   date_text: string
   weekTxt: string
 }
 
-/** What is to do, in three sections: from today on, without a day, and overdue with the latest first. */
+/** The to-dos in three sections: from today on, without a day, and overdue with the latest first. */
 export function todoSections<T extends Timed>(rows: T[], now: Dayjs): { planned: Planned<T>[]; unplanned: T[]; expired: T[] } {
   const today = now.format('YYYY-MM-DD')
   const inTime = (row: T) => (row.endtime || row.htime) >= today

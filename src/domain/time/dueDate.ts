@@ -8,7 +8,7 @@ export interface DueLabel {
   near: boolean
 }
 
-/** A day alone is midnight in UTC. */
+/** A text without a time means midnight in UTC, not in the firm's time. */
 const endOf = (text: string) => (text.length > 10 ? momentOf(text) : firmTime(text).valueOf())
 
 function dueLabel(end: string | null | undefined, today: number): DueLabel {

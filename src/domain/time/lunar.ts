@@ -1,6 +1,6 @@
 import { Solar } from 'lunar-typescript'
 
-/** What the traditional calendar says of a day: its festival, the month that begins with it, or its own name. */
+/** The text of the traditional calendar for a day: its festival, the month that begins with it, or its own name. */
 export function lunarText(day: string): string {
   const solar = Solar.fromYmd(Number(day.slice(0, 4)), Number(day.slice(5, 7)), Number(day.slice(8)))
   const lunar = solar.getLunar()

@@ -1,9 +1,9 @@
 import { firmTime } from './clock.ts'
 
-/** How a to-do without a time travels; its answer has 0. */
+/** The start that a request sends for a to-do without a time. Answers have 0 instead. */
 export const NO_START = '1970-01-01 08:00'
 
-/** "YYYY-MM-DD HH:mm" of the seconds in an answer; nothing for none. */
+/** "YYYY-MM-DD HH:mm" of the seconds in an answer; empty for 0. */
 export const timeText = (seconds: number): string => (seconds ? firmTime(seconds * 1000).format('YYYY-MM-DD HH:mm') : '')
 
 const weekdayNames = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六']

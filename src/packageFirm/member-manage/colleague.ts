@@ -1,8 +1,8 @@
 import type { Member } from '@/components/people/members'
 
-/** A member as whoever manages them sees them. */
+/** A member with the fields that only the member management needs. */
 export interface Colleague extends Member {
-  /** The membership, by which changes name it. */
+  /** The id of the membership, which changes use. */
   member_id: number
   mobile?: string
   /** The ids of the roles, joined by commas. */

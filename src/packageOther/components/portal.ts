@@ -27,9 +27,9 @@ interface PortalKind {
   page: string
   list: typeof api.case1.list
   status: FilterMenu
-  /** What is typed into the filter. */
+  /** The text fields of the filter. */
   inputs: FilterSection[]
-  /** As the list is asked for at first. */
+  /** The filter of the first request. */
   blank: Record<string, string>
   tags: (row: PortalRow) => (string | null | undefined)[]
   fact: (row: PortalRow) => [name: string, text: string | null | undefined]
@@ -39,7 +39,7 @@ const typed = (field: string, title: string): FilterSection => ({ field, title, 
 const keyword = typed('keyword', '关键字')
 const options = (...labels: string[]) => labels.map((label, at) => ({ value: String(at + 1), label }))
 
-/** The two lists in which clients of the firm find what it does for them. */
+/** The lists of cases and projects for clients of the firm. */
 export const portalKinds: Record<1 | 2, PortalKind> = {
   1: {
     title: '我的案件',

@@ -8,7 +8,7 @@ export interface Department {
 
 export const kinds = ['全部类型', '案件', '项目', '客户'].map((name, value) => ({ name, value: String(value) }))
 
-/** What is sought in the log; nothing for everything. */
+/** The filter of the log; empty values match everything. */
 export type Sought = { linktype: string; members: string[]; time: Range }
 export const noFilter = (): Sought => ({ linktype: '0', members: [], time: { start: '', end: '' } })
 

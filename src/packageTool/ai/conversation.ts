@@ -14,7 +14,7 @@ interface Piece {
 
 /** Milliseconds for each character of an answer. */
 const PACE = 50
-/** Of the attached files' text so much goes out. */
+/** The longest text of the attached files that a question sends. */
 const LONGEST_TEXT = 100_000
 
 const newQuestionId = () => Math.random().toString(36).slice(2, 8)
@@ -32,13 +32,13 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
 
   /** The question whose answer is on its way. */
   const asked = shallowRef<ChatEntry>()
-  /** The question that stands in the input again. The server may have heard it: under the same name it does nothing twice. */
+  /** The question without an answer that is back in the input. It keeps its `chat_id`, as the server may have it already. */
   let unanswered: ChatEntry | undefined
   const typing = ref(false)
   const busy = computed(() => typing.value || asked.value?.status === 1)
 
   let queue: { entry: ChatEntry; result: string; think_result: string }[] = []
-  /** Counts what was interrupted: typing that began before ends. */
+  /** Counts the interruptions. Typing stops when the number changes. */
   let interruptions = 0
 
   async function type(entry: ChatEntry, field: 'result' | 'think_result', text: string) {
@@ -88,7 +88,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     if (last && text && !text.endsWith('。')) last.result = `${text}。`
   }
 
-  /** What is still being said is no longer heard. */
+  /** Stops the typing and ignores the rest of the answer. */
   function interrupt() {
     interruptions++
     queue = []
@@ -105,7 +105,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     toast('已停止回答')
   }
 
-  /** Asks what stands in the input, or stops the answer. */
+  /** Sends the question in the input, or stops the answer. */
   function submit() {
     if (asked.value || typing.value) return stop()
     if (draft.files.some((file) => file.state === 'reading')) toast('请等待文件解析完成！', { duration: 2000 })
@@ -137,7 +137,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
       finished: false,
       session_id: sessionId.value,
     }
-    // Whatever goes wrong has been told: what counts is whether an answer came.
+    // `httpStream` shows errors itself: `ended` only checks whether an answer came.
     void httpStream<Piece>({ api: 'aiChat/3.0', type: 'POST', data }, take, undefined, () => ended(entry))
   }
 
@@ -151,7 +151,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     failed.value = answer?.code !== 0
     if (answer?.code !== 0) return
     unanswered = undefined
-    // The server may know already what was asked here meanwhile.
+    // The answer may include questions that were asked here meanwhile.
     const here = new Set(entries.value.map(({ chat_id }) => chat_id))
     const stored = answer.data
       .filter(({ chat_id }) => !here.has(chat_id))
@@ -177,7 +177,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     void load()
   }
 
-  // Only the page that was opened last hears what comes over the live channel.
+  // Only the page that was opened last listens to the live channel.
   off('AiChat_update')
   const hear = (piece: unknown) => take(piece as Piece)
   on('AiChat_update', hear)

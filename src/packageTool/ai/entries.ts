@@ -14,7 +14,7 @@ interface CaseCard {
 /** One question with its answer, as the server keeps it. */
 export interface StoredEntry {
   id: number | string
-  /** The name that the app gave the question. */
+  /** The id that the app gave the question. */
   chat_id: string
   /** 1 words alone, 2 with the schedule item that was made, 3 with the case that was found. */
   type: 1 | 2 | 3
@@ -22,7 +22,7 @@ export interface StoredEntry {
   file_content?: string
   /** 1 waits for its answer, 2 answered. */
   status: 1 | 2
-  /** The answer, or beside the words in `msg` the JSON text of a card. */
+  /** The answer, or the JSON text of a card; `msg` then has the words beside it. */
   result: string
   msg: string
   think_result: string
@@ -32,7 +32,7 @@ export interface StoredEntry {
   created_at: string
 }
 
-/** The same on the screen. */
+/** An entry as the screen shows it. */
 export interface ChatEntry extends Pick<StoredEntry, 'id' | 'chat_id' | 'content' | 'status' | 'think_result' | 'think_end' | 'is_useful'> {
   /** The question came with files. */
   hasFiles: boolean

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { api, quietly } from '@/api'
 import type { StoredFile } from '@/files'
 
-/** A file that goes with the next question, by its text. */
+/** A file whose text goes with the next question. */
 export interface AttachedFile extends Pick<StoredFile, 'file_id' | 'file_name' | 'ext'> {
   file_content: string
   state: 'reading' | 'read' | 'unreadable'

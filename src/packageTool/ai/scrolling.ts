@@ -2,12 +2,12 @@ import { onMounted, onScopeDispose } from 'vue'
 import { nextDrawing, usePage } from '@/container'
 import { onKeyboardHeight } from '@/phone/keyboard'
 
-/** A few lines: who is no farther from the end follows it. */
+/** A few lines: a page that is scrolled this near to its end follows the end as it grows. */
 const NEAR = 120
 
 /**
  * Keeps the end of the page in sight while it grows and when the keyboard comes, unless the user has scrolled away from it.
- * Answers what leads there in any case.
+ * Returns a function that scrolls to the end in any case.
  */
 export function useGrowingPage() {
   const page = usePage()

@@ -5,7 +5,7 @@ import { startSpeech, stopSpeech } from '@/phone/speech'
 /** Milliseconds after the release, so that the last word is still heard. */
 const LAST_WORD = 1500
 
-/** Listens while a button is held. Each press begins a new text, which is told whole each time more of it is understood. */
+/** Listens while a button is held. Each press begins a new text; `heard` gets the whole text whenever it grows. */
 export function useSpeech(heard: (text: string) => void) {
   const recording = ref(false)
   let held = false
@@ -14,7 +14,7 @@ export function useSpeech(heard: (text: string) => void) {
   let ending = false
   let text = ''
   let all = ''
-  /** So many characters were heard before the button was pressed again. */
+  /** The length of the text that belongs to former presses. */
   let former = 0
   let starting = Promise.resolve()
   let stopping: ReturnType<typeof setTimeout> | undefined
@@ -49,7 +49,7 @@ export function useSpeech(heard: (text: string) => void) {
     showLoading('语音识别中...')
     clearTimeout(stopping)
     if (!running) return start()
-    // It still listens: what it has heard so far belongs to the last press.
+    // Recognition still runs: the text so far belongs to the former press.
     text = ''
     former = all.length
   }

@@ -1,12 +1,12 @@
 import { ref, watch } from 'vue'
 import type { CalendarEntry } from '@/domain/schedule/entries'
 
-/** Nothing for all, 0 to do, 1 done. */
+/** null all, 0 to do, 1 done. */
 export type Status = 0 | 1 | null
 const KEY = 'hstatus'
 const statuses: Record<string, Status> = { 0: 0, 1: 1 }
 
-/** Narrows the schedule to what is to do or to what is done, also after the next start. */
+/** Filters the schedule by status. The choice is kept for the next start of the app. */
 export function useStatusFilter() {
   const status = ref<Status>(statuses[localStorage.getItem(KEY) ?? ''] ?? null)
   watch(status, (chosen) => localStorage.setItem(KEY, JSON.stringify(chosen)))

@@ -6,10 +6,10 @@ import ReceivableList from '@/components/money/lists/ReceivableList.vue'
 import ShareList from '@/components/money/lists/ShareList.vue'
 
 export interface TeamList {
-  /** The workbench hands it over under this name. */
+  /** The name by which the workbench opens this list. */
   name: string
   text: string
-  /** The page that must be among the user's. */
+  /** The page right that the user needs. */
   right: string
   view: Component
   given?: Record<string, unknown>

@@ -3,7 +3,7 @@ import type { Tile } from '@/components/tools/tiles'
 export interface FinancePage extends Tile {
   path: string
   query?: Record<string, unknown>
-  /** One of these pages must be among the user's. */
+  /** The user needs one of these page rights. */
   rights: string[]
 }
 const page = (title: string, drawing: string, path: string, rights: string[], query?: Record<string, unknown>): FinancePage => ({

@@ -1,6 +1,6 @@
 import { address } from '@/container'
 import type { MatterType } from '@/domain/matters/matters'
 
-/** What a card opens that invites to work together on a matter. */
+/** The address that the card of an invitation opens. */
 export const invitationAddress = (inviteType: MatterType, inviteToken: string) =>
   `/${address('pages/home/index', { inviteType, inviteToken })}`

@@ -29,7 +29,7 @@ export interface MatterRow extends ListedCase, Partial<Record<Texts, string | nu
   id: number
   degree: number
   record_list?: { text: string }[] | null
-  /** What the user may do with it by the rights that hold there, `degree` for marking it; the list shows matters of several organisations. */
+  /** The user's rights on this matter (`degree`: to mark it). The rows may belong to several organisations. */
   may?: string[]
 }
 
@@ -45,18 +45,18 @@ interface Fact {
 }
 
 interface Card {
-  /** What stands in the sign at the left: a word or a drawing. */
+  /** The sign at the left: a word or a drawing. */
   sign: { word?: string; drawing?: string }
   tags: (string | null | undefined)[]
   facts: Fact[]
 }
 
-/** Where the three lists differ. */
+/** The differences between the three lists. */
 interface ListKind {
   list: typeof api.case1.list
   save: typeof api.case1.save
   remove: typeof api.case1.del
-  /** What `degree` becomes when the flame is lit, and when it goes out. */
+  /** The values of `degree` for a lit flame and for one that is out. */
   lit: number
   unlit: number
   searchHint: string

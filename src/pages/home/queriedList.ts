@@ -4,7 +4,7 @@ import { usePagedList } from '@/components/list/pagedList'
 import { onReachBottom, toast } from '@/container'
 import type { FilterQuery } from '@/domain/matters/fields/filterQuery'
 
-/** A list that starts anew with every filter query. Without one it asks for nothing. */
+/** A list that starts anew with every filter query. Without a query it sends no request. */
 export function useQueriedList<Row>(
   list: <T>(data: Record<string, unknown>) => Promise<Envelope<T>>,
   query: () => FilterQuery | undefined,

@@ -2,9 +2,9 @@ import { type InjectionKey, inject, provide, type Ref, ref } from 'vue'
 import { type Envelope, onRequestDropped, quietly } from '@/api'
 
 interface Tab {
-  /** What the tabs show, by name: it outlives their drawing. */
+  /** The data of the tabs by name. It stays when a tab is drawn anew. */
   shown: Map<string, Ref>
-  /** How a tab with nothing to show yet stands. Each load has its own: a late answer says nothing about the next one. */
+  /** The state of a tab without data. Each load has its own object, so that a late answer cannot change the next load. */
   progress: Ref<{ state: 'waiting' | 'failed' | '' }>
 }
 const TAB: InjectionKey<Tab> = Symbol('tab')
@@ -18,14 +18,14 @@ export function provideTab(): Tab {
   return tab
 }
 
-/** What the tab showed last under this name. It stays until an answer replaces it. */
+/** The data that the tab showed last under this name. It stays until an answer replaces it. */
 export function useShown<T>(name: string): Ref<T | undefined> {
   const { shown } = inject(TAB)!
   if (!shown.has(name)) shown.set(name, ref())
   return shown.get(name)!
 }
 
-/** Asks for what the tab shows, while the rest of the page can be used. Nothing when it could not be had. */
+/** Loads data without masking the page. Returns undefined if the request fails. */
 export function useAsk() {
   const { progress } = inject(TAB)!
   return async <T>(ask: () => Promise<Envelope<T>>, isEmpty: boolean): Promise<T | undefined> => {
@@ -38,7 +38,7 @@ export function useAsk() {
   }
 }
 
-/** The data of one answer; as it was until it has come, and when it could not be had. */
+/** The data of one answer. The former data stays until the answer comes, and when the request fails. */
 export function useAnswer<T>(ask: () => Promise<Envelope<T>>, data = ref() as Ref<T | undefined>) {
   const over = ref(false)
   void useAsk()(ask, data.value === undefined).then((answer) => {

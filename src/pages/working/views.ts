@@ -5,5 +5,5 @@ import NoticeTab from './NoticeTab.vue'
 import RenewalTab from './RenewalTab.vue'
 import ScheduleTab from './ScheduleTab.vue'
 
-/** What stands behind the tabs, in their order. */
+/** The contents of the tabs, in their order. */
 export const views = [ScheduleTab, HearingTab, NoticeTab, RenewalTab, FinanceTab, BusinessTab]

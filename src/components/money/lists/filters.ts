@@ -1,11 +1,11 @@
 import type { FilterMenu, FilterSection } from '@/domain/lists/filter'
 import { state } from '@/store'
 
-/** What the lists of the money have in common in their menus and panels. */
+/** Values, menus and panel sections that several money lists use. */
 export const me = () => String(state.user_info.user?.id ?? '')
 export const space = () => String(state.spaceData.id ?? '')
 
-/** Whoever may see everybody's money may also seek it by its people. */
+/** The permission to see the money records of all users, which also allows filtering by person. */
 export const SEES_ALL = 'viewAllFundflow'
 
 export const kinds = (deed = '') => ['案件', '项目', '客户'].map((word, at) => ({ value: String(at + 1), label: word + deed }))

@@ -1,7 +1,7 @@
 import prices from '@/data/appraisal-prices.json'
 import { itemOf, type PriceList } from './priceList'
 
-/** A chargeable item. The price names its unit; a note among the prices has none. */
+/** A line of the price list. `unitprice` includes the unit; it is empty for notes. */
 export interface AppraisalPrice {
   name: string
   unitprice: string

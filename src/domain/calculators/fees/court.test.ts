@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { acceptanceRules, acceptanceTypes, applicationRules, applicationTypes } from '@/data/court-fees'
 import { acceptanceFee, applicationFee, type CourtFee } from './court'
 
-/** Each step as the page shows it; "-" for a first rule that is left alone. */
+/** Each step as the page shows it; "-" for an undefined step. */
 const shown = ({ steps }: CourtFee) => steps?.map((step) => (step ? `${step.formula} = ${step.value}` : '-'))
 
 describe('acceptanceFee', () => {

@@ -10,7 +10,7 @@ export interface FeeStep {
 export interface CourtFee {
   total: string
   halved?: string
-  /** One for each rule that the amount reaches. Without a first one the first rule keeps what it showed; without any, all do. */
+  /** A step for each rule that the amount reaches. If the first or all are missing, the page keeps the former ones. */
   steps?: (FeeStep | undefined)[]
 }
 
@@ -28,7 +28,7 @@ const propertyBands = schedule(
   [0.5, 2.5, 2, 1.5, 1, 0.9, 0.8, 0.7, 0.6, 0.5],
 )
 
-/** The fee of a property case, in whole fen, on which other fees are built. */
+/** The fee of a property case, rounded to whole fen. Other fees are built on it. */
 function propertyFee(amount: string) {
   const fee = commonSingle(amount, propertyBands, { minimum: 50, boundIncluded: true })
   const value = Number(amount)
@@ -36,7 +36,7 @@ function propertyFee(amount: string) {
   return { fee: Number(fee.toFixed(2)), steps }
 }
 
-/** What is charged above a first band that has a fixed fee, which is no step of the calculation. */
+/** For fees whose first band has a fixed price: computes the bands above it. The first band is no step. */
 function above(bounds: number[], percents: number[]) {
   const bands = schedule(bounds, [0, ...percents])
   return (amount: string) => {

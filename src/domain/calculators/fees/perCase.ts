@@ -2,7 +2,7 @@ import fees from '@/data/per-case-fees.json'
 
 interface CaseKind {
   title: string
-  /** A price without a source names who publishes it. */
+  /** `source` is null if `price` itself names the publisher. */
   list: { name: string; price: string; source: string | null }[]
 }
 

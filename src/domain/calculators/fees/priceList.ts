@@ -1,10 +1,10 @@
-/** What a region charges: items in groups. */
+/** The prices of a region: items in groups. */
 export interface PriceList<Item = unknown> {
   name: string
   groups: { label: string; children: (Item & { label: string })[] }[]
 }
 
-/** The name under which an item is chosen; its own may stand in several groups. */
+/** The unique name of an item in the picker: several groups may have an item with the same label. */
 export const itemName = (group: string, item: string) => `${group}-${item}`
 
 export function itemOf<Item>(lists: PriceList<Item>[], region: string, name: string): Item | undefined {

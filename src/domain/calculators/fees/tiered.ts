@@ -20,7 +20,7 @@ export interface BandPart extends FeeBand {
   fee: number
 }
 
-/** The bands that an amount reaches. One at a band's upper bound ends there. */
+/** The bands that an amount reaches. An amount equal to a band's `max` does not reach the next band. */
 export function bandParts(amount: number, bands: FeeBand[]): BandPart[] {
   const last = bands.findIndex(({ max }) => max === 'last' || !(amount > max))
   return bands.slice(0, last + 1).map((band, at) => {

@@ -1,7 +1,7 @@
 import { lprList, type RateRow, rateList } from '@/data/lending-rates'
 import { addDays, daysBetween } from '../../time/days'
 
-/** What was typed and chosen. Rows and terms of the rate tables count from 1. */
+/** The values of the form. Rows and terms of the rate tables count from 1. */
 export type OverdueDebt = {
   amount: string
   startTime: string
@@ -10,7 +10,7 @@ export type OverdueDebt = {
   yearDays: string
   /** "own" for a rate of one's own; "benchmark"; "lpr"; "both" for the benchmark until the LPR came, then the LPR. */
   rateType: string
-  /** One's own, in per cent a year. */
+  /** The user's own rate, in per cent a year. */
   rate: string
   /** "segments" for the rates of each day, "row" for those of one row all the time. */
   method: string
@@ -34,7 +34,7 @@ export interface Piece {
 /** Both days count. */
 export const daysCharged = (start: string, end: string): number => daysBetween(start, end) + 1
 
-/** Whether a row of the benchmark tells three terms apart; without a row, or in an older one, there are five. */
+/** Whether a benchmark row has rates for three terms. Older rows have five, which the form also offers without a row. */
 export const hasThreeTerms = (row: string): boolean => rateList[Number(row) - 1]?.rates.length === 3
 
 export function interestAtOwnRate({ amount, startTime, endTime, rate, yearDays }: OverdueDebt) {
@@ -46,11 +46,11 @@ export function interestAtOwnRate({ amount, startTime, endTime, rate, yearDays }
 const lastBenchmarkDay = '2019-08-19'
 const firstLprDay = '2019-08-20'
 
-/** What one rate table charges, or which choice it still needs. */
+/** The result of one rate table. `refusal` asks for a choice that is missing. */
 export interface Charge {
   pieces: Piece[]
   refusal?: string
-  /** What the user must know of the rates. */
+  /** A hint about the rates for the user. */
   note?: string
 }
 const refused = (refusal: string): Charge => ({ pieces: [], refusal })
@@ -68,7 +68,7 @@ export function interestOverPeriods(debt: OverdueDebt): { benchmark: Charge; lpr
   }
   const benchmark = startTime > lastBenchmarkDay ? none : untilLpr(debt)
   const lpr = endTime < firstLprDay ? none : atLpr(debt, startTime > firstLprDay ? startTime : firstLprDay, endTime)
-  // What the benchmark charges would pass for the whole.
+  // Without the LPR part, the benchmark's pieces would look like the whole result.
   return { benchmark: lpr.refusal ? { ...benchmark, pieces: [] } : benchmark, lpr }
 }
 
@@ -76,7 +76,7 @@ function untilLpr(debt: OverdueDebt): Charge {
   const { startTime, endTime, method } = debt
   if (endTime > lastBenchmarkDay) return atBenchmark(debt, startTime, lastBenchmarkDay)
   const { pieces, refusal } = atBenchmark(debt, startTime, endTime)
-  // An end within the table's last row is written 2019/8/5.
+  // The end of a period within the table's last row is written 2019/8/5.
   const slashed = method === 'segments' && startTime >= rateList[rateList.length - 1]!.start
   return { refusal, pieces: slashed ? pieces.map((piece) => ({ ...piece, end: endTime.replace(/-0?/g, '/') })) : pieces }
 }
@@ -87,7 +87,7 @@ function atBenchmark(debt: OverdueDebt, start: string, end: string): Charge {
   if (!method) return refused('请选择贷款的计算方式')
   if (method === 'row' && !row) return refused('请选择基准利率公布日期')
   if (method === 'row') return { pieces: [piece(debt, start, end, rateList[Number(row) - 1]!.rates[Number(term) - 1]!)] }
-  // Since 2014-11-22 three terms stand for the five.
+  // Rows since 2014-11-22 have three rates: terms 1 and 2 share one, and so do 3 and 4.
   const rateOf = ({ rates }: RateRow) => rates[rates.length === 3 ? Math.ceil(Number(term) / 2) - 1 : Number(term) - 1]!
   return { pieces: segments(debt, start, end, rateList, rateOf) }
 }

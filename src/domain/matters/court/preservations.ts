@@ -4,7 +4,7 @@ import { firmTime } from '../../time/clock.ts'
 const years: Record<number, number> = { 1: 1, 2: 3, 3: 3, 7: 3, 8: 3 }
 const DAYS_BEFORE = 30
 
-/** When the seal of such property ends, and when to think of its renewal; nothing without the day on which it began. */
+/** The day on which a seal ends, and the day to remind of its renewal. Undefined without the day on which it began. */
 export function sealTerm(p_type: number, cf_date: string) {
   if (!cf_date) return undefined
   const end = firmTime(cf_date).add(years[p_type] ?? 2, 'year')

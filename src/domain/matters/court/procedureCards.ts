@@ -7,23 +7,23 @@ export interface StoredProcedure {
   id: number
   process_code: string
   process_text: string
-  /** 1: the firm was asked for it. */
+  /** 1: it was added by a request to the firm. */
   from_audit?: number
   status?: number
   status_text?: string
-  /** The user helps here from outside and has written it: they may change and delete it. */
+  /** The user collaborates from outside and has written this record: they may change and delete it. */
   is_own?: boolean
   file_list?: { file_id: number; file_name: string; ext: string; save_path: string }[] | null
   [field: string]: unknown
 }
 
-/** What a case has been through, as the server tells it. */
+/** The procedures of a case and the people who handle them, as the server sends them. */
 export interface CaseCourse {
   process: StoredProcedure[]
   judge: Undertaker[]
 }
 
-/** Their values stand in words under a name of their own. */
+/** The fields of these types have a readable text under `<field>_text`. */
 const worded = new Set(['AREA', 'SELECT'])
 
 /** The procedures of a case in the order in which cases go through them, each with its own facts and people. */
@@ -33,7 +33,7 @@ export function procedureCards({ process, judge }: CaseCourse, { type_process, f
     return at ?? Number.MAX_SAFE_INTEGER
   }
   const fieldsOf = (code: string) =>
-    // Files are listed by themselves.
+    // The card lists files separately.
     fields_map.filter((it) => it.process_codes === code && appliesTo(it.type_id, type) && it.field_type !== 'FILE')
   return [...process]
     .sort((a, b) => place(a) - place(b))

@@ -19,6 +19,6 @@ export interface CasePreservation extends Preservation {
   case_name: string
 }
 
-/** The latest renewal moves the day on which a seal ends. */
+/** The day on which a seal ends: that of the latest renewal, if there is one. */
 export const sealEnd = ({ xf_date = '', xf_d_date, cf_d_date }: Preservation) =>
   xf_date?.includes('"xf_date"') && xf_date.includes('"xf_d_date"') ? (xf_d_date ?? '').slice(0, 10) : cf_d_date

@@ -1,4 +1,4 @@
-/** What somebody who handles a procedure can be, in the order in which it is offered. */
+/** The jobs of people who handle a procedure, in the order of the picker. */
 export const undertakerJobs = [
   '调解员',
   '仲裁员',

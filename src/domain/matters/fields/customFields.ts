@@ -23,7 +23,7 @@ const entries = (joined?: string | null) => (joined ? joined.split(',') : [])
 const optionsOf = (names: string[]) => names.map((name) => ({ value: name, label: name }))
 const namesOf = (list: CustomField['list']) => (list ?? []).map(({ name }) => name)
 
-/** What a matter's record holds, with an empty text for each field without a value. */
+/** The custom values in a matter's record, with an empty text for each field without a value. */
 export const customValues = (definitions: CustomField[], record: Record<string, unknown>): CustomValues =>
   Object.fromEntries(definitions.map(({ id }) => [id, String(record[id] ?? '')]))
 

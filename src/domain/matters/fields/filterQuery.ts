@@ -10,12 +10,12 @@ export interface FilterView {
 }
 
 export interface SearchField {
-  /** The key under which the value travels. */
+  /** The key of the value in the request. */
   field_name: string
   field_name_text: string
   /** "TEXT", "SELECT", "MULTI_SELECT", "DATERANGE" or "NUMBER". */
   field_type: string
-  /** What is sought at first; several choices are joined by commas. */
+  /** The default; several choices are joined by commas. */
   value?: string | number | null
   options?: { name: string; value: string | number }[]
   show?: boolean | 0 | 1
@@ -27,10 +27,10 @@ export interface Order {
   checked?: boolean | 0 | 1
 }
 
-/** What the user seeks: the keyword, then one value for each field in the view's order. */
+/** The values of the filter panel: the keyword, then one value for each field in the view's order. */
 export type SearchForm = { keyword: string } & Record<string, string | string[] | Range>
 
-/** What a matter list asks the server for; it travels as the JSON text `sdata`. */
+/** The query of a matter list, sent as the JSON text `sdata`. */
 export interface FilterQuery {
   filter_id?: number | string
   orderBy?: string
@@ -59,10 +59,10 @@ export const startForm = (fields: SearchField[], keyword = ''): SearchForm => ({
   keyword,
   ...Object.fromEntries(fields.map((field) => [field.field_name, firstValue(field)])),
 })
-/** Without the defaults too. */
+/** Like `startForm`, but without the defaults. */
 export const emptyForm = (fields: SearchField[]) => startForm(fields.map((field) => ({ ...field, value: '' })))
 
-/** What the filter panel offers: the keyword, then the view's fields. */
+/** The sections of the filter panel: the keyword, then the view's fields. */
 export const filterSections = (fields: SearchField[], hint: string): FilterSection[] => [
   { kind: 'text', field: 'keyword', title: '关键词', placeholder: hint },
   ...fields.flatMap(({ field_name, field_name_text, field_type, options = [] }): FilterSection[] => {
@@ -88,13 +88,13 @@ function asText(value: string | string[] | Range): string {
   return value.start || value.end ? JSON.stringify({ start: value.start, end: value.end }) : ''
 }
 
-/** Empty texts stay behind; an empty choice of several or an empty range travels as an empty text. */
+/** Empty texts are left out; an empty list or range is sent as an empty text. */
 export function filterQuery(filter_id: number | string, orderBy: string, orderDesc: boolean, form: SearchForm): FilterQuery {
   const sought = Object.entries(form).filter(([, value]) => value !== '')
   return { filter_id, orderBy, orderDesc, ...Object.fromEntries(sought.map(([name, value]) => [name, asText(value)])) }
 }
 
-/** Whether the user seeks something that the view does not seek by itself. */
+/** Whether the query has a value that differs from the view's defaults. */
 export function isSearch({ filter_id, orderBy, orderDesc, ...sought }: FilterQuery, view?: FilterView) {
   const own = filterQuery('', '', true, startForm(view ? shownFields(view) : []))
   return Object.entries(sought).some(([name, value]) => value && value !== own[name])

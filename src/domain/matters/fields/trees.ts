@@ -4,7 +4,7 @@ interface Entry {
   children?: Omit<Entry, 'children'>[]
 }
 
-/** A tree of the server as a picker with two linked columns takes it; a group without entries of its own has an empty one. */
+/** Options for a picker with two linked columns. A group without children gets an empty one. */
 export const linkedOptions = (tree: Entry[]) =>
   tree.map(({ text, value, children = [{ text: '', value: '' }] }) => ({
     text,

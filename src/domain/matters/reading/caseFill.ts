@@ -60,7 +60,7 @@ const formats: Record<string, string> = {
   TIMESTAMP: '，格式YYYY-MM-DD HH:MM:SS',
 }
 
-/** What a choice offers; nothing when its definition is damaged. */
+/** The labels of a choice's options; an empty list if its definition is damaged. */
 function offeredTexts({ field_type, field_options }: ProcedureField): string[] {
   if (field_type !== 'SELECT' || !field_options) return []
   try {
@@ -89,7 +89,7 @@ function anyProcedure(procedure: Procedure): SoughtGroup[] {
   return named.length ? [{ ...group, fields: named }] : []
 }
 
-/** What the form of a new case asks of a document. */
+/** The fields of a new case that the assistant looks for in a document. */
 export function soughtCase(offered: Procedure[], chosen: Procedure[]): SoughtForm {
   return {
     formFieldsData: [...always, ...(chosen.length ? chosen.map(soughtGroup) : offered.flatMap(anyProcedure))],
@@ -117,7 +117,7 @@ function foundParty({ dsr_type, type, c_type, sex, ...record }: FoundRecord, cas
   }
 }
 
-/** The parties with those of the document, which take the place of the ones without a name. */
+/** Adds the parties of the document, and drops all parties without a name. */
 export function withFoundParties(parties: Party[], found: FoundForm, type: CaseType): Party[] {
   if (!found[PARTIES]) return parties
   return [...parties, ...foundRecords(found, PARTIES).map((record) => foundParty(record, type))].filter(({ name }) => name)
@@ -126,7 +126,7 @@ export function withFoundParties(parties: Party[], found: FoundForm, type: CaseT
 function chosenWith(found: FoundForm, offered: Procedure[], chosen: string[]): string[] {
   const detected = String(found._process_detection?.process_id ?? '')
   if (offered.some(({ code }) => code === detected)) return chosen.includes(detected) ? chosen : [detected]
-  // What is known of a procedure is shown, so that nothing is sent unseen.
+  // Procedures with found values are chosen, so that the user sees all values before they are sent.
   return chosen.length ? chosen : offered.map(({ code }) => code).filter((code) => Object.keys(foundProcedure(found, code)).length)
 }
 
@@ -136,7 +136,7 @@ function foundFile({ _process_detection: detected, _uploadedFileInfo: file }: Fo
   return file && file_field_key && String(process_id || code) === code ? { [file_field_key]: file.file_id } : {}
 }
 
-/** Days come with their time, and times with their seconds. */
+/** The length to keep: days arrive with a time, and times with seconds. */
 const kept: Record<string, number> = { DATETIME: 'YYYY-MM-DD'.length, TIMESTAMP: 'YYYY-MM-DD HH:mm'.length }
 
 function withFound(section: ProcedureSection, found: FoundForm): ProcedureSection {
@@ -156,7 +156,7 @@ function withFound(section: ProcedureSection, found: FoundForm): ProcedureSectio
   return { ...section, values, texts }
 }
 
-/** The sections of the procedures with what the document tells of them. */
+/** The sections of the procedures, with the values found in the document. */
 export const withFoundProcedures = (sections: ProcedureSection[], found: FoundForm, offered: Procedure[]) =>
   sectionsFor(
     chosenWith(

@@ -10,7 +10,7 @@ const text = (key: string, description: string, choices?: string[]): SoughtField
 const BASICS = 'getClienttBasicInfo'
 const CONTACTS = 'getClientPrivyc'
 
-/** What the page of a new client would like to know from a document. */
+/** The fields of a new client that the assistant looks for in a document. */
 export const soughtClient: SoughtForm = {
   formFieldsData: [
     {
@@ -49,7 +49,7 @@ export const soughtClient: SoughtForm = {
 const sexes: Record<string, string> = { 男: '0', 女: '1' }
 const marks: Record<string, number> = { 单位: 1, 个人: 2 }
 
-/** A word that means neither of the two changes nothing. */
+/** Unknown words for `sex` or `mark` are left out, so that the form keeps its values. */
 function withCodes({ sex, mark, ...others }: FoundRecord) {
   const texts = Object.fromEntries(Object.entries(others).map(([key, value]) => [key, String(value)]))
   return { ...texts, ...(sexes[sex!] && { sex: sexes[sex!] }), ...(marks[mark!] && { mark: marks[mark!] }) }

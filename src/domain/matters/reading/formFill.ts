@@ -15,7 +15,7 @@ export interface SoughtGroup {
   fields: SoughtField[]
 }
 
-/** What a form would like to know from a document. */
+/** The fields of a form that the assistant looks for in a document. */
 export interface SoughtForm {
   formFieldsData: SoughtGroup[]
   /** The procedures that the document may belong to. */
@@ -33,7 +33,7 @@ export interface FoundForm {
   _uploadedFileInfo?: { file_id: number }
 }
 
-/** The records of a group without what the document does not tell. */
+/** The records of a group, without null and empty values. */
 export function foundRecords(found: FoundForm, group: string): FoundRecord[] {
   const records = found[group]
   if (!Array.isArray(records)) return []

@@ -4,7 +4,7 @@ const weekdayLabels = ['周一', '周二', '周三', '周四', '周五', '周六
 const weekdayLabel = (code: string) => weekdayLabels[weekdays.indexOf(code)] ?? ''
 
 const ticks = (count: number, unit: string) => Array.from({ length: count }, (_, at) => ({ label: `${at + 1}${unit}`, value: at + 1 }))
-/** What can be ticked in a rule of the user's own. */
+/** The options of a custom rule. */
 export const weekdayTicks = weekdays.map((value) => ({ label: weekdayLabel(value), value }))
 export const monthTicks = ticks(12, '月')
 export const dateTicks = ticks(31, '日')
@@ -20,7 +20,7 @@ export const repeatScopes: { value: RepeatScope; label: string }[] = [
 
 export interface RepeatChoice {
   label: string
-  /** The rule as it travels; empty for none, and for the user's own until it is built. */
+  /** The rule as a JSON text. Empty for "永不", and for a custom rule until it is built. */
   rule: string
 }
 export const NEVER = 0
@@ -52,7 +52,7 @@ export function choiceOf(rule: string, start: string): number {
   return at > 0 ? at : OWN_RULE
 }
 
-/** The user's own rule as it travels. */
+/** A custom rule as a JSON text. */
 export const ruleText = ({ freq, interval, byDay, byMonthDay, byMonth }: RepeatRule): string =>
   JSON.stringify({ freq, interval, byDay: byDay.join(), byMonthDay: byMonthDay.join(), byMonth: byMonth.join() })
 
@@ -71,7 +71,7 @@ export function ruleLabel(text: string): string {
   }[rule.freq]
 }
 
-/** What a rule of the user's own means; only ticked days are told. */
+/** A custom rule in a sentence. Days that are not ticked are left out. */
 export function ruleSentence({ freq, interval, byDay, byMonth, byMonthDay }: RepeatRule): string {
   const often = interval === 1 ? '' : interval
   const told = (name: string, labels: string) => (labels ? `重复${name}【${labels}】` : '')

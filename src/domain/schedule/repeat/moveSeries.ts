@@ -3,7 +3,7 @@ import { completeRule, firstDayFrom, lastDayUntil, type RepeatRule, type Series,
 
 type Mover = (day: string) => string
 
-/** Like the rules that the app builds. */
+/** The rule as a JSON text, in the form that the app builds. */
 const textOf = ({ byDay, byMonth, byMonthDay, ...rule }: RepeatRule) =>
   JSON.stringify({ ...rule, byDay: byDay.join(), byMonth: byMonth.join(), byMonthDay: byMonthDay.join() })
 
@@ -24,7 +24,7 @@ function byDate(rule: RepeatRule, from: string, to: string): { rule: RepeatRule;
   const [fromYear, fromMonth, fromDate] = partsOf(from)
   const [toYear, toMonth, toDate] = partsOf(to)
   const months = (toYear - fromYear) * 12 + toMonth - fromMonth
-  // A rule that leaves out months or years keeps all its dates in the same ones.
+  // With an interval above 1 all dates must stay in the same month or year: they move together.
   const together = rule.interval === 1 ? 0 : rule.freq === 'MONTHLY' ? months : (toYear - fromYear) * 12
   return {
     rule: {
@@ -46,9 +46,9 @@ function byDays(rule: RepeatRule, days: number): { rule: RepeatRule; mover: Move
   return { rule: { ...rule, byDay: weekdays.filter((it) => rule.byDay.map(next).includes(it)) }, mover: (day) => addDays(day, days) }
 }
 
-/** Two months of every day. */
+/** `neighbours` returns two months of a daily series at most. */
 const MOST = 62
-/** The next days of a series, or the latest: when they move, some overtake others. */
+/** The days of a series next to `start`, forwards or backwards. Their order may change when they move. */
 function neighbours(series: Series, start: string, step: 1 | -1): string[] {
   const nextTo = step === 1 ? firstDayFrom : lastDayUntil
   const days: string[] = []
@@ -56,7 +56,7 @@ function neighbours(series: Series, start: string, step: 1 | -1): string[] {
   return days
 }
 
-/** The last day lets as many days take place as before. */
+/** The last day after the move, chosen so that no day drops out and none is added. */
 function lastDay(series: Series, mover: Mover): string {
   if (!series.last) return ''
   const last = mover(series.last)
@@ -67,7 +67,7 @@ function lastDay(series: Series, mover: Mover): string {
   return last >= latest && last < next ? last : latest
 }
 
-/** The series begins so that the moved day takes place: where weeks are left out, all days keep to its week. */
+/** The first day of a series that includes `to`. With an interval of weeks, all days follow the week of `to`. */
 function firstWith(series: Series, to: string, { freq, interval }: RepeatRule): string {
   const all = { ...series, last: '', skipped: [] }
   if (takesPlaceOn(all, to)) return series.first
@@ -77,7 +77,7 @@ function firstWith(series: Series, to: string, { freq, interval }: RepeatRule): 
   return firstDayFrom({ ...all, first: start }, series.first) ?? to
 }
 
-/** A series of which one day goes to another: all its days go along. `mover` tells where to. */
+/** Moves a series so that the day `from` falls on `to`. `mover` returns the new day for each former one. */
 export function moveSeries(series: Series, from: string, to: string): { series: Series; mover: Mover } {
   const former = completeRule(series)
   if (from === to || !former) {
@@ -90,7 +90,7 @@ export function moveSeries(series: Series, from: string, to: string): { series: 
   const dated = former.freq === 'MONTHLY' || former.freq === 'YEARLY'
   const { rule, mover } = dated ? byDate(former, from, to) : byDays(former, daysBetween(from, to))
   const all = { ...series, skipped: [] }
-  // A month without the new date has none.
+  // The day is dropped in months that are too short for the new date.
   const isNone = (day: string) => dated && partsOf(day)[2] === partsOf(from)[2] && partsOf(mover(day))[2] !== partsOf(to)[2]
   const [first = to] = neighbours(all, series.first, 1)
     .filter((day) => !isNone(day))

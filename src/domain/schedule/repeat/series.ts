@@ -4,7 +4,7 @@ export interface Series {
   first: string
   /** The last day on which it may take place; empty without an end. */
   last: string
-  /** The rule as it travels: a JSON text; empty for none. */
+  /** The rule as a JSON text; empty for none. */
   rule: string
   /** Days on which it does not take place. */
   skipped: string[]
@@ -42,7 +42,7 @@ const units: Record<Frequency, Unit> = {
   YEARLY: { of: (day) => new Date(day * DAY).getUTCFullYear(), start: (unit) => Date.UTC(unit, 0) / DAY },
 }
 
-/** A rule as it travels; nothing for none and for a damaged one. */
+/** Reads the JSON text of a rule; undefined if it is empty or damaged. */
 export function readRule(text: string): RepeatRule | undefined {
   let given: Record<string, unknown>
   try {
@@ -68,7 +68,7 @@ export function readRule(text: string): RepeatRule | undefined {
   }
 }
 
-/** The same rule may be written in another order. */
+/** Compares the rules, not their texts: these may list the same days in another order. */
 export const isSameRule = (one: string, other: string): boolean => JSON.stringify(readRule(one)) === JSON.stringify(readRule(other))
 
 /** The rule of a series; what it leaves open is taken from the first day. */
@@ -100,10 +100,10 @@ const monthsOf = ({ byMonth, byMonthDay }: RepeatRule) =>
   )
 
 const LATEST = numberOf('9999-12-31')
-/** After so many days without one a rule counts as one that never comes again: two leap years lie within. An interval stretches them. */
+/** The search ends after so many days (times the interval) without a match: 29 February can be 8 years away. */
 const MOST = 3300
 
-/** Finds the day of a series that comes first on the way from one day to another, forwards or backwards. */
+/** Returns a search for the first day of the series between two days, forwards or backwards. */
 function searchIn(series: Series) {
   const { first, last } = series
   const skipped = new Set(series.skipped)
@@ -141,7 +141,7 @@ function searchIn(series: Series) {
       if (!skipped.size || !skipped.has(textOf(day))) return day
       former = day
     }
-    // A rule that never comes again leaves the first day.
+    // The search has given up. Backwards, the first day is left: it takes place even if it does not fit the rule.
     return step === -1 && Math.min(from, end) >= start && !skipped.has(first) ? start : undefined
   }
 }

@@ -5,19 +5,19 @@ import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import type { MatterInfos } from '@/domain/matters/records'
 import { useRightsOn } from './rights'
 
-/** The matter whose page this is. Its widgets ask here, not in the store, where the page that loaded last has written. */
+/** The matter of the open page. Its widgets read it here, as the store holds the matter that any page has loaded last. */
 export interface Matter<K extends MatterType = MatterType> {
   type: K
   id: string
   code: string
-  /** As the server told it last. */
+  /** The last answer of the server. */
   record: Ref<MatterInfos[K]>
   reload(): Promise<void>
 }
 
 const MATTER: InjectionKey<Matter> = Symbol('matter')
 
-/** For the page of the matter that its query names: the record, nothing before the first `reload`, and the user's rights on it. */
+/** Opens the matter that the page's query names: its record, undefined before the first `reload`, and the user's rights on it. */
 export function useOpenMatter<K extends MatterType>(type: K) {
   const { id = '', code = '' } = usePage().query
   const haveRights = useRightsOn({ link_type: matterKinds[type].link_type, link_id: code })
@@ -45,7 +45,7 @@ export function useMatter<K extends MatterType = MatterType>(): Matter<K> {
   return matter as unknown as Matter<K>
 }
 
-/** Loads what follows the record: now, and again whenever the page has been shown anew. */
+/** Calls `load` now and whenever the record has been loaded again, as on every show of the page. */
 export function withRecord({ record }: Matter, load: () => unknown) {
   watch(record, () => void load(), { immediate: true })
 }

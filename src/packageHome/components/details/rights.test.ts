@@ -29,12 +29,12 @@ function openPage(link_type: 2 | 3, link_id: string) {
 it('puts a matter’s rights in force again when its page is shown after another matter’s', async () => {
   await allowMatter({ link_type: 3, link_id: 'P1' })
   const project = openPage(3, 'P1')
-  // Opened by its address: nobody has asked before.
+  // Opened by its address: nothing has loaded its rights before.
   const one = openPage(2, 'C1')
   expect(await one.have()).toBe(true)
   expect(inForce()).toEqual(['addCaseRecord'])
 
-  // An answer that comes late on the covered page leaves the visible one its rights.
+  // A late answer for the covered page must not replace the rights of the visible one.
   expect(await project.have()).toBe(true)
   expect(inForce()).toEqual(['addCaseRecord'])
   project.show()

@@ -2,7 +2,7 @@ import { ACA, allowMatter, listsFor } from '@/api'
 import { onShow, type Scope } from '@/container'
 import { dispatch, state } from '@/store'
 
-/** Only firms take matters on, and what a firm decides itself is not for its clients. */
+/** Only firms have filings, and a firm's clients do not see them. */
 export const seesFiling = () => state.spaceData.type === 3 && !ACA('clientCase', 'page')
 
 /**
@@ -17,7 +17,7 @@ export function useRightsOn(scope: Scope): () => Promise<boolean> {
     if (lists && !inForce()) dispatch('set_aca', lists)
   })
   return async () => {
-    // The page asks for the matter itself as well, and tells of a refusal.
+    // No message here: the page loads the matter too, and shows the refusal itself.
     if (!lists && (await allowMatter(scope, () => undefined))) lists = inForce()
     return !!lists
   }

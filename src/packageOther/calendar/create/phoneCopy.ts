@@ -14,5 +14,5 @@ export async function mayCopy(wanted: boolean): Promise<boolean> {
   return Boolean(granted)
 }
 
-/** The item is saved already: a phone that does not take the copy changes nothing. */
+/** Ignores errors: the item itself is saved already. */
 export const copyToPhone = (...planned: Parameters<typeof phoneEvent>) => void addEvent(phoneEvent(...planned)).catch(() => undefined)

@@ -2,14 +2,14 @@ import { computed, reactive, ref } from 'vue'
 import { choiceOf, NEVER, OWN_RULE, type RepeatScope, repeatChoices, ruleLabel, ruleText } from '@/domain/schedule/repeat/choices'
 import { completeRule, type RepeatRule } from '@/domain/schedule/repeat/series'
 
-/** How an item repeats. What was chosen follows the item's start. */
+/** The repetition of an item. A chosen preset follows the item's start. */
 export function useRepetition(form: { htime: string }) {
   /** The rule with which the item came. */
   const stored = ref('')
   const storedLabel = ref('')
-  /** How far a change reaches; nothing for an item that does not repeat yet. */
+  /** How far a change reaches; undefined for an item that does not repeat yet. */
   const scope = ref<RepeatScope>()
-  /** One day alone leaves the rule as it is. */
+  /** A change of one day alone cannot change the rule. */
   const isLocked = computed(() => scope.value === 1)
 
   const chosen = ref(NEVER)
@@ -29,7 +29,7 @@ export function useRepetition(form: { htime: string }) {
   function fill({ repeat_rule, repeat_id }: { repeat_rule: string; repeat_id: number }) {
     stored.value = repeat_rule
     scope.value = repeat_rule || repeat_id ? 1 : undefined
-    // What the rule leaves open shows as the item's own day, and is sent as it came.
+    // Parts that the rule leaves open show as the item's own day. `stored` is sent as it came.
     const whole = completeRule({ rule: repeat_rule, first: form.htime.slice(0, 10) })
     const text = whole ? ruleText(whole) : repeat_rule
     storedLabel.value = ruleLabel(text)

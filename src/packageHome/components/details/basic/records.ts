@@ -7,7 +7,7 @@ interface Listed {
 }
 export type Records = Answer<Listed>
 
-/** Handling records as they were told last, less those that have been deleted since. */
+/** The handling records of the last answer. `remove` takes out a deleted record without a new request. */
 export function useRecords<A extends unknown[]>(ask: (...given: A) => Promise<Envelope<Listed>>) {
   const records = useLatest(ask)
   function remove(record: HandlingRecord) {

@@ -3,7 +3,7 @@ import { api, type Envelope } from '@/api'
 export interface CourtRecord {
   id: number
   status?: number
-  /** The user helps here from outside and has written it: they may change and delete it. */
+  /** The user collaborates from outside and has written this record: they may change and delete it. */
   is_own?: boolean
   [fact: string]: unknown
 }
@@ -15,16 +15,16 @@ export interface CourtList {
   remove: (id: number) => Promise<Envelope<unknown>>
   question: string
   rights: { add: string; edit: string; remove: string }
-  /** The page on which one is written. */
+  /** The page with the form for a record. */
   page: string
-  /** The field that names a record, and those below with their words. */
+  /** The field with the record's name. `facts` holds further fields with their labels. */
   title: string
   facts: Record<string, string>
   /** By the record's state. */
   tags: Tag[]
 }
 
-/** What the courts do in a case besides its procedures, list by list. */
+/** The lists of preservations, hearings and enforcement. */
 export const courtLists: CourtList[] = [
   {
     text: '财产保全',

@@ -15,7 +15,7 @@ export type MoneyName = keyof Rows
 
 interface MoneyList<Row> {
   load: (matter: Matter) => Promise<Envelope<Row[]>>
-  /** The page on which one is written, with its query. */
+  /** The page with the form for a new record, and its query. */
   page: string
   query: (matter: Matter) => Record<string, unknown>
 }
@@ -23,14 +23,14 @@ interface MoneyList<Row> {
 const first = { page: 1, pageSize: 50 }
 const linkOf = ({ type, id }: Matter) => ({ linkid: id, linktype: type })
 const nameOf = ({ type, record }: Matter) => record.value[matterKinds[type].nameField]
-/** For the pages on which a new one is written. */
+/** The part of the query that all forms for new records need. */
 const beginningOf = (matter: Matter) => ({ ...linkOf(matter), link_name: nameOf(matter), org_id: matter.record.value.org_id })
 
 const marks: Record<number, string> = { 1: '案', 2: '项', 3: '客' }
-/** A project and a client also show the money of what belongs to them. */
+/** The mark of a row's matter. Projects and clients also list the money of matters that belong to them. */
 export const markOf = (type: MatterType, linktype: number) => (type === 1 ? undefined : marks[linktype])
 
-/** For the pages that ask whether the user may edit: only a case tells. */
+/** The `editAuth` that some pages expect. Only cases have `edit_auth`; for all others it is 1. */
 export const editAuth = ({ type, record }: Matter) => (type === 1 && !record.value.edit_auth ? 0 : 1)
 
 async function rowsIn<T, Row = T>(asked: Promise<Envelope<{ data: T[] }>>, read = (rows: T[]) => rows as unknown as Row[]) {
@@ -57,7 +57,7 @@ export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
   },
   distribution: {
     load: (matter) => {
-      // Others may have the same name.
+      // The keyword alone would also find other matters of this name.
       const asked = { link_keyword: nameOf(matter), link_type: matter.record.value.res_type, linkid: matter.id, ...first }
       return rowsIn(api.distribution.list<ListPage<SharedReceivable>>(asked), shareRows)
     },

@@ -20,11 +20,11 @@ export interface LinkedRow {
 }
 
 export interface LinkedKind {
-  /** What is linked. */
+  /** The kind of the linked matters. */
   type: MatterType
   /** The field of the linked matter that names its owner. */
   field: 'link_pr' | 'cl_id'
-  /** Links and unlinks. */
+  /** The right to link and to unlink. */
   right: string
   list: (query: Record<string, unknown>) => Promise<Envelope<ListPage<LinkedRow>>>
   save: (fields: Record<string, unknown>, id: number) => Promise<Envelope<unknown>>

@@ -20,14 +20,14 @@ export function useProcedures(type: Ref<CaseType>) {
     const anhao = String(section.values.anhao ?? '')
     if (!anhao) return
     const court = courtOfCaseNumber(anhao, ...(await Promise.all([courtList(), regionTree()])))
-    // A long name moves the rows below it.
+    // A long court name moves the rows below it: the change waits until the finger is up.
     await tapOver()
     if (court) enterCourt(section, court)
   }
   let lookups: Promise<unknown> = Promise.resolve()
   /** Fills in the court whose code stands in the section's case number. */
   const findCourt = (section: ProcedureSection) => (lookups = Promise.all([lookups, lookUpCourt(section).catch(() => undefined)]))
-  /** What is sent holds the courts of all case numbers, the last one typed included. */
+  /** Awaited before the form is sent, so that the court of the last typed case number is in it. */
   const courtsFound = () => lookups
 
   return { map, offered, sections, chosen, findCourt, courtsFound }
