@@ -19,7 +19,13 @@ forgetLastRun()
 comeBack()
 
 const { query } = readAddress(location.hash)
-void start({ routes, home: () => (isClientOnly() ? clientPortal : home), allow: allowMatter, leave: leaveApp }).then(async () => {
+void start({
+  routes,
+  home: () => (isClientOnly() ? clientPortal : home),
+  allow: allowMatter,
+  leave: leaveApp,
+  share: async ({ title, path, imageUrl = '' }) => (await import('./phone/apps/share')).onShareApp(title, path, imageUrl),
+}).then(async () => {
   const { path } = top.value!
   // A signed-out user starts on the login guide. It opens before `mount`, so that the workbench below is not shown first.
   if (path === home && !isSignedIn()) await navigateTo('packageOther/login-guide/index')

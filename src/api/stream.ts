@@ -1,6 +1,6 @@
 import { type HttpAnswer, parsed } from '@/phone/http'
-import { platform } from '@/phone/native'
 import { server_base_url } from '@/settings'
+import { platform } from '@/utils/native'
 import { encrypt } from './encrypt'
 import { handleNewData } from './normalise'
 import { begin, tellUnreachable } from './outcome'

@@ -1,7 +1,7 @@
 import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import { address, readAddress, type Values } from './address'
 import { stopWaiting, toast } from './feedback'
-import { Page, type Route } from './page'
+import { Page, type Route, type ShareCard } from './page'
 import { closeTopPopup } from './popups'
 
 /** An open page as `history.state` keeps it. */
@@ -24,6 +24,7 @@ interface Settings {
   allow: (scope: Scope) => Promise<boolean>
   /** Leaves the app: going back from a tab. */
   leave: () => void
+  share: (card: ShareCard) => unknown
 }
 
 let settings: Settings
@@ -264,6 +265,8 @@ export function dropFromAddress(page: Page, ...names: string[]) {
   page.address = address(path, query)
   if (page === top.value) write('replaceState')
 }
+
+export const share = (card: ShareCard) => settings.share(card)
 
 export const pageCount = () => stack.value.length
 export const currentPath = () => top.value?.path

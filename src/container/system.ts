@@ -1,5 +1,5 @@
 import { nextTick } from 'vue'
-import { platform as phone } from '@/phone/native'
+import { platform as phone } from '@/utils/native'
 import { top } from './stack'
 
 /** The app's column is no wider than this, as in the style sheet. */

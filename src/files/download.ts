@@ -1,6 +1,6 @@
 import { hideLoading, modal, showLoading, toast, whileHere } from '@/container'
-import { copyText } from '@/phone/clipboard'
-import { openDocument } from '@/phone/documents'
+import { copyText } from '@/phone/device/clipboard'
+import { openDocument } from '@/phone/device/documents'
 
 /** Downloads a stored file to the phone and opens it. */
 export async function downloadAndOpen(address: string, name: string, title = '下载中...') {

@@ -1,6 +1,6 @@
 import { api, cameraAllowedOnce, type Envelope } from '@/api'
 import { modal, showLoading } from '@/container'
-import { pickPicture } from '@/phone/camera'
+import { pickPicture } from '@/phone/device/camera'
 
 const LARGEST = 100
 

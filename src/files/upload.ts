@@ -1,7 +1,7 @@
 import { api } from '@/api'
 import { hideLoading, modal, showLoading } from '@/container'
 import { extensionOf } from '@/domain/files/files'
-import { type PictureSource, pickPictures } from '@/phone/camera'
+import { type PictureSource, pickPictures } from '@/phone/device/camera'
 import { request } from '@/phone/http'
 import { network_timeout, oss_url } from '@/settings'
 import { state } from '@/store'

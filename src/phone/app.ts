@@ -1,9 +1,9 @@
 import { toast } from '@/container'
 import { store_id } from '@/settings'
-import { download } from './documents'
+import { isNative, platform } from '@/utils/native'
+import { openOutside } from './apps/outside'
+import { download } from './device/documents'
 import { journal } from './journal'
-import { isNative, platform } from './native'
-import { openOutside } from './outside'
 
 /** Runs when the user goes back from a tab: minimises the app on Android, does nothing elsewhere. */
 export async function leaveApp(): Promise<void> {

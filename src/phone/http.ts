@@ -1,4 +1,4 @@
-import { isNative } from './native'
+import { isNative } from '@/utils/native'
 
 export interface HttpRequest {
   method: string

@@ -1,4 +1,4 @@
-import type { CalendarPermission } from './calendar'
+import type { CalendarPermission } from './apps/calendar'
 
 /** Answers of phone services in a browser. Tests set them before the app starts, or later. */
 interface Answers {

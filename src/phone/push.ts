@@ -1,6 +1,6 @@
 import { push_service } from '@/settings'
+import { isNative, platform } from '@/utils/native'
 import { answers, journal } from './journal'
-import { isNative, platform } from './native'
 
 /** The data of a notification. */
 export interface PushPayload {

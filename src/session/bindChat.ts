@@ -1,6 +1,6 @@
 import { hideLoading, showLoading, toast } from '@/container'
+import { wechatCode } from '@/phone/apps/signIn'
 import { request } from '@/phone/http'
-import { wechatCode } from '@/phone/signIn'
 import { network_timeout, server_base_url } from '@/settings'
 import { state } from '@/store'
 import { keepProfile } from './profile'

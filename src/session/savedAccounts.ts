@@ -1,5 +1,5 @@
 import { firmTime } from '@/domain/time/clock'
-import { forgetSecret, keepSecret, readSecret } from '@/phone/secureStorage'
+import { forgetSecret, keepSecret, readSecret } from '@/phone/device/secureStorage'
 
 const KEY = 'tessrun_storage_saved_accounts'
 const MOST = 5

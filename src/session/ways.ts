@@ -1,6 +1,6 @@
 import { api, type Envelope } from '@/api'
 import type { Query } from '@/container'
-import { signInWithApple, signInWithWechat } from '@/phone/signIn'
+import { signInWithApple, signInWithWechat } from '@/phone/apps/signIn'
 import { md5 } from '@/utils/digest'
 import type { SignInAnswer } from '.'
 

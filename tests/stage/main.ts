@@ -17,6 +17,7 @@ app.component('AppIcon', AppIcon)
 await start({
   home: () => 'home',
   leave: () => log.push('left'),
+  share: ({ title }) => log.push(`shared ${title}`),
   allow: ({ link_id }) => new Promise((resolve) => setTimeout(resolve, 100, link_id === 'mine')),
   routes: {
     home: { title: '首页', tab: tab('首页'), load: page('Probe') },

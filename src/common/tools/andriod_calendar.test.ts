@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { CapacitorCalendar } from '@ebarooni/capacitor-calendar'
 import { afterEach, expect, it, vi } from 'vitest'
-import type { CalendarPermission } from '@/phone/calendar'
+import type { CalendarPermission } from '@/phone/apps/calendar'
 import { addEvent, getCalendarPermission } from './andriod_calendar'
 
 vi.mock('@ebarooni/capacitor-calendar', () => ({ CapacitorCalendar: { createEvent: vi.fn() } }))

@@ -1,4 +1,4 @@
-import { addToCalendar, requestCalendar } from '@/phone/calendar'
+import { addToCalendar, requestCalendar } from '@/phone/apps/calendar'
 
 /** The phone's calendar on Android. Elsewhere the pages do not offer it. */
 

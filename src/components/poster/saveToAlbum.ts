@@ -1,6 +1,6 @@
 import { modal, toast } from '@/container'
 import { onReturn } from '@/phone/app'
-import { openPermissions, savePicture } from '@/phone/documents'
+import { openPermissions, savePicture } from '@/phone/device/documents'
 
 /** Saves a picture to the phone's album. If access is refused, opens the app's permissions and then tries again. */
 export async function saveToAlbum(picture: string, name: string) {

@@ -1,6 +1,6 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { nextDrawing, usePage } from '@/container'
-import { onKeyboardHeight } from '@/phone/keyboard'
+import { onKeyboardHeight } from '@/phone/device/keyboard'
 
 /** A few lines: a page that is scrolled this near to its end follows the end as it grows. */
 const NEAR = 120

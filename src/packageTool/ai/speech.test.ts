@@ -2,10 +2,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { feedback } from '@/container/feedback'
-import { startSpeech, stopSpeech } from '@/phone/speech'
+import { startSpeech, stopSpeech } from '@/phone/device/speech'
 import { useSpeech } from './speech'
 
-vi.mock('@/phone/speech')
+vi.mock('@/phone/device/speech')
 const recognition = () => vi.mocked(startSpeech).mock.lastCall![0]
 const starts = () => vi.mocked(startSpeech).mock.calls.length
 const tick = (ms: number) => vi.advanceTimersByTimeAsync(ms)

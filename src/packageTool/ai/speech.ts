@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { hideLoading, showLoading, toast } from '@/container'
-import { startSpeech, stopSpeech } from '@/phone/speech'
+import { startSpeech, stopSpeech } from '@/phone/device/speech'
 
 /** Milliseconds after the release, so that the last word is still heard. */
 const LAST_WORD = 1500

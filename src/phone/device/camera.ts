@@ -1,6 +1,6 @@
 import type { MediaResult } from '@capacitor/camera'
 import { modal, toast } from '@/container'
-import { isNative } from './native'
+import { isNative } from '@/utils/native'
 
 export type PictureSource = 'camera' | 'album'
 interface Choice {

@@ -1,6 +1,6 @@
 import { toast } from '@/container'
-import { answers, journal } from './journal'
-import { isNative } from './native'
+import { answers, journal } from '@/phone/journal'
+import { isNative } from '@/utils/native'
 
 interface Listener {
   started(): void

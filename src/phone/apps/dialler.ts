@@ -1,5 +1,5 @@
-import { journal } from './journal'
-import { isNative } from './native'
+import { journal } from '@/phone/journal'
+import { isNative } from '@/utils/native'
 
 /** Opens the dialler with the first number in the text. */
 export function dial(text: string) {

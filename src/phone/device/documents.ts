@@ -1,5 +1,5 @@
-import { answers, journal } from './journal'
-import { isNative, platform } from './native'
+import { answers, journal } from '@/phone/journal'
+import { isNative, platform } from '@/utils/native'
 
 const failure = (text: string) => () => {
   throw new Error(text)

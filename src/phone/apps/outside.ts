@@ -1,4 +1,4 @@
-import { isNative } from './native'
+import { isNative } from '@/utils/native'
 
 /** Opens an address in the phone's browser, map or store. */
 export function openOutside(address: string) {

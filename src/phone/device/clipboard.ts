@@ -1,5 +1,5 @@
-import { journal } from './journal'
-import { isNative } from './native'
+import { journal } from '@/phone/journal'
+import { isNative } from '@/utils/native'
 
 /** For browsers without `navigator.clipboard`: over plain http, or where an embedding page forbids it. */
 function copySelection(text: string) {

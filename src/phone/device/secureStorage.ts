@@ -1,4 +1,4 @@
-import { isNative } from './native'
+import { isNative } from '@/utils/native'
 
 /** Browsers have no secure storage: passwords are kept only until the page closes. */
 const kept = new Map<string, string>()

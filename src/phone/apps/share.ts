@@ -1,7 +1,7 @@
 import { toast } from '@/container'
+import { journal } from '@/phone/journal'
 import { mini_program_id, share_picture_url, wap_url } from '@/settings'
-import { journal } from './journal'
-import { isNative } from './native'
+import { isNative } from '@/utils/native'
 import { openOutside } from './outside'
 import { hasWechat } from './wechat'
 

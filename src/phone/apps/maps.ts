@@ -1,5 +1,5 @@
-import { journal } from './journal'
-import { isNative, platform } from './native'
+import { journal } from '@/phone/journal'
+import { isNative, platform } from '@/utils/native'
 import { openOutside } from './outside'
 
 interface Place {

@@ -1,7 +1,7 @@
+import { request } from '@/phone/http'
+import { answers, journal } from '@/phone/journal'
 import { network_timeout, wechat_account_url } from '@/settings'
-import { request } from './http'
-import { answers, journal } from './journal'
-import { isNative } from './native'
+import { isNative } from '@/utils/native'
 import { hasWechat } from './wechat'
 
 export interface WechatAccount {

@@ -1,6 +1,6 @@
 import type { PermissionState } from '@capacitor/core'
-import { answers, journal } from './journal'
-import { isNative } from './native'
+import { answers, journal } from '@/phone/journal'
+import { isNative } from '@/utils/native'
 
 /** "denied": the phone will not ask again. The two prompts: refused this time. */
 export type CalendarPermission = PermissionState
