@@ -1,4 +1,4 @@
-import { canonicalText, signature } from '../src/api/signature.ts'
+import { canonicalText, signature } from '../src/api/sending/signature.ts'
 
 export interface AskOptions {
   token?: string

@@ -1,4 +1,4 @@
-import type { Envelope } from './envelope'
+import type { Envelope } from './answers/envelope'
 import type { Data, Endpoint, Group, Id, SaveEndpoint, Takes, Verb } from './table'
 
 type Serve = <T>(verb: Verb, path: string, data?: Data) => Promise<Envelope<T>>

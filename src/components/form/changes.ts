@@ -1,4 +1,4 @@
-import { textOf } from '@/api/normalise'
+import { textOf } from '@/api/sending/normalise'
 import type { Data } from '@/api/table'
 
 const isRecord = (value: unknown): value is Data => typeof value === 'object' && value !== null && !Array.isArray(value)

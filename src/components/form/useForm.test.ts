@@ -2,9 +2,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import type { Envelope } from '@/api'
-import { drop } from '@/api/dropped'
-import { REPEATED } from '@/api/envelope'
-import { writingRequest } from '@/api/lost'
+import { drop } from '@/api/answers/dropped'
+import { REPEATED } from '@/api/answers/envelope'
+import { writingRequest } from '@/api/answers/lost'
 import { feedback, modals } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
 import { alive, stack } from '@/container/stack'
@@ -12,7 +12,7 @@ import { dispatch, state } from '@/store'
 import { changedList, changesIn } from './changes'
 import { useForm } from './useForm'
 
-vi.mock('@/api', () => import('@/api/dropped'))
+vi.mock('@/api', () => import('@/api/answers/dropped'))
 
 const answer = <T>(data: T, code = 0): Promise<Envelope<T>> => Promise.resolve({ code, msg: '', data })
 const failure = () => Promise.reject(new Error())

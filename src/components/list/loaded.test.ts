@@ -2,7 +2,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { type App, createApp, h, nextTick } from 'vue'
 import type { Envelope } from '@/api'
-import { drop } from '@/api/dropped'
+import { drop } from '@/api/answers/dropped'
 import { PAGE, Page } from '@/container/page'
 import Loaded from './Loaded.vue'
 import { useLatest } from './latest'

@@ -1,9 +1,9 @@
+import { drop } from '@/api/answers/dropped'
+import type { Envelope } from '@/api/answers/envelope'
 import { hideLoading, modal } from '@/container'
 import { request } from '@/phone/http'
 import { network_timeout, server_base_url } from '@/settings'
-import { drop } from './dropped'
 import { encrypt } from './encrypt'
-import type { Envelope } from './envelope'
 
 /** Uploads a file. The caller shows the loading indicator. If the upload fails or is refused, the promise never settles. */
 export async function upload<T>(file: File, field: string, path: string): Promise<Envelope<T>> {

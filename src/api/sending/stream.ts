@@ -1,10 +1,10 @@
+import { begin, tellUnreachable } from '@/api/answers/outcome'
+import type { Data } from '@/api/table'
 import { type HttpAnswer, parsed } from '@/phone/http'
 import { server_base_url } from '@/settings'
 import { platform } from '@/utils/native'
 import { encrypt } from './encrypt'
 import { handleNewData } from './normalise'
-import { begin, tellUnreachable } from './outcome'
-import type { Data } from './table'
 
 interface StreamedRequest {
   api: string

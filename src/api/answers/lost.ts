@@ -1,8 +1,8 @@
+import type { Verb } from '@/api/table'
 import { state } from '@/store'
 import { cookieHeader } from '@/store/cookies'
 import { md5 } from '@/utils/digest'
 import { onRequestDropped } from './dropped'
-import type { Verb } from './table'
 
 /** The nonces of writing requests whose answers were lost, by the group of their paths. */
 const lost = new Map<string, Map<string, string>>()

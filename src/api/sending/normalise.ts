@@ -1,4 +1,4 @@
-import type { Data } from './table'
+import type { Data } from '@/api/table'
 
 /** Keys of codes and ids: `withoutPictographs` does not change their values. */
 const identifiers = new Set(['codes', 'link_id', 'code', 'id', 'link_code', 'case_code', 'pr_code'])

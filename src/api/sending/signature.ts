@@ -1,4 +1,4 @@
-import { md5, sha256 } from '../utils/digest.ts'
+import { md5, sha256 } from '../../utils/digest.ts'
 
 /** What is signed: every value as text, in the order of the keys. */
 export function canonicalText(values: Record<string, string>): string {

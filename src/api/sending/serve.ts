@@ -1,14 +1,14 @@
+import { drop } from '@/api/answers/dropped'
+import type { Envelope } from '@/api/answers/envelope'
+import { writingRequest } from '@/api/answers/lost'
+import { begin, tellUnreachable } from '@/api/answers/outcome'
+import type { Data, Verb } from '@/api/table'
 import { awaitAnswer } from '@/container'
 import { type HttpAnswer, request } from '@/phone/http'
 import { network_timeout, server_base_url } from '@/settings'
-import { drop } from './dropped'
 import { encrypt } from './encrypt'
-import type { Envelope } from './envelope'
-import { writingRequest } from './lost'
 import { fillLists, handleNewData } from './normalise'
-import { begin, tellUnreachable } from './outcome'
 import { isQuiet } from './quiet'
-import type { Data, Verb } from './table'
 
 /** 502 to 504 come from a gateway, not from the server: the server may have handled the request all the same. */
 const isGateways = ({ status }: HttpAnswer) => status >= 502 && status <= 504
