@@ -1,6 +1,7 @@
 import type { Endpoint, Group, SaveEndpoint } from '../src/api/table.ts'
-import type { Org, User } from './people/accounts.ts'
-import type { Rights } from './people/rights.ts'
+import type { Org } from './organisation/orgs.ts'
+import type { Rights } from './organisation/rights.ts'
+import type { User } from './people/accounts.ts'
 
 /** One checked request with its user, space and data. */
 export interface Call {

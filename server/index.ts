@@ -4,22 +4,22 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { Server } from 'socket.io'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
-import { recallAnswers } from './answered.ts'
-import { readToEnd } from './bodies.ts'
-import { startClock } from './clock.ts'
-import { closeDatabase, openDatabase } from './db.ts'
 import { seed } from './demo/index.ts'
 import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
+import { startDueTasks } from './dueTasks.ts'
 import { openFiles } from './files/files.ts'
 import { uploads } from './files/uploads.ts'
-import { markMoney } from './matters/log.ts'
-import { renewSearch } from './matters/matterForms.ts'
+import { renewSearch } from './matters/forms/matterForms.ts'
+import { markMoney } from './matters/log/log.ts'
 import { namePayees } from './money/receivables.ts'
 import { simplePage } from './pages/page.ts'
+import { site } from './pages/site.ts'
 import { openChannel } from './people/notices.ts'
-import { requests } from './requests.ts'
-import { site } from './site.ts'
+import { recallAnswers } from './requests/answered.ts'
+import { readToEnd } from './requests/bodies.ts'
+import { requests } from './requests/requests.ts'
+import { closeDatabase, openDatabase } from './storage/db.ts'
 
 /** The origin of the app on a phone. */
 const isPhone = /^(capacitor|https?):\/\/localhost$/
@@ -61,7 +61,7 @@ function attach(server: ViteDevServer | PreviewServer) {
   if (!server.httpServer) return
   const listener = getRequestListener(openServer(process.env.DATA ?? 'data').fetch, { overrideGlobalObjects: false })
   server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
-  startClock()
+  startDueTasks()
   process.on('exit', closeDatabase)
   // Ctrl+C alone would end the process without its `exit` handlers.
   process.once('SIGINT', () => process.exit())

@@ -4,12 +4,13 @@ import type { AskOptions } from '../tests/asker.ts'
 import { filings } from './approvals/filings.ts'
 import { steps } from './approvals/requests.ts'
 import { rules } from './approvals/rules.ts'
-import { onceWritten, transaction } from './db.ts'
-import { renewSearch } from './matters/matterForms.ts'
+import { renewSearch } from './matters/forms/matterForms.ts'
 import { cases } from './matters/matters.ts'
-import { now, users } from './people/accounts.ts'
+import { users } from './people/accounts.ts'
 import { messages } from './people/notices.ts'
+import { onceWritten, transaction } from './storage/db.ts'
 import { useServer } from './testing.ts'
+import { now } from './time.ts'
 
 const { server, ask, signIn, codeFor } = useServer()
 const names = (entries: { front_name: string }[]) => entries.map(({ front_name }) => front_name)

@@ -4,8 +4,8 @@ import { join } from 'node:path'
 import { afterAll, beforeAll } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
 import { asker } from '../tests/asker.ts'
-import { closeDatabase } from './db.ts'
 import { openServer } from './index.ts'
+import { closeDatabase } from './storage/db.ts'
 
 /** The server with a fresh demonstration firm, for the tests of one file. */
 export function useServer() {

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { rows } from './db.ts'
+import { rows } from './storage/db.ts'
 import { useServer } from './testing.ts'
 
 const { ask, signIn } = useServer()

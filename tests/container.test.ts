@@ -277,5 +277,5 @@ describe('dialogs', () => {
 
 test('the development server hands out the app’s own files, and nothing that lies beside them', async () => {
   const status = async (path: string) => (await fetch(new URL(path, inject('stage')))).status
-  expect([await status('/src/main.ts'), await status('/package.json'), await status('/server/db.ts?raw')]).toEqual([200, 403, 403])
+  expect([await status('/src/main.ts'), await status('/package.json'), await status('/server/storage/db.ts?raw')]).toEqual([200, 403, 403])
 })

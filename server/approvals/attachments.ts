@@ -1,8 +1,8 @@
 import { requestKinds } from '../../src/domain/approvals/kinds.ts'
-import { table } from '../db.ts'
 import { bindFiles } from '../files/files.ts'
 import type { User } from '../people/accounts.ts'
 import { list, records, whole } from '../readers.ts'
+import { table } from '../storage/db.ts'
 import type { Request } from './requests.ts'
 
 /** Details of a file that is attached to a request. */

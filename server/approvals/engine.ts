@@ -1,8 +1,10 @@
 import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
 import { type Call, refuse } from '../call.ts'
-import { logged } from '../matters/log.ts'
-import { now, orgs, type User, users } from '../people/accounts.ts'
+import { logged } from '../matters/log/log.ts'
+import { orgs } from '../organisation/orgs.ts'
+import { type User, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
+import { now } from '../time.ts'
 import { forgetSteps, listsAll, mayEdit, type Request, requestOf, requests, type Step, statusTexts, steps } from './requests.ts'
 import { levelsOf } from './rules.ts'
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { members, orgs, users } from '../people/accounts.ts'
+import { members, orgs } from '../organisation/orgs.ts'
+import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { requests, steps } from './requests.ts'
 import { rules } from './rules.ts'

@@ -1,6 +1,7 @@
-import { run } from '../db.ts'
-import { headOf, type Org, type User } from '../people/accounts.ts'
+import { headOf, type Org } from '../organisation/orgs.ts'
+import type { User } from '../people/accounts.ts'
 import { list } from '../readers.ts'
+import { run } from '../storage/db.ts'
 import { type Level, requests, steps } from './requests.ts'
 import { rules } from './rules.ts'
 

@@ -1,14 +1,16 @@
 import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
 import { type RequestKind, requestKinds } from '../../src/domain/approvals/kinds.ts'
 import type { Call } from '../call.ts'
-import { run, type Table, table } from '../db.ts'
 import { type Access, filesHangOn } from '../files/access.ts'
 import { removeFilesOf, type StoredFile } from '../files/files.ts'
-import { beforeRemoval, rightsOn } from '../matters/door.ts'
+import { beforeRemoval, rightsOn } from '../matters/access/door.ts'
 import { type Case, type MatterType, matterTables } from '../matters/matters.ts'
-import { hasLeft, orgs, rightsIn, type User } from '../people/accounts.ts'
+import { orgs } from '../organisation/orgs.ts'
+import { hasLeft, rightsIn } from '../organisation/spaces.ts'
+import type { User } from '../people/accounts.ts'
 import { tellOfGoneRequest } from '../people/notices.ts'
 import { refuse } from '../refusal.ts'
+import { run, type Table, table } from '../storage/db.ts'
 
 /** The approvers of a level, of whom `passLimit` must agree. */
 export interface Level {

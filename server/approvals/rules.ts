@@ -1,9 +1,13 @@
 import { type Call, refuse, told } from '../call.ts'
-import { table } from '../db.ts'
-import { noted } from '../matters/log.ts'
-import { colleagues, headOf, now, type Org, rightsIn, users } from '../people/accounts.ts'
-import { rightsOf } from '../people/rights.ts'
+import { noted } from '../matters/log/log.ts'
+import { colleagues } from '../organisation/colleagues.ts'
+import { headOf, type Org } from '../organisation/orgs.ts'
+import { rightsOf } from '../organisation/rights.ts'
+import { rightsIn } from '../organisation/spaces.ts'
+import { users } from '../people/accounts.ts'
 import { list, numbers, records, whole } from '../readers.ts'
+import { table } from '../storage/db.ts'
+import { now } from '../time.ts'
 import type { Level } from './requests.ts'
 
 /** An approval process of an organisation: its levels decide one after the other. */

@@ -1,9 +1,9 @@
 import type { Call } from '../call.ts'
-import { rows, table } from '../db.ts'
-import { scrolledPage } from '../paging.ts'
-import { now } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
+import { rows, table } from '../storage/db.ts'
+import { scrolledPage } from '../storage/paging.ts'
+import { now } from '../time.ts'
 
 export interface Answer {
   /** 1 words alone, 2 with the schedule item that it made, 3 with the case that it found. */

@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { namesHere } from '../matters/scope.ts'
+import { namesHere } from '../matters/access/scope.ts'
 import { itemsHere } from '../schedule/access.ts'
 import { occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { casesNamed } from './cases.ts'

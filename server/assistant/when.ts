@@ -1,5 +1,5 @@
 import { addDays } from '../../src/domain/time/days.ts'
-import { numberOf } from '../numerals.ts'
+import { numberOf } from '../matters/reading/numerals.ts'
 
 /** The days and times in a sentence. */
 export interface When {

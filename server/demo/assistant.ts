@@ -2,9 +2,10 @@ import { answerTo } from '../assistant/answers.ts'
 import { tellItem } from '../assistant/appointments.ts'
 import { type Answer, chatEntries, keepEntry } from '../assistant/conversations.ts'
 import type { Case } from '../matters/matters.ts'
-import { now, rightsIn } from '../people/accounts.ts'
+import { rightsIn } from '../organisation/spaces.ts'
 import { items } from '../schedule/items.ts'
 import { shownTime } from '../schedule/shown.ts'
+import { now } from '../time.ts'
 import type { Firm } from './people.ts'
 
 /** Yesterday's conversation, with a card of each kind that nobody has rated yet. */

@@ -1,7 +1,7 @@
-import { type Org, orgs } from '../people/accounts.ts'
-import { businessCards } from '../people/businessCards.ts'
-import { cardOf, orgCards, orgExamples, orgServices } from '../people/orgCards.ts'
-import { randomName } from '../secrets.ts'
+import { businessCards } from '../cards/businessCards.ts'
+import { cardOf, orgCards, orgExamples, orgServices } from '../cards/orgCards.ts'
+import { type Org, orgs } from '../organisation/orgs.ts'
+import { randomName } from '../storage/secrets.ts'
 import type { Firm } from './people.ts'
 
 type Example = [title: string, anyou: string, amount: number, description: string]

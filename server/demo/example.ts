@@ -1,9 +1,11 @@
 import { parties } from '../matters/caseParts.ts'
-import { refreshSearch } from '../matters/matterForms.ts'
+import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
-import { now, type Org, type User } from '../people/accounts.ts'
-import { randomName } from '../secrets.ts'
-import { industry, projectType } from './matters.ts'
+import type { Org } from '../organisation/orgs.ts'
+import type { User } from '../people/accounts.ts'
+import { randomName } from '../storage/secrets.ts'
+import { now } from '../time.ts'
+import { industry, projectType } from './matters/matters.ts'
 
 /** One example in a new user's empty list. */
 export function exampleMatter(type: MatterType, user: User, org: Org) {

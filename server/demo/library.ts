@@ -1,7 +1,8 @@
 import { files, storeFile } from '../files/files.ts'
 import { folders, LIBRARY } from '../files/library.ts'
-import { now, type User } from '../people/accounts.ts'
-import { randomName } from '../secrets.ts'
+import type { User } from '../people/accounts.ts'
+import { randomName } from '../storage/secrets.ts'
+import { now } from '../time.ts'
 import { docx } from './docx.ts'
 import type { Firm } from './people.ts'
 

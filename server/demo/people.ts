@@ -1,8 +1,11 @@
 import { createHash } from 'node:crypto'
-import { createUser, hashed, members, now, type Org, orgs, type User, users } from '../people/accounts.ts'
-import { invitations } from '../people/invitations.ts'
-import type { Role } from '../people/rights.ts'
-import { randomName } from '../secrets.ts'
+import { invitations } from '../organisation/invitations.ts'
+import { members, type Org, orgs } from '../organisation/orgs.ts'
+import type { Role } from '../organisation/rights.ts'
+import { createUser } from '../organisation/spaces.ts'
+import { hashed, type User, users } from '../people/accounts.ts'
+import { randomName } from '../storage/secrets.ts'
+import { now } from '../time.ts'
 
 interface DemoAccount {
   email: string

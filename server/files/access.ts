@@ -1,7 +1,9 @@
 import type { Call } from '../call.ts'
-import { rightsOn } from '../matters/door.ts'
+import { rightsOn } from '../matters/access/door.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { orgs, rightsIn, type User } from '../people/accounts.ts'
+import { orgs } from '../organisation/orgs.ts'
+import { rightsIn } from '../organisation/spaces.ts'
+import type { User } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
 import { type FileType, files, type StoredFile } from './files.ts'
 

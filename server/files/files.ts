@@ -1,11 +1,12 @@
 import { closeSync, createReadStream, linkSync, mkdirSync, openSync, readSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
-import { onceWritten, rows, table } from '../db.ts'
-import { firstTime } from '../memory.ts'
-import { now, type User } from '../people/accounts.ts'
+import type { User } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
-import { isSigned, randomName, signed } from '../secrets.ts'
+import { onceWritten, rows, table } from '../storage/db.ts'
+import { firstTime } from '../storage/memory.ts'
+import { isSigned, randomName, signed } from '../storage/secrets.ts'
+import { now } from '../time.ts'
 import { FULL, type Incoming, isFull } from './incoming.ts'
 
 /** The kinds of files, by the names that the app sends. */

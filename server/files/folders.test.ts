@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { orgs } from '../people/accounts.ts'
+import { orgs } from '../organisation/orgs.ts'
 import { useServer } from '../testing.ts'
 import { files } from './files.ts'
 import { type Folder, treeBelow } from './library.ts'

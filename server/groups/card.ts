@@ -1,6 +1,6 @@
 import { card } from '../../src/api/groups/card.ts'
 import { answers, forClients, open } from '../call.ts'
-import { cardHandlers } from '../people/businessCards.ts'
+import { cardHandlers } from '../cards/businessCards.ts'
 
 const { showNameCard, ...own } = cardHandlers
 

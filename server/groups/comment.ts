@@ -1,9 +1,10 @@
 import { comment } from '../../src/api/groups/comment.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
-import { pageFrom, pageOf } from '../paging.ts'
-import { now, users } from '../people/accounts.ts'
+import { users } from '../people/accounts.ts'
 import { type Comment, comments, threadOf } from '../people/comments.ts'
 import { numbers, whole } from '../readers.ts'
+import { pageFrom, pageOf } from '../storage/paging.ts'
+import { now } from '../time.ts'
 
 const LONGEST = 3000
 

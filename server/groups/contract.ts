@@ -2,7 +2,7 @@ import { contract } from '../../src/api/groups/contract.ts'
 import { answers, clients, refuse, told } from '../call.ts'
 import { matterWords } from '../files/access.ts'
 import { bindFiles, removeFilesOf } from '../files/files.ts'
-import { matterOf, type Opened } from '../matters/door.ts'
+import { matterOf, type Opened } from '../matters/access/door.ts'
 import {
   contractFields,
   contractForm,
@@ -12,9 +12,9 @@ import {
   picturesOf,
   projectsOfClient,
 } from '../matters/handling/contracts.ts'
-import { logged } from '../matters/log.ts'
+import { logged } from '../matters/log/log.ts'
 import { whole } from '../readers.ts'
-import { randomName } from '../secrets.ts'
+import { randomName } from '../storage/secrets.ts'
 
 const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterWords[type]}Contract`)
 

@@ -1,14 +1,16 @@
 import { cooperate } from '../../src/api/groups/cooperate.ts'
 import { answers, type Call, refuse } from '../call.ts'
-import { table } from '../db.ts'
-import { workerRoles } from '../matters/caseKinds.ts'
-import { matterOf, onMatters, rightsOn } from '../matters/door.ts'
-import { logged } from '../matters/log.ts'
+import { matterOf, onMatters, rightsOn } from '../matters/access/door.ts'
+import { workerRoles } from '../matters/forms/caseKinds.ts'
+import { logged } from '../matters/log/log.ts'
 import { type MatterType, matterKindWords, matterLabel, matterTables, workers } from '../matters/matters.ts'
-import { hasLeft, roleIn as memberRole, orgs, users } from '../people/accounts.ts'
+import { orgs } from '../organisation/orgs.ts'
+import { hasLeft, roleIn as memberRole } from '../organisation/spaces.ts'
+import { users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
 import { chosen, whole } from '../readers.ts'
-import { randomName } from '../secrets.ts'
+import { table } from '../storage/db.ts'
+import { randomName } from '../storage/secrets.ts'
 
 interface Invitation {
   id: number

@@ -1,7 +1,7 @@
 import { file as group } from '../../src/api/groups/file.ts'
 import { answers, clients } from '../call.ts'
 import { fileActions, filesIn, permitUpload } from '../files/library.ts'
-import { matterOf } from '../matters/door.ts'
+import { matterOf } from '../matters/access/door.ts'
 
 const { rename, remove, address, move } = fileActions('casefile')
 

@@ -1,8 +1,8 @@
 import { folder as group } from '../../src/api/groups/folder.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
 import { checkParent, folderOf, folders, removeFolder, shelf, treeBelow } from '../files/library.ts'
-import { now } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
+import { now } from '../time.ts'
 
 function nameOf({ data }: Call): string {
   const name = (data.name ?? '').trim()

@@ -1,12 +1,12 @@
 import { home } from '../../src/api/groups/home.ts'
 import type { AppMessage } from '../../src/domain/people/notices.ts'
 import { answers, clients, refuse, told } from '../call.ts'
-import { run } from '../db.ts'
-import { countHere } from '../matters/scope.ts'
+import { countHere } from '../matters/access/scope.ts'
 import { type Category, messages, unreadCount, unreadCounts } from '../people/notices.ts'
 import { whole } from '../readers.ts'
 import { openCount } from '../schedule/lists.ts'
 import { calendarPath } from '../schedule/subscription.ts'
+import { run } from '../storage/db.ts'
 
 const LATEST = 200
 

@@ -1,12 +1,16 @@
 import { notice } from '../../src/api/groups/notice.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { holding, table } from '../db.ts'
 import { filesHangOn } from '../files/access.ts'
 import { bindFiles, files, removeFilesOf } from '../files/files.ts'
-import { pageFrom } from '../paging.ts'
-import { colleagues, headOf, now, type Org, orgs, rightsIn, type User, users } from '../people/accounts.ts'
+import { colleagues } from '../organisation/colleagues.ts'
+import { headOf, type Org, orgs } from '../organisation/orgs.ts'
+import { rightsIn } from '../organisation/spaces.ts'
+import { type User, users } from '../people/accounts.ts'
 import { notify, tellOfDeletion } from '../people/notices.ts'
 import { whole } from '../readers.ts'
+import { holding, table } from '../storage/db.ts'
+import { pageFrom } from '../storage/paging.ts'
+import { now } from '../time.ts'
 
 interface Announcement {
   id: number

@@ -1,8 +1,8 @@
 import { privyc } from '../../src/api/groups/privyc.ts'
 import { answers, clients, told } from '../call.ts'
-import { matterOf } from '../matters/door.ts'
+import { matterOf } from '../matters/access/door.ts'
+import { toldTo } from '../matters/access/toldToClients.ts'
 import { changeParty, newParty, partiesOf, partyOf, removeParty, shownParty } from '../matters/parties.ts'
-import { toldTo } from '../matters/toldToClients.ts'
 
 const one = clients((call) => {
   const { record, rights } = partyOf(call)

@@ -1,5 +1,6 @@
 import { project } from '../../src/api/groups/project.ts'
 import { answers, clients } from '../call.ts'
+import { offeredMatters } from '../matters/access/scope.ts'
 import { projectFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
@@ -7,7 +8,6 @@ import { projectForm, storeProject } from '../matters/others/create.ts'
 import { projectEditForm, updateOther } from '../matters/others/edit.ts'
 import { removal } from '../matters/others/removal.ts'
 import { detailsFor } from '../matters/records.ts'
-import { offeredMatters } from '../matters/scope.ts'
 
 export default answers(project, {
   list: clients((call) => listMatters(2, call)),

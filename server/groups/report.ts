@@ -1,8 +1,8 @@
 import { report } from '../../src/api/groups/report.ts'
 import { answers, refuse, told } from '../call.ts'
-import { table } from '../db.ts'
-import { matterOf, onMatters } from '../matters/door.ts'
-import { randomName } from '../secrets.ts'
+import { matterOf, onMatters } from '../matters/access/door.ts'
+import { table } from '../storage/db.ts'
+import { randomName } from '../storage/secrets.ts'
 
 /** A case's progress for its client, behind a code that can be renewed. */
 interface Report {

@@ -1,9 +1,9 @@
 import { stage } from '../../src/api/groups/stage.ts'
 import { answers, clients, told } from '../call.ts'
-import { matterOf } from '../matters/door.ts'
+import { matterOf } from '../matters/access/door.ts'
 import { mayStage, setCurrent, stageName, stageOf, stages } from '../matters/handling/stages.ts'
 import { applyTemplate, templateOf } from '../matters/handling/stageTemplates.ts'
-import { logged } from '../matters/log.ts'
+import { logged } from '../matters/log/log.ts'
 import { deleteItemsIn } from '../schedule/changes.ts'
 
 export default answers(stage, {

@@ -1,6 +1,6 @@
 import { stagetpl } from '../../src/api/groups/stagetpl.ts'
 import { answers, told } from '../call.ts'
-import { matterOf } from '../matters/door.ts'
+import { matterOf } from '../matters/access/door.ts'
 import { mayStage } from '../matters/handling/stages.ts'
 import { addTemplate, applyTemplate, changeTemplate, removeTemplate, templateOf, templatesFor } from '../matters/handling/stageTemplates.ts'
 

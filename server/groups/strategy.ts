@@ -1,7 +1,7 @@
 import { strategy } from '../../src/api/groups/strategy.ts'
 import { answers, clients } from '../call.ts'
+import { matterOf } from '../matters/access/door.ts'
 import { strategyRecords } from '../matters/cases/strategies.ts'
-import { matterOf } from '../matters/door.ts'
 
 const { list, look, create, update, remove } = strategyRecords
 

@@ -1,6 +1,7 @@
 import { switch1 } from '../../src/api/groups/switch1.ts'
 import { answers, forClients } from '../call.ts'
-import { enterSpace, profile } from '../people/accounts.ts'
+import { enterSpace } from '../organisation/spaces.ts'
+import { profile } from '../people/accounts.ts'
 
 export default forClients(
   answers(switch1, {

@@ -1,9 +1,9 @@
 import { team } from '../../src/api/groups/team.ts'
 import type { TeamMember } from '../../src/domain/people/team.ts'
 import { answers, told } from '../call.ts'
-import { sizeOf } from '../people/accounts.ts'
-import { formerPeopleOf, giveLevel, peopleOf, removeMember, ticked } from '../people/members.ts'
-import { rename } from '../people/organisations.ts'
+import { sizeOf } from '../organisation/colleagues.ts'
+import { formerPeopleOf, giveLevel, peopleOf, removeMember, ticked } from '../organisation/members.ts'
+import { rename } from '../organisation/structure.ts'
 
 export default answers(team, {
   teamId: ({ org }) => ({ t_name: org.name, members_count: sizeOf(org) }),

@@ -1,6 +1,6 @@
 import { teamcard } from '../../src/api/groups/teamcard.ts'
 import { answers, clients, open } from '../call.ts'
-import { orgCardHandlers } from '../people/orgCards.ts'
+import { orgCardHandlers } from '../cards/orgCards.ts'
 
 const { look, lookAsUser, services, service, examples, example, people, getTeamNcQrcode } = orgCardHandlers
 

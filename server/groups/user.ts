@@ -1,8 +1,9 @@
 import { user } from '../../src/api/groups/user.ts'
 import { answers, type Call, clients, forClients, type Guest, open, refuse, told } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
-import { entranceTo } from '../matters/door.ts'
-import { createUser, enterSpace, hashed, profile, spaceList, type User, users } from '../people/accounts.ts'
+import { entranceTo } from '../matters/access/door.ts'
+import { createUser, enterSpace, spaceList } from '../organisation/spaces.ts'
+import { hashed, profile, type User, users } from '../people/accounts.ts'
 import { checkCode, codes, sendCode } from '../people/codes.ts'
 import { bindConnection } from '../people/notices.ts'
 import { isProved, keepProof } from '../people/proofs.ts'
@@ -10,8 +11,8 @@ import { endSessionsOf, startSession } from '../people/sessions.ts'
 import { isRightPassword } from '../people/tries.ts'
 import { chosen } from '../readers.ts'
 import { changeCalendarPath } from '../schedule/subscription.ts'
-import { randomName } from '../secrets.ts'
-import { publishedVersion } from '../versions.ts'
+import { randomName } from '../storage/secrets.ts'
+import { publishedVersion } from '../storage/versions.ts'
 
 const mobile = /^1[1-9]\d{9}$/
 const email = /^(?=.{1,254}$)[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/

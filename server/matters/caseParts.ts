@@ -1,6 +1,6 @@
 import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
-import { table } from '../db.ts'
-import { onMatters } from './door.ts'
+import { table } from '../storage/db.ts'
+import { onMatters } from './access/door.ts'
 
 export interface Party {
   id: number

@@ -1,9 +1,9 @@
 import type { Call } from '../call.ts'
-import { row } from '../db.ts'
 import { yuan } from '../money/money.ts'
-import { now } from '../people/accounts.ts'
+import { row } from '../storage/db.ts'
+import { now } from '../time.ts'
+import { isHere } from './access/scope.ts'
 import { type MatterType, tableNames } from './matters.ts'
-import { isHere } from './scope.ts'
 
 /** Counts and sums for the workbench: of the user's own matters with `huser`, else of all that the user may see. */
 function figures<T extends string>(type: MatterType, call: Call, wanted: Record<T, string>, values: unknown[] = []): Record<T, number> {

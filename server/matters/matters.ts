@@ -1,6 +1,6 @@
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import type { ClientState } from '../../src/domain/matters/clients.ts'
-import { table } from '../db.ts'
+import { table } from '../storage/db.ts'
 
 export interface Matter {
   id: number

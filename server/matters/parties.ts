@@ -1,10 +1,10 @@
 import { roleName, type StoredParty } from '../../src/domain/matters/parties.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { type Entry, type Readers, readWith, sex, text, whole } from '../readers.ts'
+import { matterOf, type Opened, onMatters } from './access/door.ts'
 import { type Party, parties } from './caseParts.ts'
-import { matterOf, type Opened, onMatters } from './door.ts'
-import { logged } from './log.ts'
-import { touch } from './matterForms.ts'
+import { touch } from './forms/matterForms.ts'
+import { logged } from './log/log.ts'
 
 export const shownParty = (party: Party): StoredParty => ({ ...party, c_type_text: roleName(party.c_type) })
 export const partiesOf = (cid: number) => parties.all({ cid }).map(shownParty)

@@ -6,14 +6,14 @@ import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
 import { yuan, yuanIfAny } from '../money/money.ts'
 import { list } from '../readers.ts'
-import { closingStates } from './caseKinds.ts'
+import { matterOf, type Opened, rightsOn } from './access/door.ts'
+import { toldTo } from './access/toldToClients.ts'
 import { caseStates, placeAtCourt } from './cases/standing.ts'
-import { definitionsFor } from './customFields.ts'
-import { matterOf, type Opened, rightsOn } from './door.ts'
+import { closingStates } from './forms/caseKinds.ts'
+import { definitionsFor } from './forms/customFields.ts'
 import { contactsOf } from './handling/contacts.ts'
 import { shownStaff } from './handling/staff.ts'
 import { clients, type MatterType, ownNumber, projects } from './matters.ts'
-import { toldTo } from './toldToClients.ts'
 
 const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
 

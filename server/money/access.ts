@@ -1,10 +1,10 @@
 import type { Call } from '../call.ts'
-import { row, type Table } from '../db.ts'
-import { rightsOn } from '../matters/door.ts'
-import { logged, type MoneyKind } from '../matters/log.ts'
+import { rightsOn } from '../matters/access/door.ts'
+import { logged, type MoneyKind } from '../matters/log/log.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { type Org, orgs, wholeOrg } from '../people/accounts.ts'
+import { type Org, orgs, wholeOrg } from '../organisation/orgs.ts'
 import { refuse } from '../refusal.ts'
+import { row, type Table } from '../storage/db.ts'
 import { moneyHere, moneyRight, opensList } from './scope.ts'
 
 const offers = {

@@ -1,8 +1,8 @@
 import { type ChargeEntry, type ChargeType, chargeMethods, riskBases, type StoredCharge } from '../../src/domain/money/charges.ts'
-import { table } from '../db.ts'
-import { onMatters } from '../matters/door.ts'
+import { onMatters } from '../matters/access/door.ts'
 import { fen, records, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
+import { table } from '../storage/db.ts'
 
 /** Added to the type of a matter for the charges of its filing: 6 for a case, 7 for a project. */
 export const FILING = 5

@@ -1,5 +1,5 @@
-import { anyOf, type Condition, holding } from '../db.ts'
 import { day, fen, list, record, whole } from '../readers.ts'
+import { anyOf, type Condition, holding } from '../storage/db.ts'
 
 // Conditions for the filters of money lists. An empty filter sets no condition.
 

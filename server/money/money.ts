@@ -1,4 +1,4 @@
-import { type Condition, row, rows } from '../db.ts'
+import { type Condition, row, rows } from '../storage/db.ts'
 import type { Receivable } from './receivables.ts'
 import type { MoneyPart } from './scope.ts'
 

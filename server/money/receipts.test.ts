@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
 import { requests } from '../approvals/requests.ts'
-import { row, rows, run } from '../db.ts'
 import { type MatterType, workers } from '../matters/matters.ts'
-import { createUser, now, users } from '../people/accounts.ts'
+import { createUser } from '../organisation/spaces.ts'
+import { users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
+import { row, rows, run } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
+import { now } from '../time.ts'
 import { namePayees } from './receivables.ts'
 
 const { ask, signIn } = useServer()

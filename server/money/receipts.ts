@@ -1,5 +1,5 @@
-import { rows, run, table } from '../db.ts'
 import type { MatterType } from '../matters/matters.ts'
+import { rows, run, table } from '../storage/db.ts'
 
 /** Details of a payment, the same for applications and arrivals. */
 export interface Payment {

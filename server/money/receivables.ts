@@ -1,8 +1,8 @@
-import { run, table } from '../db.ts'
-import { beforeRemoval, onMatters } from '../matters/door.ts'
+import { beforeRemoval, onMatters } from '../matters/access/door.ts'
 import type { MatterType } from '../matters/matters.ts'
-import { now } from '../people/accounts.ts'
 import { day, type Entry, fen, type Readers, readWith, records, text } from '../readers.ts'
+import { run, table } from '../storage/db.ts'
+import { now } from '../time.ts'
 import { dissolveThoseOn } from './receipts.ts'
 
 /** What a matter's client owes. Amounts are whole fen. */

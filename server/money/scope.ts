@@ -1,14 +1,16 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import { allOf, anyOf, type Condition, holding, keptBy, oneOf, row } from '../db.ts'
-import type { Opened } from '../matters/door.ts'
-import type { MoneyKind } from '../matters/log.ts'
+import type { Opened } from '../matters/access/door.ts'
+import { contactIn, nameColumns, placesOf } from '../matters/access/scope.ts'
+import type { MoneyKind } from '../matters/log/log.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
-import { contactIn, nameColumns, placesOf } from '../matters/scope.ts'
-import { orgs, partsOf, roleIn, type User } from '../people/accounts.ts'
-import { rightsOf } from '../people/rights.ts'
+import { orgs, partsOf } from '../organisation/orgs.ts'
+import { rightsOf } from '../organisation/rights.ts'
+import { roleIn } from '../organisation/spaces.ts'
+import type { User } from '../people/accounts.ts'
 import { list } from '../readers.ts'
 import { refuse } from '../refusal.ts'
+import { allOf, anyOf, type Condition, holding, keptBy, oneOf, row } from '../storage/db.ts'
 
 /** Selects money by conditions on the tables `receivables` and `expenses`. */
 export interface MoneyPart {

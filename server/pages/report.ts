@@ -1,9 +1,9 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
-import { rows } from '../db.ts'
 import { reports } from '../groups/report.ts'
 import { COUNTS, caseProcesses } from '../matters/caseParts.ts'
 import { cases } from '../matters/matters.ts'
-import { now } from '../people/accounts.ts'
+import { rows } from '../storage/db.ts'
+import { now } from '../time.ts'
 import { escaped, page, simplePage } from './page.ts'
 
 const states: Record<number, string> = { 1: '办理中', 2: '已结案', 3: '已归档' }

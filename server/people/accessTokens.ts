@@ -1,8 +1,8 @@
 import type { Call } from '../call.ts'
-import { run, table } from '../db.ts'
 import { list, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { now } from './accounts.ts'
+import { run, table } from '../storage/db.ts'
+import { now } from '../time.ts'
 import { digest, newToken } from './sessions.ts'
 
 /** The scopes that a token can have, with their descriptions. */

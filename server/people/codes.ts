@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto'
 import { refuse } from '../call.ts'
-import { run, table } from '../db.ts'
-import { Memory } from '../memory.ts'
-import { now } from './accounts.ts'
+import { run, table } from '../storage/db.ts'
+import { Memory } from '../storage/memory.ts'
+import { now } from '../time.ts'
 import { countTry, refuseGuessing } from './tries.ts'
 
 interface Code {

@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
-import { table } from '../db.ts'
 import { refuse } from '../refusal.ts'
+import { table } from '../storage/db.ts'
 
 export interface Comment {
   id: number

@@ -1,5 +1,6 @@
-import { table } from '../db.ts'
-import { now, type User } from './accounts.ts'
+import { table } from '../storage/db.ts'
+import { now } from '../time.ts'
+import type { User } from './accounts.ts'
 
 /** A message by chat or e-mail. The demonstration has no service for them: the outbox page shows them. */
 interface Letter {

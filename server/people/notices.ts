@@ -1,6 +1,6 @@
 import type { Server } from 'socket.io'
-import { onceWritten, row, rows, run, table } from '../db.ts'
-import { now } from './accounts.ts'
+import { onceWritten, row, rows, run, table } from '../storage/db.ts'
+import { now } from '../time.ts'
 
 /** 1 working together, 2 schedule, 3 approvals, 4 announcements. */
 export type Category = 1 | 2 | 3 | 4

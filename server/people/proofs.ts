@@ -1,4 +1,4 @@
-import { Memory } from '../memory.ts'
+import { Memory } from '../storage/memory.ts'
 
 const proofs = new Memory<true>(30 * 60_000)
 

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { onceWritten, rows, table } from '../db.ts'
+import { onceWritten, rows, table } from '../storage/db.ts'
 import { type User, users } from './accounts.ts'
 import { closeConnections } from './notices.ts'
 

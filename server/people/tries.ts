@@ -1,5 +1,5 @@
-import { Memory } from '../memory.ts'
 import { refuse } from '../refusal.ts'
+import { Memory } from '../storage/memory.ts'
 import { isPassword } from './accounts.ts'
 
 const limits = {

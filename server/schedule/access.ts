@@ -1,11 +1,13 @@
 import type { Call } from '../call.ts'
-import { anyOf, type Condition } from '../db.ts'
 import { type Access, filesHangOn, matterWords } from '../files/access.ts'
-import { rightsOn } from '../matters/door.ts'
+import { rightsOn } from '../matters/access/door.ts'
 import { type Matter, type MatterType, matterTables } from '../matters/matters.ts'
-import { hasLeft, isStaff, orgs, partsOf, roleIn, type User, users, wholeOrg } from '../people/accounts.ts'
-import { type Rights, rightsOf } from '../people/rights.ts'
+import { orgs, partsOf, wholeOrg } from '../organisation/orgs.ts'
+import { type Rights, rightsOf } from '../organisation/rights.ts'
+import { hasLeft, isStaff, roleIn } from '../organisation/spaces.ts'
+import { type User, users } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
+import { anyOf, type Condition } from '../storage/db.ts'
 import { items, SCHEDULED, type ScheduleItem } from './items.ts'
 
 export const idsOf = (joined: string) => joined.split(',').filter(Boolean).map(Number)

@@ -1,11 +1,11 @@
 import type { Series } from '../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
-import { table } from '../db.ts'
 import { copyFiles, removeFilesOf } from '../files/files.ts'
 import type { MatterType } from '../matters/matters.ts'
-import { now } from '../people/accounts.ts'
 import { comments } from '../people/comments.ts'
-import { randomName } from '../secrets.ts'
+import { table } from '../storage/db.ts'
+import { randomName } from '../storage/secrets.ts'
+import { now } from '../time.ts'
 
 /**
  * An entry of somebody's schedule, and a record of the matter to which it belongs. A series is one row with the days

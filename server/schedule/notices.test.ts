@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
-import { run } from '../db.ts'
 import { users } from '../people/accounts.ts'
 import { latestLetters } from '../people/letters.ts'
 import { messages } from '../people/notices.ts'
+import { run } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { remindOfItems } from './reminders.ts'
 

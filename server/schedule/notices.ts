@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { logged } from '../matters/log.ts'
+import { logged } from '../matters/log/log.ts'
 import { type User, users } from '../people/accounts.ts'
 import { commentsOn } from '../people/comments.ts'
 import { notify } from '../people/notices.ts'

@@ -1,10 +1,10 @@
 import { daysWithin, firstDayFrom, lastDayUntil, takesPlaceOn } from '../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
-import { type Condition, longList } from '../db.ts'
-import { now } from '../people/accounts.ts'
 import { day } from '../readers.ts'
 import { refuse } from '../refusal.ts'
+import { type Condition, longList } from '../storage/db.ts'
+import { now } from '../time.ts'
 import { itemOf } from './access.ts'
 import { dayOf, daysOf, items, later, type ScheduleItem } from './items.ts'
 

@@ -1,9 +1,12 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { files, storeFile } from '../../files/files.ts'
-import { createUser, members, now, users } from '../../people/accounts.ts'
+import { members } from '../../organisation/orgs.ts'
+import { createUser } from '../../organisation/spaces.ts'
+import { users } from '../../people/accounts.ts'
 import { startSession } from '../../people/sessions.ts'
 import { useServer } from '../../testing.ts'
-import { logEntries } from '../log.ts'
+import { now } from '../../time.ts'
+import { logEntries } from '../log/log.ts'
 import { type Case, cases, clients, projects, workers } from '../matters.ts'
 
 const { ask: askAs, signIn } = useServer()

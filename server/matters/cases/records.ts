@@ -1,8 +1,8 @@
 import { type AnyHandler, type Call, refuse, told } from '../../call.ts'
-import type { Table } from '../../db.ts'
 import { type Readers, readWith, whole } from '../../readers.ts'
-import { matterOf, type Opened, onMatters } from '../door.ts'
-import { logged } from '../log.ts'
+import type { Table } from '../../storage/db.ts'
+import { matterOf, type Opened, onMatters } from '../access/door.ts'
+import { logged } from '../log/log.ts'
 
 interface CaseRecord {
   id: number

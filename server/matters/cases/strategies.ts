@@ -1,5 +1,5 @@
-import { table } from '../../db.ts'
 import { text } from '../../readers.ts'
+import { table } from '../../storage/db.ts'
 import { caseRecords } from './records.ts'
 
 /** A difficulty met in a case, how it is to be solved, and what came of it. */

@@ -1,5 +1,5 @@
-import { table } from '../../db.ts'
 import { day, text } from '../../readers.ts'
+import { table } from '../../storage/db.ts'
 import { caseRecords, choice } from '../cases/records.ts'
 
 /** An application to enforce a judgment. */

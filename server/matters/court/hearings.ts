@@ -1,12 +1,15 @@
 import { type Call, refuse } from '../../call.ts'
-import { row, rows, table } from '../../db.ts'
-import { colleagues, now, type Org, offeredPeople, users } from '../../people/accounts.ts'
-import { rolesIn } from '../../people/rights.ts'
+import { colleagues, offeredPeople } from '../../organisation/colleagues.ts'
+import type { Org } from '../../organisation/orgs.ts'
+import { rolesIn } from '../../organisation/rights.ts'
+import { users } from '../../people/accounts.ts'
 import { day, moment, text, whole } from '../../readers.ts'
+import { row, rows, table } from '../../storage/db.ts'
+import { now } from '../../time.ts'
+import { matterOf } from '../access/door.ts'
+import { belongsHere } from '../access/scope.ts'
 import { COUNTS } from '../caseParts.ts'
 import { caseRecords, choice } from '../cases/records.ts'
-import { matterOf } from '../door.ts'
-import { belongsHere } from '../scope.ts'
 
 /** The record of a hearing, held or coming. */
 interface Trial {

@@ -1,17 +1,18 @@
 import type { Preservation as PreservationRow } from '../../../src/domain/matters/court/renewals.ts'
 import type { Call } from '../../call.ts'
-import { row, rows, table } from '../../db.ts'
 import { yuan } from '../../money/money.ts'
-import { pageBounds, pageWith } from '../../paging.ts'
-import { now, users } from '../../people/accounts.ts'
+import { users } from '../../people/accounts.ts'
 import { sendLetter, type Way } from '../../people/letters.ts'
 import { day, fen, records as recordsIn, text } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
+import { row, rows, table } from '../../storage/db.ts'
+import { pageBounds, pageWith } from '../../storage/paging.ts'
+import { now } from '../../time.ts'
+import { matterOf, rightsOn } from '../access/door.ts'
+import { belongsHere } from '../access/scope.ts'
 import { parties } from '../caseParts.ts'
 import { caseRecords, choice } from '../cases/records.ts'
-import { matterOf, rightsOn } from '../door.ts'
 import { cases } from '../matters.ts'
-import { belongsHere } from '../scope.ts'
 
 /** Property that a court has sealed, until a day before which the seal can be renewed. */
 interface Preservation {

@@ -1,9 +1,10 @@
 import type { ContactInfo } from '../../../src/domain/matters/contacts.ts'
-import { anyOf, rows, table } from '../../db.ts'
-import { type Org, users, wholeOrg } from '../../people/accounts.ts'
+import { type Org, wholeOrg } from '../../organisation/orgs.ts'
+import { users } from '../../people/accounts.ts'
 import { type Entry, type Readers, readWith, sex, text, whole } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { onMatters } from '../door.ts'
+import { anyOf, rows, table } from '../../storage/db.ts'
+import { onMatters } from '../access/door.ts'
 
 /** A contact person of a project or a client. */
 export interface Contact {

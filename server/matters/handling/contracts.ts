@@ -1,13 +1,13 @@
 import { type ContractCard, contractStates } from '../../../src/domain/matters/contracts.ts'
 import type { Call } from '../../call.ts'
-import { rows, table } from '../../db.ts'
 import { filesHangOn, matterWords } from '../../files/access.ts'
 import { files } from '../../files/files.ts'
 import type { User } from '../../people/accounts.ts'
 import { day, type Readers, readWith, text, whole } from '../../readers.ts'
-import { askerIn, matterOf, type Opened, onMatters, rightsOn } from '../door.ts'
+import { rows, table } from '../../storage/db.ts'
+import { askerIn, matterOf, type Opened, onMatters, rightsOn } from '../access/door.ts'
+import { isHere } from '../access/scope.ts'
 import { cases, clients, type Project, projects } from '../matters.ts'
-import { isHere } from '../scope.ts'
 import { ownOf } from './linked.ts'
 
 /** A contract that the firm has concluded for a project or with a client. */

@@ -1,12 +1,12 @@
 import type { Call } from '../../call.ts'
-import { allOf, keptBy, type Table } from '../../db.ts'
-import { pageFrom } from '../../paging.ts'
-import { wholeOrg } from '../../people/accounts.ts'
+import { wholeOrg } from '../../organisation/orgs.ts'
 import { refuse } from '../../refusal.ts'
+import { allOf, keptBy, type Table } from '../../storage/db.ts'
+import { pageFrom } from '../../storage/paging.ts'
+import { askerIn, matterIn, matterOf, type Opened } from '../access/door.ts'
+import { isHere } from '../access/scope.ts'
 import { trialFacts } from '../cases/standing.ts'
-import { askerIn, matterIn, matterOf, type Opened } from '../door.ts'
 import { type Case, matterTables, type Project } from '../matters.ts'
-import { isHere } from '../scope.ts'
 import { staffNames } from './staff.ts'
 
 /** Columns that link a matter to its client or project, with the type of that owner. */

@@ -1,6 +1,7 @@
-import { anyOf, rows } from '../../db.ts'
-import { colleagues, type User, users } from '../../people/accounts.ts'
-import type { Opened } from '../door.ts'
+import { colleagues } from '../../organisation/colleagues.ts'
+import { type User, users } from '../../people/accounts.ts'
+import { anyOf, rows } from '../../storage/db.ts'
+import type { Opened } from '../access/door.ts'
 import { type MatterType, workers } from '../matters.ts'
 
 /** Names of a matter's staff in the order of their roles, each once. `roles` limits them to these roles. */

@@ -1,10 +1,12 @@
 import type { Call } from '../../call.ts'
-import { anyOf, rows, table } from '../../db.ts'
-import { hasLeft, type Org, orgs, type User, wholeOrg } from '../../people/accounts.ts'
+import { type Org, orgs, wholeOrg } from '../../organisation/orgs.ts'
+import { hasLeft } from '../../organisation/spaces.ts'
+import type { User } from '../../people/accounts.ts'
 import { isOn, records } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import type { Opened } from '../door.ts'
-import { logged } from '../log.ts'
+import { anyOf, rows, table } from '../../storage/db.ts'
+import type { Opened } from '../access/door.ts'
+import { logged } from '../log/log.ts'
 import { stageName, stages } from './stages.ts'
 
 /** Stages that can be added together to a case or project. */

@@ -1,6 +1,6 @@
-import { run, table } from '../../db.ts'
 import { refuse } from '../../refusal.ts'
-import { type Opened, onMatters } from '../door.ts'
+import { run, table } from '../../storage/db.ts'
+import { type Opened, onMatters } from '../access/door.ts'
 import type { MatterType } from '../matters.ts'
 
 /** A stage of a case or a project; its handling records are sorted into them. */

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
-import { members, orgs, users } from '../../people/accounts.ts'
+import { members, orgs } from '../../organisation/orgs.ts'
+import { users } from '../../people/accounts.ts'
 import { useServer } from '../../testing.ts'
 import { clients, type Project, projects, workers } from '../matters.ts'
 

@@ -1,7 +1,7 @@
 import { type Call, told } from '../../call.ts'
 import { list } from '../../readers.ts'
-import { matterOf, removeMatter } from '../door.ts'
-import { logged } from '../log.ts'
+import { matterOf, removeMatter } from '../access/door.ts'
+import { logged } from '../log/log.ts'
 import { matterKindWords } from '../matters.ts'
 
 export const removal = (type: 2 | 3) => (call: Call) => {

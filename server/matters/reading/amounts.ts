@@ -1,4 +1,4 @@
-import { NUMERALS, numberOf } from '../../numerals.ts'
+import { NUMERALS, numberOf } from './numerals.ts'
 
 const inWords = new RegExp(`([${NUMERALS}]{2,30})[元圆](?:([${NUMERALS}])角)?(?:([${NUMERALS}])分)?`)
 const inDigits = /(?<![\d,.])(?:[￥¥] ?\d[\d,]{0,20}(?:\.\d{1,4})?(?: ?[万亿]?元)?|\d[\d,]{0,20}(?:\.\d{1,4})? ?[万亿]?元)/

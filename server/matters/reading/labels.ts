@@ -1,4 +1,4 @@
-import { NUMERALS, numberOf } from '../../numerals.ts'
+import { NUMERALS, numberOf } from './numerals.ts'
 
 const LONGEST_LABEL = 40
 const LONGEST_VALUE = 500

@@ -1,0 +1,303 @@
+import type { ApprovalStatus } from '../../../src/domain/approvals/caseGates.ts'
+import type { CaseType } from '../../../src/domain/matters/caseTypes.ts'
+import { rules } from '../../approvals/rules.ts'
+import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { closingStates } from '../../matters/forms/caseKinds.ts'
+import { type CustomField, customFields } from '../../matters/forms/customFields.ts'
+import { refreshSearch } from '../../matters/forms/matterForms.ts'
+import { type Case, type Client, cases, clients, type MatterType, type Project, projects, workers } from '../../matters/matters.ts'
+import { clientSources } from '../../matters/others/create.ts'
+import { idOf, industries, projectTypes } from '../../matters/others/trees.ts'
+import { keepCharges } from '../../money/charges.ts'
+import { addReceivable } from '../../money/receivables.ts'
+import type { User } from '../../people/accounts.ts'
+import { randomName } from '../../storage/secrets.ts'
+import { now } from '../../time.ts'
+import { seedCaseRequest, seedFiling } from '../money/requests.ts'
+import type { Firm } from '../people.ts'
+import { atCourt } from '../schedule/hearings.ts'
+
+const DAY = 86_400_000
+export const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
+const code = () => randomName().slice(0, 12)
+
+/** Pseudo-random numbers from a fixed seed: the demonstration firm is the same every time. */
+export function drawing(seed: number) {
+  let state = seed
+  const next = () => {
+    state = (state * 48271) % 2147483647
+    return state / 2147483647
+  }
+  return {
+    number: (from: number, to: number) => from + Math.floor(next() * (to - from + 1)),
+    one: <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!,
+  }
+}
+
+const given = '伟芳娜敏静丽强磊军洋勇艳杰娟涛明超兰霞平刚桂英华玉梅海波云峰晓宇思远嘉怡子涵'.split('')
+/** Each with the court that hears suits against the city's authorities. */
+const courtAt: Record<string, string> = {
+  杭州: '浙0102',
+  宁波: '浙0212',
+  绍兴: '浙0602',
+  温州: '浙0302',
+  嘉兴: '浙0402',
+  湖州: '浙0502',
+  金华: '浙0702',
+  上海: '沪0101',
+  苏州: '苏0508',
+  南京: '苏0102',
+}
+const places = Object.keys(courtAt)
+/** Clients and opponents never share a name: a firm may not act against its own client. */
+const clientNames = {
+  surnames: '王张陈赵周徐胡林郭梁郑韩冯唐吴'.split(''),
+  brands: ['禾岸', '海川', '临江', '恒昱', '启衡', '明川', '南溪', '望岳'],
+}
+const opponentNames: typeof clientNames = {
+  surnames: '李刘杨黄孙朱高何马罗宋谢董于萧'.split(''),
+  brands: ['云栈', '宏图', '鲲远', '青屿', '松间', '博闻', '远汀', '拓野', '星澜'],
+}
+const industryOf: Record<string, string> = {
+  家居: '制造业',
+  科技: '信息技术',
+  服饰: '制造业',
+  置业: '房地产业',
+  建设: '其他',
+  物流: '交通运输',
+  食品: '制造业',
+  医疗器械: '制造业',
+  新材料: '制造业',
+  文化传媒: '其他',
+  餐饮管理: '住宿和餐饮业',
+  装饰工程: '其他',
+}
+const trades = Object.keys(industryOf)
+
+const causes: Record<number, string[]> = {
+  1: ['民间借贷纠纷', '离婚纠纷', '继承纠纷', '机动车交通事故责任纠纷', '房屋租赁合同纠纷', '劳动争议'],
+  2: ['买卖合同纠纷', '建设工程施工合同纠纷', '公路货物运输合同纠纷', '股权转让纠纷', '承揽合同纠纷', '借款合同纠纷'],
+  3: ['服务合同争议', '房屋买卖合同争议', '劳动人事争议'],
+  4: ['职务侵占罪', '诈骗罪', '危险驾驶罪', '故意伤害罪', '合同诈骗罪'],
+  5: ['行政处罚', '工伤认定', '政府信息公开', '行政强制'],
+}
+const steps: Record<number, [string, string][]> = {
+  1: [
+    ['first', '一审'],
+    ['second', '二审'],
+    ['execution', '执行'],
+  ],
+  2: [
+    ['first', '一审'],
+    ['second', '二审'],
+    ['execution', '执行'],
+  ],
+  3: [['arbitration', '仲裁']],
+  4: [
+    ['investigation', '侦查'],
+    ['prosecution', '审查起诉'],
+    ['first', '一审'],
+  ],
+  5: [
+    ['first', '一审'],
+    ['review', '行政复议'],
+  ],
+}
+/** The codes of the courts where most cases begin. */
+const courts = ['浙0106', '浙0110', '浙0102', '浙0212', '沪0115', '苏0508']
+
+export const projectType = (pr_type_text: string) => ({ pr_type_text, pr_type: idOf(projectTypes, pr_type_text) })
+export const industry = (industry_text: string) => ({ industry_text, industry: String(idOf(industries, industry_text)) })
+
+/** Turns values by field name into what a matter stores: values by the id of the firm's own field. */
+export const ownValues = (type: MatterType, values: Record<string, string>) =>
+  Object.fromEntries(customFields.all({ type }).flatMap(({ id, field_name }) => (values[field_name] ? [[id, values[field_name]]] : [])))
+
+export function seedRules({ firm, people }: Firm) {
+  const [chen, zhou] = [people.陈立!.id, people.周敏!.id]
+  const rule = (name: string, remark: string, ...auditors: number[]) =>
+    rules.insert({
+      ...{ org_id: firm.id, user_id: chen, updated_at: '2026-01-05 10:12:00', name, remark },
+      process: auditors.map((auditor) => ({ auditor: String(auditor), passLimit: 1 })),
+    })
+  rule('普通立案审批', '部门负责人审批', zhou)
+  rule('重大案件审批', '负责人和主任依次审批', zhou, chen)
+  rule('用印审批', '部门负责人审批', zhou)
+  rule('重要文书用印审批', '负责人和主任依次审批', zhou, chen)
+  rule('费用审批', '合伙人审批后由财务复核', zhou, people.钱芸!.id)
+  rule('开票审批', '部门负责人审批', zhou)
+  rule('程序、结案与归档审批', '部门负责人审批', zhou)
+
+  let type: MatterType = 1
+  const field = (field_name: string, field_type: CustomField['field_type'], default_value = '', tag = '') =>
+    customFields.insert({ org_id: firm.id, type, field_name, field_type, placeholder: '请输入', default_value, tag })
+  field('对方律师', 'TEXT')
+  field('对方律所', 'TEXT')
+  field('案件来源渠道', 'SELECT', '老客户,转介绍,网络,讲座')
+  field('风险等级', 'SELECT', '低,中,高')
+  field('争议焦点', 'MULTI_SELECT', '合同效力,违约责任,损失金额,主体资格')
+  field('举证期限', 'DATETIME')
+  field('答辩期限', 'DATETIME')
+  field('劳动合同期限', 'TEXT', '', '劳动')
+  field('工伤认定书', 'IMAGE', '', '劳动')
+  field('运单号', 'TEXT', '', '运输')
+  type = 2
+  field('服务方式', 'MULTI_SELECT', '驻场,远程,定期走访')
+  field('报告提交日期', 'DATETIME')
+  field('标的公司', 'TEXT', '', '投融资')
+  type = 3
+  field('企业规模', 'SELECT', '小微,中型,大型,上市公司')
+  field('开票信息', 'TEXT')
+}
+
+/** Hundreds of matters, so that paging, filters and search have something to do. */
+export function seedManyMatters(
+  { firm, litigation, advisory, people }: Firm,
+  count = { cases: Number(process.env.DEMO_CASES) || 300, projects: 60, clients: 80 },
+) {
+  const { number, one } = drawing(20260)
+  const lawyers = [people.陈立!, people.周敏!, people.沈一帆!, people.陆青!] as [User, ...User[]]
+  const person = ({ surnames } = clientNames) => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')
+  const company = ({ brands } = clientNames) => `${one(places)}${one(brands)}${one(trades)}有限公司`
+  const short = (name: string) => name.replace(/^..(..).*有限公司$/, '$1')
+  const staff = (type: MatterType, matter_id: number, host: User, role: number, helper: number) => {
+    workers.insert({ type, matter_id, user_id: host.id, role_id: role })
+    const other = one(lawyers)
+    if (other !== host && number(0, 2)) workers.insert({ type, matter_id, user_id: other.id, role_id: helper })
+  }
+
+  for (let n = 0; n < count.clients; n++) {
+    const host = one(lawyers)
+    const signed = number(0, 3) > 0
+    const start = -number(10, 400)
+    const isUnit = number(0, 3) > 0
+    const name = isUnit ? company() : person()
+    const record: Partial<Client> = {
+      org_id: advisory.id,
+      user_id: host.id,
+      code: code(),
+      name,
+      mark: isUnit ? 1 : 2,
+      type: signed ? 1 : n % 2 ? 2 : 3,
+      degree: one([1, 2, 2, 3, 4]),
+      from_text: one(clientSources).title,
+      ...(isUnit && industry(industryOf[name.slice(4, -4)]!)),
+      contact: `139${number(10000000, 99999999)}`,
+      c_start_time: signed ? day(start) : '',
+      c_end_time: signed ? day(start + 365) : '',
+      created_at: `${day(start)} 09:00:00`,
+      updated_at: `${day(-number(1, 90))} ${number(10, 18)}:00:00`,
+    }
+    const { id } = clients.insert(record)
+    staff(3, id, host, 10, 27)
+    refreshSearch(3, id)
+  }
+
+  for (let n = 0; n < count.projects; n++) {
+    const host = one(lawyers)
+    const kind = one(['常年法律顾问', '专项法律服务', '尽职调查', '股权激励', '合规体系建设'])
+    const start = -number(5, 350)
+    const record: Partial<Project> = {
+      org_id: advisory.id,
+      user_id: host.id,
+      pr_code: code(),
+      pr_name: `${one(places)}${one(clientNames.brands)}${one(trades)}${kind}`,
+      ...projectType(kind),
+      degree: number(0, 5) ? 1 : 2,
+      funding: number(2, 60) * 500_000,
+      w_fee: number(2, 60) * 500_000,
+      start_time: day(start),
+      end_time: number(0, 5) ? day(start + number(180, 400)) : '',
+      created_at: `${day(start)} 09:00:00`,
+      updated_at: `${day(-number(1, 90))} ${number(10, 18)}:00:00`,
+    }
+    if (kind === '常年法律顾问') record.end_time = day(start + 365)
+    record.pr_status = record.end_time && record.end_time < day(0) ? 2 : 1
+    const { id } = projects.insert(record)
+    staff(2, id, host, 8, 9)
+    refreshSearch(2, id)
+  }
+
+  for (let n = 0; n < count.cases; n++) {
+    const host = one(lawyers)
+    const type = one<CaseType>([1, 1, 1, 2, 2, 2, 3, 4, 5])
+    const cause = one(causes[type]!)
+    const criminal = type === 4
+    const ours = criminal ? person() : number(0, 1) ? company() : person()
+    const other = criminal
+      ? ''
+      : type === 5
+        ? `${one(places)}市${cause === '工伤认定' ? '人力资源和社会保障局' : '市场监督管理局'}`
+        : number(0, 1)
+          ? company(opponentNames)
+          : person(opponentNames)
+    // Only people divorce or inherit, and a labour dispute is between a person and a company.
+    const companies = [ours, other].filter((name) => name.endsWith('公司')).length
+    const fits = /^(离婚|继承)/.test(cause) ? !companies : !cause.startsWith('劳动') || companies === 1
+    const anyou = fits ? cause : type === 3 ? '服务合同争议' : '民间借贷纠纷'
+    const [process_code, process_text] = one(steps[type]!)
+    const drawn = type === 3 || process_code === 'investigation' ? undefined : one(courts)
+    const court = type === 5 ? courtAt[other.slice(0, 2)] : drawn
+    const serial = court ? number(100, 9999) : 0
+    const start = -number(3, 500)
+    const data = court ? atCourt(court, type, process_code, day(start), serial) : { anhao: '' }
+    const g_status: Case['g_status'] = start < -300 ? one([2, 3, 3]) : one([1, 1, 1, 1, 2])
+    const w_fee = (type > 3 ? number(10, 50) : number(5, 300)) * 100_000
+    const closed = { j_time: day(Math.round(start / 2)), ja_status: n % closingStates.length }
+    const archived = { g_time: day(Math.round(start / 4)), g_address: `档案室 A 区 ${(n % 20) + 1} 号柜` }
+    const record: Partial<Case> = {
+      org_id: litigation.id,
+      user_id: host.id,
+      case_code: code(),
+      case_name: criminal ? `${ours}涉嫌${anyou}案` : `${short(ours)}诉${short(other)}${anyou}案`,
+      type,
+      anyou,
+      anhao: data.anhao,
+      process_text,
+      g_status,
+      ...(g_status > 1 && closed),
+      ...(g_status > 2 && archived),
+      degree: number(0, 7) ? 1 : 2,
+      pr_time: day(start),
+      c_amount: criminal ? 0 : (w_fee / 100) * number(800, 3000),
+      w_fee,
+      created_at: `${day(start)} 09:00:00`,
+      updated_at: `${day(-number(1, Math.min(90, -start)))} ${number(10, 18)}:${number(10, 59)}:00`,
+    }
+    const { id } = cases.insert(record)
+    parties.insert({ cid: id, dsr_type: ours.endsWith('公司') ? 2 : 1, type: 1, name: ours, c_type: criminal ? 221 : 111 })
+    if (other) parties.insert({ cid: id, dsr_type: other.length > 4 ? 2 : 1, type: 2, name: other, c_type: 121 })
+    caseProcesses.insert({ cid: id, process_code, process_text, data, created_at: record.created_at })
+    keepCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
+    const isPaid = g_status > 1 || number(0, 1)
+    // A third of the unpaid fees is due in two halves.
+    const parts = isPaid || n % 3 ? [w_fee] : [w_fee / 2, w_fee / 2]
+    const due = (at: number) => start + 30 + at * 60
+    addReceivable(
+      {
+        linktype: 1,
+        linkid: id,
+        title: '合同律师费',
+        r_amount: w_fee,
+        effective_amount: Math.round(w_fee * 0.7),
+        created_at: record.created_at,
+      },
+      host.id,
+      parts.map((amount, at) => ({
+        amount,
+        r_date: day(due(at)),
+        ...((isPaid || at < parts.length - 1) && { status: 2, date_r: day(Math.min(due(at), -1)) }),
+      })),
+    )
+    staff(1, id, host, 6, 7)
+    refreshSearch(1, id)
+    const status = one([2, 2, 2, 2, 1, 0, -1, undefined])
+    if (status === undefined) continue
+    // Some archived cases are locked against later changes.
+    seedFiling(firm, [1, id], status as ApprovalStatus, host.id, n + 1, status === 2 && g_status > 2 && n % 5 === 0 ? 1 : 0)
+    if (status !== 2) continue
+    if (g_status > 1) seedCaseRequest(8, id, 2, closed)
+    else if (n % 8 === 0) seedCaseRequest(8, id, 1, { j_time: day(-1), ja_status: 0 })
+    if (g_status > 2) seedCaseRequest(9, id, 2, archived)
+  }
+}

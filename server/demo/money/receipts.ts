@@ -1,0 +1,113 @@
+import { storeFile } from '../../files/files.ts'
+import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { refreshSearch } from '../../matters/forms/matterForms.ts'
+import { cases, workers } from '../../matters/matters.ts'
+import { apply, confirm, filingOfMatter } from '../../money/applications.ts'
+import { expenses } from '../../money/expenses.ts'
+import { type Arrival, arrivals, type Payment } from '../../money/receipts.ts'
+import { addReceivable, instalments } from '../../money/receivables.ts'
+import type { User } from '../../people/accounts.ts'
+import { randomName } from '../../storage/secrets.ts'
+import { now } from '../../time.ts'
+import { docx } from '../docx.ts'
+import { day } from '../matters/matters.ts'
+import type { Firm } from '../people.ts'
+
+const yuan = (amount: number) => Math.round(amount * 100)
+
+/** Payments by clients in every step: applied for, on the firm's account, claimed and confirmed. */
+export function seedReceipts(firm: Firm) {
+  const { firm: org, people } = firm
+  const [chen, shen] = [people.陈立!, people.沈一帆!]
+
+  const owed = (case_name: string, title: string, host: User, ...amounts: [amount: number, due: number][]) => {
+    const { id: linkid } = cases.find({ case_name })!
+    const r_amount = yuan(amounts.reduce((sum, [amount]) => sum + amount, 0))
+    const plan = amounts.map(([amount, due]) => ({ amount: yuan(amount), r_date: day(due) }))
+    const effective_amount = Math.round(r_amount * 0.8)
+    const receivable = addReceivable({ linktype: 1, linkid, title, r_amount, effective_amount }, host.id, plan)
+    const parts = instalments.all({ receivable_id: receivable.id }).map((instalment) => ({ instalment, receivable }))
+    return { title, ...filingOfMatter(1, linkid), parts }
+  }
+  const payment = (payer: string, amount: number, days: number, more: Partial<Payment> = {}): Payment => ({
+    ...{ payer, amount: yuan(amount), sk_date: day(days), charge_type: '转账', currency: '人民币', check_no: '', to_payer: '', mark: '' },
+    ...more,
+  })
+
+  // Before the firm has taken a case on, nothing can be applied for.
+  owed('海川服饰诉博闻文化著作权许可使用合同纠纷案', '合同律师费', chen, [18000, 12])
+  owed('恒昱新材料诉拓野科技承揽合同纠纷案', '合同律师费', chen, [26000, -6])
+
+  const hosting = { user: shen, org }
+  const service = owed('海川服饰诉鲲远物流服务合同纠纷案', '分期律师费', shen, [15000, -20], [9000, -4], [12000, 25])
+  const { parts: _parts, ...about } = service
+  const [paid, reported, open] = service.parts
+  confirm(apply(hosting, { ...payment('海川服饰有限公司', 15000, -18), ...about }, [paid!]))
+  apply(hosting, { ...payment('海川服饰有限公司', 9000, -1), ...about }, [reported!])
+  instalments.update(open!.instalment.id, { remark: '判决生效后支付' })
+
+  const arrive = (it: Payment): Arrival => arrivals.insert({ ...it, org_id: org.id, frid: 0 })
+  const claimed = (it: Payment, { parts, ...about }: typeof service, user: User) => {
+    const application = apply({ user, org }, { ...it, ...about }, parts)
+    arrivals.update(arrive(it).id, { frid: application.id })
+    return application
+  }
+  const settled = owed('南溪食品诉远汀物流仓储合同纠纷案', '合同律师费', chen, [20000, -30], [8000, -12])
+  confirm(claimed(payment('湖州南溪食品有限公司', 28000, -11), settled, chen))
+  const waiting = owed('冯海波与萧涛民间借贷纠纷案', '首期律师费', chen, [6500, -2])
+  claimed(payment('冯海波', 6500, -3, { charge_type: '现金' }), waiting, shen)
+  arrive(payment('宁波启衡科技有限公司', 32000, -5, { charge_type: '支票', check_no: '30801726', mark: '摘要：律师费' }))
+  const slip = arrive(payment('海川服饰有限公司', 12000, -1, { to_payer: '海川服饰杭州分公司' }))
+  storeFile(
+    {
+      ...{ file_type: 'firmfile', linktype: 7, linkid: slip.id, user_id: people.钱芸!.id, org_id: org.id },
+      ...{ file_name: '银行回单', ext: 'docx', save_path: `firmfile/${randomName()}.docx`, is_tem_file: 0 },
+    },
+    docx('收款回单\n付款人：海川服饰有限公司\n金额：12,000.00 元\n'),
+  )
+  seedTeam(firm)
+}
+
+/** The team keeps its own accounts; of its three members one sees them all. */
+function seedTeam({ team, people }: Firm) {
+  const spent = (user: User, linkid: number, title: string, amount: number, days: number) =>
+    expenses.insert({
+      ...{ org_id: team.id, linktype: 1, linkid, title, amount: yuan(amount), hdate: day(days), uid: user.id },
+      ...{ payer: 3, rstatus: 1, mark: '', feid: 0 },
+    })
+  for (const [at, [host, ours, other, fee]] of (
+    [
+      ['陈立', '杭州南溪餐饮管理有限公司', '绍兴云栈食品有限公司', 42000],
+      ['周敏', '宁波海川置业有限公司', '上海拓野装饰工程有限公司', 56000],
+      ['陆青', '苏州恒昱医疗器械有限公司', '南京星澜科技有限公司', 30000],
+    ] as const
+  ).entries()) {
+    const user = people[host]!
+    const found = cases.insert({
+      ...{
+        org_id: team.id,
+        user_id: user.id,
+        case_code: randomName().slice(0, 12),
+        type: 2,
+        anyou: '买卖合同纠纷',
+        degree: 1,
+        g_status: 1,
+      },
+      ...{ case_name: `${ours.slice(2, 6)}诉${other.slice(2, 6)}买卖合同纠纷案`, process_text: '一审', pr_time: day(-50 - at) },
+      ...{ c_amount: yuan(fee * 9), w_fee: yuan(fee), created_at: `${day(-50 - at)} 09:00:00`, updated_at: now() },
+    })
+    const cid = found.id
+    parties.insert({ cid, name: ours, type: 1, c_type: 111, dsr_type: 2 })
+    parties.insert({ cid, name: other, type: 2, c_type: 121, dsr_type: 2 })
+    caseProcesses.insert({ cid, process_code: 'first', process_text: '一审', data: {}, created_at: found.created_at })
+    workers.insert({ type: 1, matter_id: cid, user_id: user.id, role_id: 6 })
+    refreshSearch(1, cid)
+    const half = yuan(fee / 2)
+    addReceivable({ linktype: 1, linkid: cid, title: '合同律师费', r_amount: half * 2, effective_amount: half }, user.id, [
+      { amount: half, r_date: day(-40), status: 2, date_r: day(-38 + at) },
+      { amount: half, r_date: day(at * 10 - 8) },
+    ])
+    spent(user, cid, '差旅费', 860 + at * 120, -at - 1)
+    spent(user, 0, '资料费', 88 + at, -at - 6)
+  }
+}

@@ -1,0 +1,101 @@
+import { describe, expect, test } from 'vitest'
+import { row, run } from '../../storage/db.ts'
+import { useServer } from '../../testing.ts'
+import { caseProcesses } from '../caseParts.ts'
+import { cases, clients, projects, workers } from '../matters.ts'
+
+const { ask, signIn } = useServer()
+const found = async (token: string, path: string, sdata: object) =>
+  (await ask('get', path, { sdata: JSON.stringify({ ...sdata, contact_client: 1 }), pageSize: '100' }, { token })).data.total
+
+describe('a client of the firm', () => {
+  test('filters the own cases and projects', async () => {
+    const token = await signIn('client')
+    for (const [filter, total] of [
+      [{}, 13],
+      [{ court_name: '', process_text: '', g_status: '', keyword: '' }, 13],
+      [{ g_status: '3' }, 3],
+      [{ court_name: '中级' }, 2],
+      [{ court_name: '%' }, 0],
+      [{ process_text: '执行', g_status: '1' }, 1],
+      [{ anhao: '浙0110民初2017' }, 1],
+      [{ keyword: '青屿' }, 1],
+    ] as const)
+      expect([filter, await found(token, 'lawcases/list', filter)]).toEqual([filter, total])
+    for (const [filter, total] of [
+      [{}, 3],
+      [{ pr_status: '2' }, 1],
+    ] as const)
+      expect([filter, await found(token, 'project', filter)]).toEqual([filter, total])
+    expect(await found(await signIn('chenli'), 'lawcases/list', {})).toBe(0)
+  })
+
+  test('is told of no approval and no mark of the lawyers’', async () => {
+    const token = await signIn('client')
+    const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
+    const { id, case_code } = cases.find({ cl_id: hotel })!
+    const asked = { process_code: 'second', process_text: '二审', data: {}, file_ids: [] }
+    for (const status of [1, -1, 2] as const)
+      caseProcesses.insert({ ...asked, cid: id, from_audit: 1, status, process_text: `二审${status}` })
+    const [listed] = (await ask('get', 'lawcases/list', { sdata: '{"contact_client":1}' }, { token })).data.data
+    const { data: shown } = await ask('get', `lawcases/${case_code}`, {}, { token })
+    expect(shown).toMatchObject({ case_code, type_text: expect.any(String), edit_auth: false })
+    for (const record of [listed, shown])
+      for (const name of ['degree', 'firmcase_status', 'firmcase_info', 'pending_done_apply', 'pending_archive_apply', 'updated_at'])
+        expect(record).not.toHaveProperty(name)
+    const { process } = (await ask('get', 'caseProcess', { cid: String(id) }, { token })).data
+    const known = process.filter(({ process_text }: { process_text: string }) => /二审.*\d/.test(process_text))
+    expect(known).toMatchObject([{ process_text: '二审2', from_audit: 0, status_text: '' }])
+  })
+
+  test('finds no project that somebody has made up for them in a space of their own', async () => {
+    const [maker, token] = [await signIn('qianyun'), await signIn('client')]
+    const { id } = row<{ id: number }>(
+      "SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id JOIN users u ON u.id = m.user_id WHERE o.type = 1 AND u.real_name = '钱芸'",
+    )!
+    const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
+    const headers = { cookie: `oa_storage_user_org_id=${id}` }
+    const made = await ask('post', 'project', { pr_type: '330', cl_id: String(hotel) }, { token: maker, headers })
+    expect(made).toMatchObject({ code: 1, msg: '该客户属于其他组织，不能关联' })
+    // A project stored before this check existed stays hidden too.
+    const { pr_code } = projects.insert({ org_id: id, user_id: 1, pr_code: 'made up', pr_name: '项目', cl_id: hotel })
+    expect(await ask('get', `project/${pr_code}`, {}, { token })).toMatchObject({ code: 1 })
+    expect(await found(token, 'project', {})).toBe(3)
+  })
+
+  test('has rights on these alone, sees what is owed and none of the firm’s money, and loses them with the contact', async () => {
+    const token = await signIn('client')
+    const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
+    const own = cases.find({ cl_id: hotel })!
+    const lists = async (link_type: string, link_id: string) => {
+      const { data } = await ask('get', 'user/permission', { link_type, link_id }, { token })
+      return [
+        data.page
+          .map(({ front_name }: { front_name: string }) => front_name)
+          .sort()
+          .join(),
+        data.action.length,
+      ]
+    }
+    const rights = ['caseDocument', 'caseRecord', 'clientCase', 'projectDocument', 'projectRecord']
+    expect(await lists('2', own.case_code)).toEqual([[...rights, 'caseBasic'].sort().join(), 0])
+    expect(await lists('3', projects.find({ cl_id: hotel })!.pr_code)).toEqual([[...rights, 'projectBasic'].sort().join(), 0])
+    expect(await lists('2', cases.get(1)!.case_code)).toEqual(['clientCase', 0])
+    expect(await lists('4', clients.get(hotel)!.code)).toEqual(['clientCase', 0])
+
+    const charts = () => ask('get', 'finance', { linkid: String(own.id), linktype: '1' }, { token })
+    expect((await charts()).data).toEqual({ yd_: '24000.00', ys_: '12000.00', ds_: '12000.00', kp_: '0.00' })
+    expect(await ask('put', `lawcases/${own.id}`, { degree: '1' }, { token })).toMatchObject({ code: 1 })
+
+    // A client among the staff of a matter still has only a client's rights.
+    workers.insert({
+      type: 1,
+      matter_id: own.id,
+      user_id: row<{ id: number }>("SELECT id FROM users WHERE real_name = '林晓峰'")!.id,
+      role_id: 7,
+    })
+    run('DELETE FROM contacts WHERE linktype = 3 AND linkid = ?', [hotel])
+    expect(await charts()).toMatchObject({ code: 1 })
+    expect(await found(token, 'lawcases/list', {})).toBe(1)
+  })
+})

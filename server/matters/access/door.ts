@@ -1,0 +1,168 @@
+import type { Call } from '../../call.ts'
+import { type FileType, removeFilesOf } from '../../files/files.ts'
+import { headOf, type Org, orgs, wholeOrg } from '../../organisation/orgs.ts'
+import { type Rights, rightsOf } from '../../organisation/rights.ts'
+import { hasLeft, roleIn } from '../../organisation/spaces.ts'
+import type { User } from '../../people/accounts.ts'
+import { refuse } from '../../refusal.ts'
+import { row, run, type Table } from '../../storage/db.ts'
+import {
+  type Case,
+  type Client,
+  type Matter,
+  type MatterType,
+  matterByCode,
+  matterKindWords,
+  matterTables,
+  type Project,
+  tableNames,
+  workers,
+} from '../matters.ts'
+import { contactIn } from './scope.ts'
+
+interface Kinds {
+  1: Case
+  2: Project
+  3: Client
+}
+
+/** A matter that the user may open, with the rights that hold for it: those in the organisation that keeps it. */
+export interface Opened<K extends MatterType = MatterType> {
+  type: K
+  matter: Kinds[K]
+  rights: Rights
+  /** The organisation that keeps it. */
+  home: Org
+}
+
+/**
+ * The user's rights on a matter; undefined if it is not open to them. Members need to work on it or to see all data. Invited outsiders have
+ * a helper's rights, contacts a client's, former members none.
+ */
+export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user: User): Rights | undefined {
+  const home = orgs.get(org_id)!
+  const role = roleIn(user, home)
+  const works = workers.find({ type, matter_id: id, user_id: user.id })
+  if (role && role !== 'client') {
+    const rights = rightsOf(role)
+    return works || user_id === user.id || rights.may('viewOrgData') ? rights : undefined
+  }
+  if (works && !role && !hasLeft(user, home)) return rightsOf('helper')
+  const { text, values } = contactIn(type, user)
+  return row(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${text}`, [id, ...values]) ? rightsOf('client') : undefined
+}
+
+const kindIn = ({ linktype, link_type, type }: Call['data']) => Number(linktype || link_type || type) as MatterType
+const nameIn = ({ cid, linkid, link_id, link_code, case_code, pr_code, code }: Call['data']) =>
+  cid || linkid || link_id || link_code || case_code || pr_code || code || ''
+
+const entrances = { 1: 'caseBasic', 2: 'projectBasic', 3: 'clientBasic' }
+
+/** The user's rights on a matter and the name that opens its page, for the permission lists; undefined if it is not open to them. */
+export function entranceTo(type: MatterType, code: string, user: User): { rights: Rights; entrance: string } | undefined {
+  const matter = matterByCode(type, code)
+  const rights = matter && rightsOn(type, matter, user)
+  return rights && { rights, entrance: entrances[type] }
+}
+
+type Asker = Pick<Call, 'user' | 'data' | 'forClients'>
+
+/** The matter that a request names by its id or its code, if the user may open it. Every handler comes to a matter through here. */
+export function matterOf<K extends MatterType>(
+  { user, data, forClients }: Asker,
+  type: K = kindIn(data) as K,
+  named: string | number = nameIn(data),
+): Opened<K> {
+  const table = matterTables[type]
+  const matter = table && (matterByCode(type, String(named)) ?? table.get(named))
+  const rights = matter && rightsOn(type, matter, user)
+  if (!rights) refuse(`${matterKindWords[type] ?? '案件'}不存在或无权限查看`)
+  // The handler's own check sees the role in the current space, which may be the client's personal one.
+  if (rights.role === 'client' && !forClients) refuse('抱歉，无权限查看')
+  return { type, matter: matter as Kinds[K], rights, home: orgs.get(matter.org_id)! }
+}
+
+/** `matterOf` for a matter that a record of `home` will be linked to: `home` or one of its departments must keep it. */
+export function matterIn<K extends MatterType>(home: Org, call: Asker, type: K, named: string | number): Opened<K> {
+  const opened = matterOf(call, type, named)
+  return wholeOrg(home).includes(opened.home.id) ? opened : refuse(`该${matterKindWords[type]}属于其他组织，不能关联`)
+}
+
+/** The user with the matter's organisation and rights instead of those of the current space. */
+export const askerIn = ({ home, rights }: Pick<Opened, 'home' | 'rights'>, { user }: Pick<Call, 'user'>) => ({
+  user,
+  org: headOf(home),
+  rights,
+})
+
+interface Hanging {
+  table: string
+  /** Column with the type of the matter, or the type itself if all records have the same. */
+  type: string | MatterType
+  id: string
+  /** File type and `linktype` of the records' files. */
+  files?: [FileType, linktype: number]
+}
+const hanging: Hanging[] = [{ table: workers.name, type: 'type', id: 'matter_id' }]
+
+/**
+ * Registers a table whose records belong to matters and are deleted with them. The result opens a record if the user may open its matter,
+ * and adds the rights there.
+ */
+export function onMatters<T extends { id: number }>(
+  records: Table<T>,
+  type: (keyof T & string) | MatterType,
+  id: keyof T & string,
+  files?: Hanging['files'],
+) {
+  hanging.push({ table: records.name, type, id, files })
+  return (call: Call, wanted: string | number = call.id): Opened & { record: T } => {
+    const record = records.get(wanted) ?? refuse('记录不存在或无权限查看')
+    const kind = typeof type === 'number' ? type : (record[type] as MatterType)
+    return { ...matterOf(call, kind, record[id] as number), record }
+  }
+}
+
+/** Columns in which other records refer to a matter of this type; `removeMatter` sets them to 0. */
+const linked: Record<MatterType, [table: string, column: string][]> = {
+  1: [],
+  2: [
+    ['cases', 'link_pr'],
+    ['invoices', 'pr_id'],
+  ],
+  3: [
+    ['cases', 'cl_id'],
+    ['projects', 'cl_id'],
+  ],
+}
+
+const farewells: ((opened: Opened) => void)[] = []
+/** Registers a clean-up that `onMatters` does not cover. It runs before anything of the matter is deleted. */
+export const beforeRemoval = (act: (opened: Opened) => void) => farewells.push(act)
+
+/** Deletes a matter with everything that belongs to it alone. */
+export function removeMatter(opened: Opened) {
+  const {
+    type,
+    matter: { id },
+  } = opened
+  for (const act of farewells) act(opened)
+  for (const { table, type: kind, id: owner, files } of hanging) {
+    if (typeof kind === 'number' && kind !== type) continue
+    const where = `${typeof kind === 'number' ? '' : `${kind} = ${type} AND `}${owner} = ?`
+    if (files) removeFilesOf(...files, `SELECT id FROM ${table} WHERE ${where}`, [id])
+    run(`DELETE FROM ${table} WHERE ${where}`, [id])
+  }
+  for (const kind of ['casefile', 'pass'] as const) removeFilesOf(kind, type, 'SELECT ?', [id])
+  // `linktype` of comments is the matter's type + 4.
+  run('DELETE FROM comments WHERE linktype = ? AND linkid = ?', [type + 4, id])
+  run('UPDATE schedule_items SET type = 0, linkid = 0, stage = 0, related_process_id = 0 WHERE type = ? AND linkid = ?', [type, id])
+  for (const [table, column] of linked[type]) run(`UPDATE ${table} SET ${column} = 0 WHERE ${column} = ?`, [id])
+  matterTables[type].remove({ id })
+}
+
+/** A record of the current organisation or its departments. Others are refused as if they did not exist. */
+export function ownRecord<T extends { id: number; org_id: number }>(records: Table<T>, { org, id }: Call, wanted: string | number = id): T {
+  const found = records.get(wanted)
+  return found && wholeOrg(org).includes(found.org_id) ? found : refuse('记录不存在或无权限查看')
+}

@@ -1,0 +1,108 @@
+import type { Call } from '../../call.ts'
+import { formerMembers, headOf, members, type Org, orgs, partsOf, wholeOrg } from '../../organisation/orgs.ts'
+import { rightsOf, rolesIn } from '../../organisation/rights.ts'
+import { hasLeft, rightsIn, roleIn } from '../../organisation/spaces.ts'
+import type { User } from '../../people/accounts.ts'
+import { isOn, whole } from '../../readers.ts'
+import { allOf, anyOf, type Condition, keptBy, row, rows } from '../../storage/db.ts'
+import { type MatterType, tableNames } from '../matters.ts'
+
+/** Ids of the organisations in which the user is a member, with all their departments. */
+export const placesOf = (user: User) => members.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
+const formerPlacesOf = (user: User) => formerMembers.all({ user_id: user.id }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!))
+
+/**
+ * Condition for the matters on which the user works: those that `here` keeps, and those shared by organisations to which the user has never
+ * belonged. `roles` limits them to these roles.
+ */
+export function workingOn(type: MatterType, user: User, here: number[], roles?: number[]): Condition {
+  const staffed = `id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?${roles ? ` AND role_id ${anyOf}` : ''})`
+  const place = `(org_id ${anyOf} OR org_id NOT ${anyOf})`
+  const working = {
+    text: `(${staffed} AND ${place})`,
+    values: [
+      type,
+      user.id,
+      ...(roles ? [JSON.stringify(roles)] : []),
+      JSON.stringify(here),
+      JSON.stringify([...placesOf(user), ...formerPlacesOf(user)]),
+    ],
+  }
+  if (roles) return working
+  return { text: `((user_id = ? AND org_id ${anyOf}) OR ${working.text})`, values: [user.id, JSON.stringify(here), ...working.values] }
+}
+
+/**
+ * Condition for the matters of a client of the firm: their client or project has a contact with this account. Only matters that the firm
+ * keeps count, because anybody can create such a contact in a personal space.
+ */
+export function contactIn(type: MatterType, user: User): Condition {
+  const { id } = user
+  const firms = JSON.stringify(members.all({ user_id: id, role: 'client' }).flatMap(({ org_id }) => wholeOrg(orgs.get(org_id)!)))
+  const linked = (linktype: MatterType) => `IN (SELECT linkid FROM contacts WHERE client_uid = ? AND linktype = ${linktype})`
+  if (type === 1) return { text: `(cl_id ${linked(3)} AND +org_id ${anyOf})`, values: [id, firms] }
+  if (type === 2) return { text: `((cl_id ${linked(3)} OR id ${linked(2)}) AND +org_id ${anyOf})`, values: [id, id, firms] }
+  return { text: '0', values: [] }
+}
+
+type Asker = Pick<Call, 'user' | 'org' | 'rights'>
+
+/** Ids of the organisation and departments where the user may see all data. Leading a department does not open the whole firm. */
+export const openWhole = ({ user, org, rights }: Asker): number[] =>
+  rights.may('viewOrgData') ? partsOf(org).filter((id) => rightsIn(user, orgs.get(id)!).may('viewOrgData')) : []
+
+/** Condition for the matters of a space: those on which the user works; with `all`, also every matter that the user may see. */
+export function isHere(type: MatterType, asker: Asker, all = false): Condition {
+  if (asker.rights.role === 'client') return contactIn(type, asker.user)
+  const here = partsOf(asker.org)
+  const whole = all ? openWhole(asker) : []
+  const open = keptBy(whole)
+  if (whole.length === here.length) return open
+  const own = workingOn(type, asker.user, here)
+  return whole.length ? { text: `(${open.text} OR ${own.text})`, values: [...open.values, ...own.values] } : own
+}
+
+/** `isHere` for the records of matters; `column` holds the matter's id. */
+export function belongsHere(type: MatterType, column: string, asker: Asker, all = false): Condition {
+  const { text, values } = isHere(type, asker, all)
+  return { text: `EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = ${column} AND ${text})`, values }
+}
+
+/** The phone gets the whole list and searches it there, so the limit is above what anybody works on. */
+const MOST = 10_000
+export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
+export const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
+const names = (type: MatterType, { text, values }: Condition) =>
+  rows<{ id: number; name: string; code: string }>(
+    `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]} AS code FROM ${tableNames[type]} WHERE ${text} ORDER BY updated_at DESC LIMIT ${MOST}`,
+    values,
+  )
+/** The names of the matters on which the user works here, to choose from. */
+export const namesHere = (type: MatterType, call: Asker) => names(type, isHere(type, call))
+/** `isHere` without the matters that other organisations have shared. */
+const keptHere = (type: MatterType, asker: Asker, all = false) => allOf(isHere(type, asker, all), keptBy(partsOf(asker.org)))
+export const namesKeptHere = (type: MatterType, call: Asker) => names(type, keptHere(type, call))
+/** Matters that `home` and its departments keep: only these can be linked to another matter of `home`. */
+export const namesIn = (home: Org, type: MatterType, { user }: Pick<Asker, 'user'>) => names(type, keptHere(type, askerAt(home, user)))
+
+/** The user with their role in `home`. Outsiders count as helpers; former members as clients, so that they find nothing. */
+const askerAt = (home: Org, user: User): Asker => ({
+  user,
+  org: headOf(home),
+  rights: rightsOf(roleIn(user, home) ?? (hasLeft(user, home) ? 'client' : 'helper')),
+})
+/**
+ * Matters that a record's form offers. A stored record sends `org_id` to get those of its own organisation. `for_money` leaves out shared
+ * matters. The finance role works on no matter, so it gets all.
+ */
+export function offeredMatters(type: MatterType, call: Asker & Pick<Call, 'data'>) {
+  const keeper = orgs.get(whole(call.data.org_id))
+  const asker = keeper ? askerAt(keeper, call.user) : call
+  const offer = isOn(call.data.for_money) ? keptHere : isHere
+  return names(type, offer(type, asker, rolesIn(asker.rights.role).includes('finance')))
+}
+
+export function countHere(type: MatterType, call: Asker): number {
+  const { text, values } = isHere(type, call)
+  return row<{ count: number }>(`SELECT count(*) AS count FROM ${tableNames[type]} WHERE ${text}`, values)!.count
+}

@@ -1,0 +1,69 @@
+import type { Call } from '../../call.ts'
+import { colleagues } from '../../organisation/colleagues.ts'
+import type { Org } from '../../organisation/orgs.ts'
+import { numbers, record, records, whole } from '../../readers.ts'
+import { row, rows, run, transaction } from '../../storage/db.ts'
+import { now } from '../../time.ts'
+import type { Opened } from '../access/door.ts'
+import { logged } from '../log/log.ts'
+import { cases, type MatterType, matterTables, ownNumber, tableNames, workers } from '../matters.ts'
+import { workerRoles } from './caseKinds.ts'
+import { definitionsFor } from './customFields.ts'
+
+/**
+ * Replaces the staff of each role that the list names; other roles keep theirs. Only colleagues in `home` and the matter's present staff
+ * are accepted.
+ */
+export function keepStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
+  const known = new Set([...colleagues(home).map(({ id }) => id), ...workers.all({ type, matter_id }).map(({ user_id }) => user_id)])
+  const named = new Map(records(text).map((role) => [whole(role.role_id), numbers(role.uid)]))
+  for (const { role_id } of workerRoles[type]!) {
+    const people = named.get(role_id)
+    if (!people) continue
+    workers.remove({ type, matter_id, role_id })
+    for (const user_id of people) if (known.has(user_id)) workers.insert({ type, matter_id, user_id, role_id })
+  }
+}
+
+/** Values of the organisation's custom fields by id; unknown ids are ignored. */
+export function customValues(type: MatterType, home: Org, text: string | undefined): Record<string, string> {
+  const given = record(text)
+  return Object.fromEntries(definitionsFor(type, home).flatMap(({ id }) => (given[id] === undefined ? [] : [[id, given[id]]])))
+}
+
+const joined = (column: string, from: string) => `(SELECT group_concat(${column}, ' ') FROM ${from})`
+const sought: Record<MatterType, string> = {
+  1: `case_name, anhao, ${joined("json_extract(data, '$.anhao')", 'case_processes WHERE cid = cases.id')}, ${joined('name', 'parties WHERE cid = cases.id')}`,
+  2: 'pr_name, pr_code, p_num',
+  3: 'name, code, c_num, contact',
+}
+
+/** Rebuilds the `search` column after a change of names, numbers or parties. It includes the firm's own filing numbers. */
+export function refreshSearch(type: MatterType, id: number) {
+  const number = type === 1 ? ownNumber(cases.get(id)!) : ''
+  const filed = joined('firm_anhao', 'requests WHERE linktype = ? AND linkid = ? AND kind = 1')
+  run(`UPDATE ${tableNames[type]} SET search = concat_ws(' ', ${sought[type]}, ?, ${filed}) WHERE id = ?`, [number, type, id, id])
+}
+
+/** Rebuilds `search` of matters that were stored before it included the case number. */
+export function renewSearch() {
+  if (!row("SELECT id FROM cases WHERE search NOT LIKE '%AJ-%' LIMIT 1")) return
+  transaction(() => {
+    for (const type of [1, 2, 3] as const)
+      for (const { id } of rows<{ id: number }>(`SELECT id FROM ${tableNames[type]}`)) refreshSearch(type, id)
+  })
+}
+
+export function touch(type: MatterType, id: number) {
+  matterTables[type].update(id, { updated_at: now() })
+  refreshSearch(type, id)
+}
+
+/** Changes the importance of a matter. Every colleague may do so. */
+export function keepDegree(call: Call, opened: Opened) {
+  const degree = whole(call.data.degree, { from: 1, to: 4 })
+  if (degree === opened.matter.degree) return
+  opened.rights.needColleague()
+  matterTables[opened.type].update(opened.matter.id, { degree })
+  logged(call, opened, '修改了重要程度')
+}

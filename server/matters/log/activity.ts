@@ -1,0 +1,87 @@
+import type { Call } from '../../call.ts'
+import { entriesOn } from '../../money/scope.ts'
+import { type User, users } from '../../people/accounts.ts'
+import { comments, commentsOn } from '../../people/comments.ts'
+import { notify } from '../../people/notices.ts'
+import { whole } from '../../readers.ts'
+import { row, rows } from '../../storage/db.ts'
+import { pageBounds, pageWith } from '../../storage/paging.ts'
+import { matterOf, type Opened, rightsOn } from '../access/door.ts'
+import { type MatterType, matterKindWords, matterLabel } from '../matters.ts'
+import { logEntries } from './log.ts'
+
+const words = { 1: 'Case', 2: 'Project', 3: 'Client' } as const
+const codeKeys = { 1: ['case_code', 'case_name'], 2: ['pr_code', 'pr_name'], 3: ['code', 'name'] } as const
+/** `linktype` of comments: 5 case, 6 project, 7 client. */
+const commentKind = (type: MatterType) => type + 4
+
+function isStaffOf({ type, matter }: Opened, user: User | undefined) {
+  const rights = user && rightsOn(type, matter, user)
+  return rights && rights.role !== 'client'
+}
+
+for (const type of [1, 2, 3] as const) {
+  commentsOn(commentKind(type), (call, linkid) => {
+    const opened = matterOf(call, type, linkid)
+    const { user } = call
+    return {
+      hidden: opened.rights.role === 'client',
+      add: opened.rights.may(`add${words[type]}Comment`),
+      del: opened.rights.may(`del${words[type]}Comment`),
+      mention(people) {
+        const { name, code } = matterLabel(type, linkid)!
+        const [codeKey, nameKey] = codeKeys[type]
+        const type_text = matterKindWords[type]
+        // Only staff of the matter can read its comments, so nobody else is notified.
+        const readers = people.filter((uid) => isStaffOf(opened, users.get(uid)))
+        for (const uid of readers)
+          notify(uid, {
+            category: 1,
+            type,
+            typet_text: type_text,
+            action: `${user.real_name}在评论中提到了您：${name}`,
+            data: { id: linkid, [codeKey]: code, [nameKey]: name, type_text },
+            user_avatar: user.img_path,
+          })
+      },
+    }
+  })
+}
+
+const LOG = 2
+const COMMENTS = 3
+
+/** One page of a matter's log and comments, latest first. Clients of the firm get an empty list. */
+export function activityOf(call: Call) {
+  const { data } = call
+  const opened = matterOf(call)
+  const { type, matter, rights } = opened
+  if (rights.role === 'client') return { ...pageWith([], 0, data, 10), total_dongtai: 0, total_comment: 0 }
+  const wanted = whole(data.type)
+  const open = entriesOn(opened)
+  const deeds = `SELECT 0 AS comment_id, name, detail, user_id, created_at, id FROM ${logEntries.name} WHERE linktype = ? AND linkid = ? AND ${open.text}`
+  const said = `SELECT id AS comment_id, content AS name, '' AS detail, user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`
+  const parts = [
+    { text: deeds, values: [type, matter.id, ...open.values], without: COMMENTS },
+    { text: said, values: [commentKind(type), matter.id], without: LOG },
+  ]
+  const [total_dongtai, total_comment] = parts.map(
+    ({ text, values }) => row<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count,
+  ) as [number, number]
+  const shown = parts.filter(({ without }) => without !== wanted)
+  const { size, skipped } = pageBounds(data, 10)
+  const found = rows<{ id: number; comment_id: number; name: string; detail: string; real_name: string; created_at: string }>(
+    `SELECT a.*, u.real_name FROM (${shown.map(({ text }) => text).join(' UNION ALL ')}) a JOIN users u ON u.id = a.user_id
+     ORDER BY a.created_at DESC, a.comment_id > 0 DESC, a.id DESC LIMIT ? OFFSET ?`,
+    [...shown.flatMap(({ values }) => values), size, skipped],
+  )
+  const entries = found.map(({ id, comment_id, name, detail, real_name, created_at }) => ({
+    id,
+    user_name: real_name,
+    time: created_at.slice(0, 16),
+    comment: comment_id ? { id: comment_id, content: name } : {},
+    ...(!comment_id && { action: { name, detail } }),
+  }))
+  const total = { [LOG]: total_dongtai, [COMMENTS]: total_comment }[wanted] ?? total_dongtai + total_comment
+  return { ...pageWith(entries, total, data, 10), total_dongtai, total_comment }
+}

@@ -1,0 +1,99 @@
+import { address } from '../../src/container/address.ts'
+import { type Call, refuse, told } from '../call.ts'
+import { noted } from '../matters/log/log.ts'
+import { type User, users } from '../people/accounts.ts'
+import { sendMail } from '../people/letters.ts'
+import { row, table } from '../storage/db.ts'
+import { randomName } from '../storage/secrets.ts'
+import { now } from '../time.ts'
+import { colleagues } from './colleagues.ts'
+import { formerMembers, headOf, members, type Org, orgs } from './orgs.ts'
+import { rightsIn, roleIn } from './spaces.ts'
+
+/** Lets one person join an organisation: the first to use it. */
+interface Invitation {
+  id: number
+  /** Never a department. */
+  org_id: number
+  /** The department that invites; null for the organisation itself. */
+  dept_id: number | null
+  token: string
+  /** The e-mail address to which it was sent; empty for a link. */
+  email: string
+  /** The user who invites. */
+  user_id: number
+  created_at: string
+}
+export const invitations = table<Invitation>(
+  'org_invitations',
+  { org_id: 'integer', dept_id: 'integer', token: 'text', email: 'text', user_id: 'integer', created_at: 'text' },
+  ['unique token', 'org_id'],
+)
+
+const USUAL_PLACES = 200
+
+function placesLeft(org: Org): number {
+  const { id, places } = headOf(org)
+  const open = row<{ count: number }>('SELECT count(*) AS count FROM org_invitations WHERE org_id = ?', [id])!.count
+  return Math.max(0, (places ?? USUAL_PLACES) - colleagues(org).length - open)
+}
+
+const inviting = ({ org }: Pick<Call, 'org'>): Org => (org.type === 1 ? refuse('个人空间不能邀请成员') : headOf(org))
+
+/** The organisation for which the user may invite. New members always join as lawyers: no role above the user's own is given. */
+function invitingFor(call: Call): Org {
+  call.rights.need('inviteMember')
+  return inviting(call)
+}
+
+const ownInvitation = (call: Call) => invitations.find({ id: Number(call.id), org_id: invitingFor(call).id }) ?? refuse('邀请已失效')
+
+export function listInvitations(call: Call) {
+  if (!call.rights.sees('orgMember')) refuse('无权限操作！')
+  const found = invitations.all({ org_id: inviting(call).id }, 'ORDER BY id DESC')
+  return {
+    invite_limit: placesLeft(call.org),
+    data: found.map(({ id, email, created_at }) => ({ id, email: email ?? '', created_at: created_at.slice(0, 16) })),
+  }
+}
+
+export function invite(call: Call) {
+  const { org, user } = call
+  const { id: org_id } = invitingFor(call)
+  if (!placesLeft(org)) refuse('邀请人数已经到达上限')
+  const dept_id = org.pid ? org.id : null
+  const { token } = invitations.insert({ org_id, dept_id, token: randomName(), email: '', user_id: user.id, created_at: now() })
+  return { token }
+}
+
+export function inviteAgain(call: Call) {
+  const { email, token, org_id, dept_id } = ownInvitation(call)
+  if (!email) refuse('该邀请没有邮箱地址')
+  const { real_name, id: inviterid } = call.user
+  const { id, name } = orgs.get(dept_id ?? org_id)!
+  const page = address('packageOther/team-agree/index', { name: real_name, organize: name, token, inviterid, org_id: id })
+  sendMail(email, `${real_name}邀请您加入${name}：${call.site}#/${page}`)
+  return told('邀请已重新发送')
+}
+
+export function withdraw(call: Call) {
+  invitations.remove({ id: ownInvitation(call).id })
+  return told('邀请已撤回')
+}
+
+/** Deletes the invitations by a user who leaves, so that none of them leads back. */
+export const withdrawInvitationsOf = ({ id }: User, org: Org) => invitations.remove({ org_id: headOf(org).id, user_id: id })
+
+/** Joins as a lawyer, also in the department that invited, as long as the inviting user still has the right to invite. */
+export function join({ data, user }: Call) {
+  const invitation = data.token ? invitations.find({ token: data.token }) : undefined
+  const org = invitation && orgs.get(invitation.org_id)
+  if (!org || !rightsIn(users.get(invitation.user_id)!, org).may('inviteMember')) refuse('邀请已失效')
+  if (roleIn(user, org)) refuse('您已是该组织成员')
+  invitations.remove({ id: invitation.id })
+  formerMembers.remove({ org_id: org.id, user_id: user.id })
+  for (const org_id of [org.id, invitation.dept_id ?? []].flat())
+    members.insert({ org_id, user_id: user.id, role: 'lawyer', created_at: now() })
+  noted({ user, org }, '加入了组织')
+  return told('加入成功')
+}

@@ -1,0 +1,33 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { md5 } from '../../src/utils/digest.ts'
+import { asker } from '../../tests/asker.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'morvane-restart-'))
+afterAll(() => {
+  vi.useRealTimers()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+/** Starts the server anew from the files in `folder`, as after a restart. */
+async function start() {
+  vi.resetModules()
+  const { openServer } = await import('../index.ts')
+  const server = openServer(folder)
+  return asker((path, options) => server.request(path, options))
+}
+
+test('a request whose answer was lost in a restart is answered again hours later, and done once', async () => {
+  const before = await start()
+  const { token } = (await before('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })).data
+  const save = (ask: typeof before, name = '证据') =>
+    ask('post', 'folder', { name, linktype: '10' }, { token, headers: { 'x-nembro-open-nonce': 'lost' } })
+  const answer = await save(before)
+  expect(answer.code).toBe(0)
+  const after = await start()
+  vi.useFakeTimers({ now: Date.now() + 3 * 3_600_000, toFake: ['Date'] })
+  expect(await save(after)).toEqual(answer)
+  expect(await save(after, '更正')).toMatchObject({ code: 1, data: answer.data })
+}, 30_000)

@@ -1,0 +1,46 @@
+import { onceWritten, run, table } from '../storage/db.ts'
+import { Memory } from '../storage/memory.ts'
+
+/** A phone may rest for hours before its user tries again. */
+const VALID = 24 * 3_600_000
+const MEGABYTE = 1024 * 1024
+
+/** A writing request as two digests: `name` of its nonce, user and path, `content` of its data. */
+interface Written {
+  name: string
+  content: string
+}
+/** Answers to writing requests. A user whose answer was lost sends the same again, or a correction. */
+const answered = new Memory<Buffer<ArrayBuffer>>(VALID, 64 * MEGABYTE)
+const contents = new Memory<string>(VALID)
+
+/** A remembered answer for after a restart, stored in the same transaction as the changes of its request. */
+interface Answered extends Written {
+  id: number
+  answer: string
+  until: number
+}
+const answers = table<Answered>('answers', { name: 'text', content: 'text', answer: 'text', until: 'integer' }, ['until'])
+/** Longer answers are remembered only in memory, not in the database. */
+const LONGEST = 10_000
+
+function remember({ name, content }: Written, answer: Buffer<ArrayBuffer>) {
+  answered.set(answer, name)
+  contents.set(content, name)
+}
+export function recallAnswers() {
+  for (const { answer, ...written } of answers.all()) remember(written, Buffer.from(answer))
+}
+
+export function formerAnswer({ name, content }: Written) {
+  const answer = answered.get(name)
+  return answer && { answer, isSame: contents.get(name) === content }
+}
+
+export function keepAnswer(written: Written, answer: Buffer<ArrayBuffer>) {
+  onceWritten(() => remember(written, answer))
+  // An answer that contains a token is not stored in the database.
+  if (answer.length > LONGEST || answer.includes('token":')) return
+  run('DELETE FROM answers WHERE until < ?', [Date.now()])
+  answers.insert({ ...written, answer: answer.toString(), until: Date.now() + VALID })
+}

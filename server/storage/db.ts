@@ -1,0 +1,246 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import Database from 'libsql'
+import { LONGEST_NAME } from '../readers.ts'
+import { refuse } from '../refusal.ts'
+
+export type Value = string | number | null
+type Row = Record<string, unknown>
+
+interface Column {
+  name: string
+  type: string
+  json: boolean
+}
+interface Definition {
+  name: string
+  columns: Column[]
+  indexes: string[]
+}
+
+let database: Database.Database | undefined
+const definitions: Definition[] = []
+
+function current(): Database.Database {
+  if (!database) throw new Error('The database is not open.')
+  return database
+}
+
+/** Binding a boolean would end the process: it becomes 0 or 1. `undefined` becomes null. */
+const bound = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value))
+
+const MOST_STATEMENTS = 500
+const statements = new Map<string, Database.Statement>()
+/** Statements are kept in the order of their last use; beyond the limit the oldest is dropped. */
+function prepared(text: string): Database.Statement {
+  const statement = statements.get(text) ?? current().prepare(text)
+  statements.delete(text)
+  statements.set(text, statement)
+  if (statements.size > MOST_STATEMENTS) statements.delete(statements.keys().next().value!)
+  return statement
+}
+
+/** Rows of an SQL query. Values are always parameters, never part of `text`. */
+export function rows<T>(text: string, values: unknown[] = []): T[] {
+  return prepared(text).all(values.map(bound)) as T[]
+}
+export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
+/** These columns of a query with many rows. Read as one JSON text, they take half the time. */
+export function longList<T>(columns: readonly (keyof T & string)[], text: string, values: unknown[]): T[] {
+  const { list } = row<{ list: string }>(`SELECT json_group_array(json_array(${columns})) AS list FROM (${text})`, values)!
+  return (JSON.parse(list) as Value[][]).map((found) => {
+    const record: Row = {}
+    for (let at = 0; at < columns.length; at++) record[columns[at]!] = found[at]
+    return record as T
+  })
+}
+export const run = (text: string, values: unknown[] = []) => prepared(text).run(values.map(bound))
+
+/** Part of a query with its values. */
+export interface Condition {
+  text: string
+  values: unknown[]
+}
+
+const joined = (word: string, parts: (Condition | undefined)[]): Condition => {
+  const asked = parts.filter((part) => part !== undefined)
+  // The outer brackets keep a NOT or AND in front of the text valid for all of it.
+  const text = asked.map(({ text }) => `(${text})`).join(` ${word} `) || '1'
+  return { text: `(${text})`, values: asked.flatMap(({ values }) => values) }
+}
+/** Joins conditions with AND. Those that are undefined are left out. */
+export const allOf = (...parts: (Condition | undefined)[]) => joined('AND', parts)
+export const oneOf = (...parts: Condition[]) => joined('OR', parts)
+
+/** For a list as one JSON parameter: the text of the query is the same for any length of the list. */
+export const anyOf = 'IN (SELECT value FROM json_each(?))'
+/** Rows of these organisations; an empty list matches none. */
+export const keptBy = (places: number[]): Condition => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] })
+
+/** A pattern for `LIKE ? ESCAPE '\'`. "%" and "_" are taken literally; brackets and colons match in either width. */
+export function holding(words: string): string {
+  // A long pattern is slow: each letter may need another pass over every text.
+  if (words.length > LONGEST_NAME) refuse(`搜索内容不能超过${LONGEST_NAME}个字`)
+  const typed = words.trim().replace(/[\\%_]/g, '\\$&')
+  return `%${typed.replace(/[()（）:：]/g, '_')}%`
+}
+
+let waiting: (() => void)[] = []
+/** Runs `act` after the commit, or never: for effects that no rollback undoes (a notice, a deleted file). */
+export function onceWritten(act: () => void) {
+  if (current().inTransaction) waiting.push(act)
+  else act()
+}
+
+/** Runs `work` as one transaction: everything is written, or nothing. */
+export function transaction<T>(work: () => T): T {
+  if (current().inTransaction) return work()
+  waiting = []
+  current().exec('BEGIN IMMEDIATE')
+  let result: T
+  try {
+    result = work()
+    current().exec('COMMIT')
+  } catch (error) {
+    // On a full disk SQLite has already rolled back by itself.
+    if (current().inTransaction) current().exec('ROLLBACK')
+    throw error
+  }
+  for (const act of waiting) {
+    // The data is committed: an error in `act` must not turn the answer into a failure.
+    try {
+      act()
+    } catch (error) {
+      console.error(error)
+    }
+  }
+  return result
+}
+
+/** Opens the database in this folder and adds the tables and columns that are missing. */
+export function openDatabase(folder: string) {
+  mkdirSync(folder, { recursive: true })
+  closeDatabase()
+  database = new Database(join(folder, 'morvane.db'))
+  database.exec('PRAGMA journal_mode = WAL')
+  // Every commit is on the disk before its request is answered.
+  database.exec('PRAGMA synchronous = FULL')
+  // A cache of 64 MB: sums over tens of thousands of records are read from memory.
+  database.exec('PRAGMA cache_size = -65536')
+  transaction(() => definitions.forEach(createTable))
+}
+
+function createTable({ name, columns, indexes }: Definition) {
+  // AUTOINCREMENT never reuses the id of a deleted record: a reference that is left must not find a new record.
+  run(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)
+  const known = new Set(rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
+  for (const column of columns) if (!known.has(column.name)) run(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
+  for (const index of indexes) {
+    const unique = index.startsWith('unique ')
+    const on = index.replace('unique ', '')
+    const label = `${name}_${on.replace(/\W+/g, '_')}`
+    run(`CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${label} ON ${name} (${on})`)
+  }
+}
+
+/** Moves recent changes from the write-ahead log into the database. The log then reuses its space: deleting works on a full disk. */
+export const mergeLog = () => current().exec('PRAGMA wal_checkpoint(PASSIVE)')
+
+export function closeDatabase() {
+  if (!database) return
+  // Moves the whole log into the database file.
+  current().exec('PRAGMA wal_checkpoint(TRUNCATE)')
+  statements.clear()
+  database.close()
+  database = undefined
+}
+
+export interface Table<T extends { id: number }> {
+  name: string
+  insert(record: Partial<Omit<T, 'id'>>): T
+  get(id: number | string): T | undefined
+  /** Records with these values, the oldest first; `more` goes on behind the conditions: "ORDER BY …", "LIMIT …". */
+  all(where?: Partial<T>, more?: string): T[]
+  find(where: Partial<T>): T | undefined
+  /** Writes the known columns of the record; others are passed over. */
+  update(id: number | string, changes: Partial<T>): void
+  remove(where: Partial<T>): number
+  /** Turns a row of a plain query into a record. */
+  read(row: Row): T
+}
+
+/**
+ * Defines a table: `text`, `integer`, `real`, or `json` for lists and records inside. `indexes` hold column lists,
+ * `unique ` in front where it applies. Records may come from outside: only known columns are ever written.
+ */
+export function table<T extends { id: number }>(
+  name: string,
+  columns: Record<Exclude<keyof T & string, 'id'>, 'text' | 'integer' | 'real' | 'json'>,
+  indexes: string[] = [],
+): Table<T> {
+  const known = Object.entries<string>(columns).map(([name, type]) => ({
+    name,
+    type: type === 'json' ? 'text' : type,
+    json: type === 'json',
+  }))
+  const structured = known.flatMap((column) => (column.json ? column.name : []))
+  definitions.push({ name, columns: known, indexes })
+
+  const written = (record: Row) =>
+    known
+      .filter((column) => record[column.name] !== undefined)
+      .map((column) => ({
+        name: column.name,
+        value: column.json && record[column.name] !== null ? JSON.stringify(record[column.name]) : record[column.name],
+      }))
+  const read = (row: Row): T => {
+    for (const name of structured) if (typeof row[name] === 'string') row[name] = JSON.parse(row[name])
+    return row as T
+  }
+  const conditions = (where: Row) => {
+    const names = Object.keys(where)
+    for (const key of names) if (key !== 'id' && !known.some((column) => column.name === key)) throw new Error(`${name} has no ${key}`)
+    // `undefined` matches no row; leaving the condition out would match all.
+    const text = names.map((key) => (where[key] === undefined ? '0 IS ?' : `${key} IS ?`)).join(' AND ') || '1'
+    return { text, values: names.map((key) => where[key]) }
+  }
+
+  const all = (where: Partial<T> = {}, more = 'ORDER BY id') => {
+    const { text, values } = conditions(where)
+    return rows<Row>(`SELECT * FROM ${name} WHERE ${text} ${more}`, values).map(read)
+  }
+  const find = (where: Partial<T>) => all(where, 'ORDER BY id LIMIT 1')[0]
+  const get = (id: number | string) => find({ id: Number(id) } as Partial<T>)
+
+  return {
+    name,
+    all,
+    find,
+    get,
+    read,
+    insert(record) {
+      const entries = written(record)
+      const names = entries.map((entry) => entry.name)
+      const text = names.length
+        ? `INSERT INTO ${name} (${names.join()}) VALUES (${names.map(() => '?').join()})`
+        : `INSERT INTO ${name} DEFAULT VALUES`
+      const { lastInsertRowid } = run(
+        text,
+        entries.map(({ value }) => value),
+      )
+      return get(Number(lastInsertRowid))!
+    },
+    update(id, changes) {
+      const entries = written(changes)
+      if (!entries.length) return
+      run(`UPDATE ${name} SET ${entries.map((entry) => `${entry.name} = ?`).join()} WHERE id = ?`, [
+        ...entries.map(({ value }) => value),
+        Number(id),
+      ])
+    },
+    remove(where) {
+      const { text, values } = conditions(where)
+      return run(`DELETE FROM ${name} WHERE ${text}`, values).changes
+    },
+  }
+}
