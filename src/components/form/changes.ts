@@ -1,8 +1,8 @@
 import { textOf } from '@/api/sending/normalise'
 import type { Data } from '@/api/table'
 
-const isRecord = (value: unknown): value is Data => typeof value === 'object' && value !== null && !Array.isArray(value)
-const isSame = (one: unknown, other: unknown) => textOf(one ?? '') === textOf(other ?? '')
+export const isRecord = (value: unknown): value is Data => typeof value === 'object' && value !== null && !Array.isArray(value)
+export const isSame = (one: unknown, other: unknown) => textOf(one ?? '') === textOf(other ?? '')
 
 /**
  * The fields of `now` that differ from any record in `before`. 1 equals "1", and null equals ''. Records inside are compared by field.

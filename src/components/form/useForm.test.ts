@@ -148,6 +148,37 @@ test('what was sent when the answer was lost travels again, though it is as it w
   expect(changes()).toEqual({})
 })
 
+test('what a colleague has changed meanwhile is overwritten only if the user wants it', async () => {
+  const fields = { mark: '', phone: '', title: '' }
+  const stored = { data: { id: 5, mark: '旧', phone: '1', title: '' } }
+  const { load, submit, changes } = form(() => fields)
+  await load(
+    () => answer(stored),
+    ({ data }) => Object.assign(fields, { mark: data.mark, phone: data.phone }),
+  )
+  const save = async (choice?: 'cancel' | 'confirm') => {
+    const done = submit(() => answer(changes()), saved)
+    if (choice) {
+      await vi.waitFor(() => expect(modals).toHaveLength(1))
+      expect(modals[0]!.text).toContain('同事写的')
+      modals.shift()!.answer(choice)
+    }
+    await done
+  }
+  stored.data = { ...stored.data, mark: '同事写的', phone: '2' }
+  fields.mark = '自己写的'
+  await save('cancel')
+  expect(saved).not.toHaveBeenCalled()
+  await save('confirm')
+  expect(saved).toHaveBeenLastCalledWith({ mark: '自己写的' })
+
+  // Nobody else has changed these fields since.
+  fields.mark = '自己又写的'
+  fields.title = '新'
+  await save()
+  expect(saved).toHaveBeenLastCalledWith({ mark: '自己又写的', title: '新' })
+})
+
 test('the number of a link travels with its kind, though it is the same', () => {
   const link = ['linktype', 'linkid']
   expect(changesIn({ linktype: 2, linkid: 5, title: '' }, { linktype: 1, linkid: 5 }, link)).toEqual({ linktype: 2, linkid: 5 })
@@ -220,6 +251,7 @@ test('saves without an answer count as one record until another is begun', async
 test('a save whose request was dropped does not block the next one', async () => {
   const { submit } = form()
   void submit(drop, saved)
+  await new Promise(setImmediate)
   await submit(send, saved)
   expect(saved).toHaveBeenCalledOnce()
 })

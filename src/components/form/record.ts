@@ -1,0 +1,96 @@
+import type { Data } from '@/api/table'
+import { modal } from '@/container'
+import { deepClone } from '@/utils'
+import { changedList, changesIn, isRecord, isSame } from './changes'
+import type { Request } from './loads'
+
+/** A request that has filled the form. */
+interface Source {
+  ask: Request<unknown>
+  answer: unknown
+  listsIn?: (answer: unknown) => Data
+}
+
+/** The text or number with this name in an answer or in a record inside it. */
+function valueIn(answer: unknown, name: string): unknown {
+  if (!isRecord(answer)) return undefined
+  if (name in answer) return typeof answer[name] === 'object' ? undefined : answer[name]
+  return Object.values(answer)
+    .map((inside) => valueIn(inside, name))
+    .find((value) => value !== undefined)
+}
+
+/**
+ * Compares a form with the record that the server stores. `request` returns all data of the form. Fields in `together` are sent all or not
+ * at all.
+ */
+export function formRecord(request: () => Data, together?: string[]) {
+  /** The data stored last, and the data of each later save without an answer: the server holds one of them. */
+  let stored = [deepClone(request())]
+  /** The latest lists on the server, of those that it stores only as a whole. */
+  const lists: Data = {}
+  const sources: Source[] = []
+
+  /** `take` puts an answer into the form: the fields that it fills are as they are stored. */
+  function fill<T>(ask: Request<T>, answer: T, take: (data: T) => void, listsIn?: (data: T) => Data) {
+    // A new record has no id: its answer holds only defaults.
+    if (listsIn || valueIn(answer, 'id')) sources.push({ ask, answer: deepClone(answer), listsIn } as Source)
+    const typed = deepClone(request())
+    take(answer)
+    const filled = deepClone(request())
+    for (const name in changesIn(filled, typed)) for (const it of stored) it[name] = filled[name]
+    Object.assign(lists, listsIn?.(answer))
+  }
+
+  /** The fields that the user has changed: the others may have been changed by colleagues. Lists hold their latest entries, too. */
+  function changes() {
+    const now = request()
+    const changed = changesIn(now, stored, together)
+    for (const name in changed) {
+      const before = stored.map((it) => it[name])
+      if (name in lists) changed[name] = changedList(now[name], before, lists[name])
+    }
+    return changed
+  }
+
+  /**
+   * Asks for the record again if colleagues may have changed the same fields meanwhile. Lists take up their changes. For other fields the
+   * user decides. False if nothing may be saved.
+   */
+  async function isUpToDate(): Promise<boolean> {
+    const changed = changes()
+    const overwritten: unknown[] = []
+    for (const source of sources) {
+      const fields = Object.keys(changed).filter((name) => valueIn(source.answer, name) !== undefined)
+      const hasLists = source.listsIn && Object.keys(changed).some((name) => name in lists)
+      if (!fields.length && !hasLists) continue
+      const latest = await source.ask().catch(() => undefined)
+      if (latest?.code !== 0) return false
+      Object.assign(lists, source.listsIn?.(latest.data))
+      for (const name of fields) {
+        const value = valueIn(latest.data, name)
+        if (!isSame(value, valueIn(source.answer, name)) && !isSame(value, changed[name])) overwritten.push(value)
+      }
+    }
+    // After a save without an answer, the changes may be the user's own.
+    if (!overwritten.length || stored.length > 1) return true
+    const words = overwritten.filter((value) => /\p{Letter}/u.test(String(value))).join('\n')
+    const text = `您修改的内容刚被他人更新${words && `为：\n${words}\n`}，是否用您的内容覆盖？`
+    return (await modal({ text, confirm: '覆盖', cancel: '返回' })) === 'confirm'
+  }
+
+  return {
+    fill,
+    changes,
+    isUpToDate,
+    /** The answer to a save was lost: the server may have stored `sent`. */
+    mayHold: (sent: Data) => void stored.push(sent),
+    /** The server has stored one of the later saves, not the first version. */
+    dropFirst: () => void stored.shift(),
+    holds(sent: Data) {
+      stored = [sent]
+      // The answers are older than this save.
+      for (const source of sources) source.answer = undefined
+    },
+  }
+}
