@@ -19,19 +19,27 @@ import { openChannel } from './people/notices.ts'
 import { recallAnswers } from './requests/answered.ts'
 import { readToEnd } from './requests/bodies.ts'
 import { requests } from './requests/requests.ts'
-import { closeDatabase, openDatabase } from './storage/db.ts'
+import { closeDatabase, openDatabase, row, run, transaction } from './storage/db.ts'
 
 /** The origin of the app on a phone. */
 const isPhone = /^(capacitor|https?):\/\/localhost$/
 const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null), credentials: true, exposeHeaders: ['authorization'] })
 
+/** Changes of stored data by later versions. `user_version` counts those that a database has had: each runs once. */
+const upgrades = [namePayees, renewSearch, markMoney]
+function upgrade() {
+  transaction(() => {
+    const { user_version } = row<{ user_version: number }>('PRAGMA user_version')!
+    for (const change of upgrades.slice(user_version)) change()
+    run(`PRAGMA user_version = ${upgrades.length}`)
+  })
+}
+
 export function openServer(data: string) {
   openDatabase(data)
   openFiles(data)
   recallAnswers()
-  namePayees()
-  renewSearch()
-  markMoney()
+  upgrade()
   if (isDemo) seed()
   const app = new Hono().use(readToEnd, phones).route('/api', uploads()).route('/api', requests()).route('/', site())
   return app.notFound((context) =>

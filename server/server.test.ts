@@ -404,6 +404,15 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   renewSearch()
   expect(cases.get(id)!.search).toBe(search)
 
+  const other = await file(['zhoumin'])
+  await approve('zhoumin')
+  const { code, firm_anhao } = other.filing()
+  const found = async () =>
+    (await ask('get', 'lawcases/list', { sdata: JSON.stringify({ keyword: firm_anhao }) }, { token: owner })).data.total
+  expect(await found()).toBe(1)
+  await ask('delete', `firmcase/${code}`, {}, { token: owner })
+  expect(await found()).toBe(0)
+
   const { id: request_id, add_uid: user_id } = filing()
   await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })
   expect([filings.get(request_id), steps.find({ request_id })]).toEqual([undefined, undefined])
@@ -411,7 +420,7 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   expect(messages.all({ user_id }).at(-1)).toMatchObject({ action: '删除了申请：案件' })
   const next = await file(['zhoumin'])
   await approve('zhoumin')
-  expect(next.filing().firm_anhao).toContain('（0902）')
+  expect(next.filing().firm_anhao).toContain('（0903）')
 })
 
 test('a request that is refused halfway has changed nothing', async () => {

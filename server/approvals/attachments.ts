@@ -1,5 +1,5 @@
 import { requestKinds } from '../../src/domain/approvals/kinds.ts'
-import { bindFiles } from '../files/files.ts'
+import { bindFiles } from '../files/access.ts'
 import type { User } from '../people/accounts.ts'
 import { list, records, whole } from '../readers.ts'
 import { table } from '../storage/db.ts'

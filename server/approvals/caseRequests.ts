@@ -1,6 +1,6 @@
 import { type Call, refuse, told } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
-import { caseFields, stateOf } from '../matters/cases/fields.ts'
+import { caseFields, withState } from '../matters/cases/fields.ts'
 import { closingStates } from '../matters/forms/caseKinds.ts'
 import { changesOf } from '../matters/forms/changes.ts'
 import { type Case, cases } from '../matters/matters.ts'
@@ -57,7 +57,7 @@ for (const kind of [8, 9] as const) {
       const dated = { [day]: form[day] || now().slice(0, 10) }
       requests.update(id, { form: { ...form, ...dated } })
       const given = { ...(changes ?? caseFields(form)), ...dated }
-      cases.update(linkid, { ...given, g_status: stateOf({ ...cases.get(linkid)!, ...given }), updated_at: now() })
+      cases.update(linkid, { ...withState(given, cases.get(linkid)), updated_at: now() })
     },
   })
 }

@@ -35,10 +35,13 @@ export const filedParties = table<Party>(
   },
   ['cid'],
 )
-beforeRequestGoes(({ id, kind, linktype }) => {
+beforeRequestGoes(({ id, kind, linktype, linkid }) => {
   if (kind !== 1) return
   filedParties.remove({ cid: id })
   removeCharges(linktype + FILING, id)
+  // The case is no longer found by the number of a deleted filing.
+  filings.update(id, { firm_anhao: '' })
+  refreshSearch(linktype as MatterType, linkid)
 })
 
 /** The parties of a matter. A project has only its client. */

@@ -1,6 +1,7 @@
 import type { RequestRecord } from '../../src/domain/approvals/facts.ts'
 import { type Call, refuse, told } from '../call.ts'
-import { offeredMatters } from '../matters/access/scope.ts'
+import { offeredIn } from '../matters/access/scope.ts'
+import { tableNames } from '../matters/matters.ts'
 import { needOwnMoney } from '../money/access.ts'
 import { applicationFor, expenseFor, expenses } from '../money/expenses.ts'
 import { instalmentFor } from '../money/instalments.ts'
@@ -10,7 +11,7 @@ import { needContractOf } from '../money/scope.ts'
 import { headOf, type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
 import { day, fen, numbers, whole } from '../readers.ts'
-import { anyOf, rows, run } from '../storage/db.ts'
+import { oneOf, rows, run } from '../storage/db.ts'
 import { changeStatus, place, takesEffect } from './engine.ts'
 import { filings, shown as shownFiling } from './filings.ts'
 import { newRequest } from './newRequest.ts'
@@ -141,13 +142,15 @@ export function linkChoices(call: Call) {
   return found.filter((filing) => mayRead(filing, user)).map(shownFiling)
 }
 /** Filings that the user has made, and those of the matters on which the user works. */
-function ofOfferedMatters({ user, org, rights }: Call) {
-  const data = { org_id: String(org.id) }
-  const offered = ([1, 2] as const).map((type) => JSON.stringify(offeredMatters(type, { user, org, rights, data }).map(({ id }) => id)))
+function ofOfferedMatters({ user, org }: Call) {
+  const ofMatters = ([1, 2] as const).map((type) => {
+    const { text, values } = offeredIn(org, type, user)
+    return { text: `linktype = ${type} AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE ${text})`, values }
+  })
+  const { text, values } = oneOf({ text: 'add_uid = ?', values: [user.id] }, ...ofMatters)
   return rows(
-    `SELECT id, linktype, title AS case_name FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND org_id = ? AND
-     (add_uid = ? OR (linktype = 1 AND linkid ${anyOf}) OR (linktype = 2 AND linkid ${anyOf})) ORDER BY id DESC`,
-    [headOf(org).id, user.id, ...offered],
+    `SELECT id, linktype, title AS case_name FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND org_id = ? AND ${text} ORDER BY id DESC`,
+    [headOf(org).id, ...values],
   )
 }
 /** Passed filings of a client's cases and projects. */

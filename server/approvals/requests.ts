@@ -8,7 +8,7 @@ import { type Case, type MatterType, matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { hasLeft, rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
-import { tellOfGoneRequest } from '../people/notices.ts'
+import { tellOfGone } from '../people/notices.ts'
 import { refuse } from '../refusal.ts'
 import { run, type Table, table } from '../storage/db.ts'
 
@@ -242,7 +242,7 @@ export function removeRequest(request: Request) {
   removeFilesOf('firmfile', requestKinds[request.kind].files, 'SELECT ?', [request.id])
   run('UPDATE requests SET filing_id = 0 WHERE filing_id = ?', [request.id])
   requests.remove({ id: request.id })
-  tellOfGoneRequest(request)
+  tellOfGone('申请', request.code, request.title)
   if (!request.latest) return
   // The previous request of this kind becomes `latest` again. Not for filings: a deleted filing leaves the matter unfiled.
   if (request.kind !== 1)

@@ -4,8 +4,9 @@ import { type MatterType, matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
+import { list } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { type FileType, files, type StoredFile } from './files.ts'
+import { copyFile, type FileType, files, type Place as RecordPlace, type StoredFile } from './files.ts'
 
 /** A user's rights on the files of a record. */
 export interface Access {
@@ -60,3 +61,20 @@ export function fileOf({ user, id }: Pick<Call, 'user' | 'id'>, purpose: 'see' |
   if (purpose !== 'see' && !access[purpose]) refuse('无权限操作！')
   return file
 }
+
+/** Attaches the uploaded files that a form lists by id to the record that the form has saved. Returns those that the record now has. */
+export const bindFiles = (user: User, ids: string | undefined, owner: RecordPlace): StoredFile[] =>
+  list(ids).flatMap((id) => {
+    const file = files.get(id)
+    if (!file) return []
+    const isOwn = file.user_id === user.id
+    if (file.is_tem_file) {
+      if (!isOwn) return []
+      files.update(file.id, { ...owner, is_tem_file: 0 })
+      return [{ ...file, ...owner, is_tem_file: 0 }]
+    }
+    if (file.file_type !== owner.file_type || file.linktype !== owner.linktype) return []
+    if (file.linkid === owner.linkid) return [file]
+    // A form that is saved a second time, as another record, still names the files of the first.
+    return isOwn && accessTo(file, user) ? [copyFile(file, owner)] : []
+  })

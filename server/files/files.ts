@@ -2,7 +2,7 @@ import { closeSync, createReadStream, linkSync, mkdirSync, openSync, readSync, r
 import { join } from 'node:path'
 import { refuse } from '../call.ts'
 import type { User } from '../people/accounts.ts'
-import { list, whole } from '../readers.ts'
+import { whole } from '../readers.ts'
 import { onceWritten, rows, table } from '../storage/db.ts'
 import { firstTime } from '../storage/memory.ts'
 import { isSigned, randomName, signed } from '../storage/secrets.ts'
@@ -107,8 +107,8 @@ export function removeFilesOf(file_type: FileType, linktype: number, owners: str
   for (const file of found) removeFile(file)
 }
 
-type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
-function copyFile({ id, ...file }: StoredFile, to: Place): StoredFile {
+export type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
+export function copyFile({ id, ...file }: StoredFile, to: Place): StoredFile {
   const copy = files.insert({ ...file, ...to, save_path: `${to.file_type}/${randomName()}.${file.ext}` })
   // Stored bytes never change: the copy is a hard link to the same data.
   onceWritten(() => {
@@ -211,23 +211,6 @@ export function storeFile(record: Partial<StoredFile>, content: Buffer | Incomin
   else writeFileSync(place(file), content)
   return file
 }
-
-/** Attaches the uploaded files that a form lists by id to the record that the form has saved. Returns those that the record now has. */
-export const bindFiles = (user: User, ids: string | undefined, owner: Place): StoredFile[] =>
-  list(ids).flatMap((id) => {
-    const file = files.get(id)
-    if (!file) return []
-    const isOwn = file.user_id === user.id
-    if (file.is_tem_file) {
-      if (!isOwn) return []
-      files.update(file.id, { ...owner, is_tem_file: 0 })
-      return [{ ...file, ...owner, is_tem_file: 0 }]
-    }
-    if (file.file_type !== owner.file_type || file.linktype !== owner.linktype) return []
-    if (file.linkid === owner.linkid) return [file]
-    // A form that is saved a second time, as another record, still names the files of the first.
-    return isOwn ? [copyFile(file, owner)] : []
-  })
 
 /** The answer to the app after an upload. */
 export const uploaded = ({ id, file_name, ext, save_path }: StoredFile) => ({ file_id: id, file_name, ext, file_path: save_path })

@@ -1,7 +1,7 @@
 import { contract } from '../../src/api/groups/contract.ts'
 import { answers, clients, refuse, told } from '../call.ts'
-import { matterWords } from '../files/access.ts'
-import { bindFiles, removeFilesOf } from '../files/files.ts'
+import { bindFiles, matterWords } from '../files/access.ts'
+import { removeFilesOf } from '../files/files.ts'
 import { matterOf, type Opened } from '../matters/access/door.ts'
 import {
   contractFields,

@@ -1,12 +1,12 @@
 import { notice } from '../../src/api/groups/notice.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { filesHangOn } from '../files/access.ts'
-import { bindFiles, files, removeFilesOf } from '../files/files.ts'
+import { bindFiles, filesHangOn } from '../files/access.ts'
+import { files, removeFilesOf } from '../files/files.ts'
 import { colleagues } from '../organisation/colleagues.ts'
 import { headOf, type Org, orgs } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { type User, users } from '../people/accounts.ts'
-import { notify, tellOfDeletion } from '../people/notices.ts'
+import { notify, tellOfGone } from '../people/notices.ts'
 import { whole } from '../readers.ts'
 import { holding, table } from '../storage/db.ts'
 import { pageFrom } from '../storage/paging.ts'
@@ -122,7 +122,7 @@ export default answers(notice, {
     const { id, title } = editable(call)
     removeFilesOf('firmfile', ATTACHED, 'SELECT ?', [id])
     announcements.remove({ id })
-    tellOfDeletion(id, title)
+    tellOfGone('公告', id, title)
     return told('删除成功')
   },
 })

@@ -1,6 +1,6 @@
 import { record } from '../../src/api/groups/record.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
-import { bindFiles } from '../files/files.ts'
+import { bindFiles } from '../files/access.ts'
 import { offeredPeople } from '../organisation/colleagues.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { isOn, numbers, whole } from '../readers.ts'
@@ -47,7 +47,7 @@ function update(call: Call) {
   if (moves && seen.type && !access?.del) refuse('无权限操作！')
   items.update(stored.id, { org_id: keeperOf(stored) })
   keepFiles(call, stored)
-  keepTrialTime(stored, seen.htime)
+  keepTrialTime(call, stored, seen.htime)
   tellOfChange(call, { ...next, rcode: stored.rcode, repeat_rule: stored.repeat_rule, date: dayOf(next.htime) }, seen)
   if (!moves) logRecord(call, stored, changes.hstatus ? '完成了办理记录' : '修改了办理记录')
   else {

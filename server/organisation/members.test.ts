@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { files, storeFile } from '../files/files.ts'
 import { cases, workers } from '../matters/matters.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
@@ -139,6 +140,8 @@ test('who is removed loses every phone and every matter, and takes no invitation
   expect(await shen.post('stagetpl', template)).toMatchObject(DONE)
   const shared = async () => (await chen.get('stagetpl', { type: '1', is_public: '1' })).data.at(-1)
   const { id: shared_id } = await shared()
+  const place = { file_type: 'casefile', linktype: 1, linkid: matter.id } as const
+  const file = storeFile({ ...place, user_id: uid, ext: 'txt', save_path: 'casefile/own.txt', is_tem_file: 0 }, Buffer.from('x'))
 
   const remove = (receiver: number | string, leaving = member_id) =>
     chen.del('member', { member_id: String(leaving), audit_receiver: String(receiver) })
@@ -154,6 +157,9 @@ test('who is removed loses every phone and every matter, and takes no invitation
   const again = await person('shenyifan')
   expect(await again.get(`lawcases/${matter.case_code}`)).toMatchObject(REFUSED)
   expect((await again.get('lawcases/list')).data.total).toBe(0)
+  const own = (await again.post('lawcases', { case_name: '自己的案件', type: '1' })).data
+  await again.post('caseProcess', { case_id: String(own.id), process_code: 'first', file_ids: String(file.id) })
+  expect(files.find({ ...place, linkid: own.id })).toBeUndefined()
   expect(await again.post('member', { token })).toMatchObject({ code: 1, msg: '邀请已失效' })
   expect(await again.put(`record/${rcode}`, { htime: '2099-06-06 09:00' })).toMatchObject(REFUSED)
   expect(await again.put(`stagetpl/${shared_id}`, { ...template, name: '改' })).toMatchObject(REFUSED)

@@ -23,8 +23,9 @@ export interface Message {
   created_at: string
   updated_at: string
 }
-/** The schedule item or request that a notice is about. */
-const OBJECT = "coalesce(json_extract(data, '$.rcode'), json_extract(data, '$.record_rcode'), json_extract(data, '$.code'))"
+/** The schedule item, request or announcement that a notice is about. */
+const OBJECT =
+  "coalesce(json_extract(data, '$.rcode'), json_extract(data, '$.record_rcode'), json_extract(data, '$.code'), json_extract(data, '$.notice_id'))"
 export const messages = table<Message>(
   'messages',
   {
@@ -71,25 +72,13 @@ export function notify(userId: number, notice: Notice): Message {
   return message
 }
 
-/** The notices of a deleted announcement say so, and the app opens nothing for them. */
-export const tellOfDeletion = (notice_id: number, title: string) =>
-  run(
-    `UPDATE messages SET action = ?
-     WHERE user_id IN (SELECT id FROM users) AND category = 4 AND type = 21 AND json_extract(data, '$.notice_id') = ?`,
-    [`删除了公告：${title}`, notice_id],
-  )
-
-/** The same for a deleted schedule item; for a series, only for notices about the days between `from` and `to`. */
-export const tellOfGoneItem = ({ rcode, title }: { rcode: string; title: string }, from = '', to = '9999') =>
+/** Notices of a deleted record say so, and the app opens nothing for them. For a series only those about the days between `from` and `to`. */
+export const tellOfGone = (word: string, key: string | number, title: string, from = '', to = '9999') =>
   run(
     `UPDATE messages SET action = ?
      WHERE ${OBJECT} = ? AND action NOT LIKE '删除%' AND coalesce(json_extract(data, '$.repeat_modify_date'), '') BETWEEN ? AND ?`,
-    [`删除了日程：${title}`, rcode, from, to],
+    [`删除了${word}：${title}`, key, from, to],
   )
-
-/** The same for a deleted request. */
-export const tellOfGoneRequest = ({ code, title }: { code: string; title: string }) =>
-  run(`UPDATE messages SET action = ? WHERE ${OBJECT} = ? AND category = 3`, [`删除了申请：${title}`, code])
 
 export const unreadCount = (userId: number) =>
   row<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count

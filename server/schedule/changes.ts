@@ -5,7 +5,7 @@ import type { Call } from '../call.ts'
 import type { Stage } from '../matters/handling/stages.ts'
 import { orgs } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
-import { tellOfGoneItem } from '../people/notices.ts'
+import { tellOfGone } from '../people/notices.ts'
 import { day as dayWithinBounds } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { rows, run } from '../storage/db.ts'
@@ -30,7 +30,7 @@ export function makeItem(call: Call): ScheduleItem {
   const planned = item.related_process_id && items.find({ hstatus: 0, ...given, huser: item.huser })
   if (planned) return planned
   const stored = addItem({ ...item, org_id, user_id: user.id })
-  keepTrialTime(stored)
+  keepTrialTime(call, stored)
   tellOfChange(call, nowOf(stored))
   logRecord(call, stored, '添加了办理记录')
   return stored
@@ -149,7 +149,7 @@ export function changeItem(seen: Occurrence, changes: Fields, reach: Reach): Sch
 
 /** Deletes an item. Its earlier notices then say so. */
 function remove(item: ScheduleItem) {
-  tellOfGoneItem(item)
+  tellOfGone('日程', item.rcode, item.title)
   removeItem(item.id)
 }
 
@@ -159,7 +159,7 @@ export function deleteItem({ id, date }: Occurrence, reach: Reach, user: User) {
   if (!row.repeat_id) return remove(row)
   const series = items.get(row.repeat_id)!
   const day = row.replaces || date
-  if (reach !== 3) tellOfGoneItem(series, day, reach === 2 ? undefined : day)
+  if (reach !== 3) tellOfGone('日程', series.rcode, series.title, day, reach === 2 ? undefined : day)
   if (row.replaces && reach < 2) return remove(row)
   if (reach === 1) return skip(series, day)
   for (const changed of changedRows(series).filter(({ replaces }) => reach !== 2 || replaces >= day))

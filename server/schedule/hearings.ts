@@ -4,7 +4,7 @@ import { files } from '../files/files.ts'
 import { type CaseProcess, caseProcesses } from '../matters/caseParts.ts'
 import { procedureFields } from '../matters/forms/caseKinds.ts'
 import { comments } from '../people/comments.ts'
-import { tellOfGoneItem } from '../people/notices.ts'
+import { tellOfGone } from '../people/notices.ts'
 import { now } from '../time.ts'
 import { changeRow, items, removeItem, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
 import { logRecord, tellOfChange, tellOfDeletion } from './notices.ts'
@@ -13,13 +13,15 @@ import { shownTime } from './shown.ts'
 
 const trialTime = ({ data }: CaseProcess) => String(data.trial_time ?? '').slice(0, 16)
 
-/** Copies the time of a hearing to its procedure, unless that has a time of its own. */
-export function keepTrialTime({ related_process_id, htime }: ScheduleItem, former = '') {
+/** Copies the time of a hearing to its procedure, unless that has a time of its own. The hearing's other items move along. */
+export function keepTrialTime(call: Call, { related_process_id, htime }: ScheduleItem, former = '') {
   const process = caseProcesses.get(related_process_id)
   if (!process || !htime) return
   const hasTime = procedureFields(process.process_code).some(({ field }) => field === 'trial_time')
   const kept = trialTime(process)
-  if (hasTime && (!kept || kept === former)) caseProcesses.update(process.id, { data: { ...process.data, trial_time: htime } })
+  if (!hasTime || (kept && kept !== former)) return
+  caseProcesses.update(process.id, { data: { ...process.data, trial_time: htime } })
+  moveHearings(call, process)
 }
 
 /**
@@ -62,7 +64,7 @@ export function removeHearings(call: Call, process: CaseProcess) {
     if (content || subTasks.find({ record_id: id }) || comments.find(hangsOnIt) || files.find({ file_type: 'casefile', ...hangsOnIt }))
       continue
     tellOfDeletion(call, nowOf(item))
-    tellOfGoneItem(item)
+    tellOfGone('日程', item.rcode, item.title)
     removeItem(id)
     logRecord(call, item, '删除了办理记录')
   }

@@ -135,11 +135,13 @@ function createTable({ name, columns, indexes }: Definition) {
   run(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)
   const known = new Set(rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
   for (const column of columns) if (!known.has(column.name)) run(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
-  for (const index of indexes) {
+  const labels = indexes.map((index) => `${name}_${index.replace('unique ', '').replace(/\W+/g, '_')}`)
+  // An index that an earlier version has left would cost time at every change, and may be chosen in place of a better one.
+  for (const { name: label } of rows<{ name: string }>(`PRAGMA index_list(${name})`))
+    if (!labels.includes(label)) run(`DROP INDEX ${label}`)
+  for (const [at, index] of indexes.entries()) {
     const unique = index.startsWith('unique ')
-    const on = index.replace('unique ', '')
-    const label = `${name}_${on.replace(/\W+/g, '_')}`
-    run(`CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${label} ON ${name} (${on})`)
+    run(`CREATE ${unique ? 'UNIQUE ' : ''}INDEX IF NOT EXISTS ${labels[at]} ON ${name} (${index.replace('unique ', '')})`)
   }
 }
 

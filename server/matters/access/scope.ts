@@ -102,6 +102,12 @@ export function offeredMatters(type: MatterType, call: Asker & Pick<Call, 'data'
   return names(type, offer(type, asker, rolesIn(asker.rights.role).includes('finance')))
 }
 
+/** Condition for the matters of an organisation that the user can choose. The finance role works on no matter, so it gets all. */
+export function offeredIn(home: Org, type: MatterType, user: User): Condition {
+  const asker = askerAt(home, user)
+  return isHere(type, asker, rolesIn(asker.rights.role).includes('finance'))
+}
+
 export function countHere(type: MatterType, call: Asker): number {
   const { text, values } = isHere(type, call)
   return row<{ count: number }>(`SELECT count(*) AS count FROM ${tableNames[type]} WHERE ${text}`, values)!.count

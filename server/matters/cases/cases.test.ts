@@ -63,6 +63,8 @@ describe('the base data of a case', () => {
     ['chenli', { g_time: '', j_time: '', ja_status: '' }, { code: 0 }, { g_time: '', j_time: '', ja_status: null, g_status: 1 }],
     ['chenli', { j_time: '', ja_status: '0' }, { code: 0 }, { ja_status: 0, j_time: today, g_status: 2 }],
     ['chenli', { g_address: 'A柜' }, { code: 0 }, { g_address: 'A柜', g_time: today, g_status: 3 }],
+    ['chenli', { g_time: '' }, { code: 0 }, { g_time: '', g_status: 2 }],
+    ['chenli', { g_address: '' }, { code: 0 }, { g_address: '', g_status: 2 }],
   ])('are changed by who may: %s, %o', async (who, data, answer, changed) => {
     const before = cases.get(freight.id)!
     expect(await save(freight, data, who)).toMatchObject(answer)

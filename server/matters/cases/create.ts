@@ -12,16 +12,14 @@ import { customValues, keepStaff, refreshSearch } from '../forms/matterForms.ts'
 import { logged } from '../log/log.ts'
 import { cases } from '../matters.ts'
 import { fieldsOf, nameAfter } from '../parties.ts'
-import { caseFields, stateOf } from './fields.ts'
+import { caseFields, withState } from './fields.ts'
 
 /** Stores a new case with its parties, procedures, fees, staff and first receivables. */
 export function storeCase(call: Call) {
   const { data, user, org } = call
   const named = records(data.privyc_data).filter(({ name }) => name?.trim())
-  const fields = caseFields(data)
+  const fields = withState(caseFields(data))
   if (fields.g_user) personNamed(org, data.g_user)
-  // Without a day in the request, the case is closed today.
-  if (stateOf(fields) === 2) fields.j_time ||= now().slice(0, 10)
   const found = cases.insert({
     ...fields,
     case_code: randomName().slice(0, 12),
@@ -29,7 +27,6 @@ export function storeCase(call: Call) {
     org_id: org.id,
     user_id: user.id,
     type: Object.hasOwn(caseTypes, data.type ?? '') ? (Number(data.type) as CaseType) : 1,
-    g_status: stateOf(fields),
     degree: 1,
     custom: customValues(1, org, data.custom_fields),
     created_at: now(),

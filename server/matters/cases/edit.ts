@@ -3,7 +3,6 @@ import { type Call, refuse, told } from '../../call.ts'
 import { offeredPeople, personNamed } from '../../organisation/colleagues.ts'
 import type { Org } from '../../organisation/orgs.ts'
 import { whole } from '../../readers.ts'
-import { now } from '../../time.ts'
 import { matterIn, matterOf, type Opened } from '../access/door.ts'
 import { namesIn } from '../access/scope.ts'
 import { closingStates } from '../forms/caseKinds.ts'
@@ -13,7 +12,7 @@ import { touch } from '../forms/matterForms.ts'
 import { logged } from '../log/log.ts'
 import { type Case, cases, matterKindWords, matterLabel } from '../matters.ts'
 import { recordOf } from '../records.ts'
-import { caseFields, stateOf } from './fields.ts'
+import { caseFields, withState } from './fields.ts'
 import { keepLinks } from './links.ts'
 
 /** Choices for a form. The stored choice is among them even if the user does not work on it. */
@@ -43,8 +42,6 @@ export function caseForm(call: Call) {
 interface Change {
   deed: string
   fields: (keyof Case)[]
-  /** The day of the change; today if the request has none. */
-  day?: 'j_time' | 'g_time'
   /** One of them is enough. */
   rights: string[]
   /** The firm's setting that requires an approved request for this change. */
@@ -53,14 +50,12 @@ interface Change {
 const closing: Change = {
   deed: '办理了结案',
   fields: ['j_time', 'ja_status', 'actual_receipt'],
-  day: 'j_time',
   rights: ['closeCase'],
   approval: { status: 'case_done_apply_status', word: '结案' },
 }
 const archiving: Change = {
   deed: '办理了归档',
   fields: ['g_time', 'g_address', 'g_user'],
-  day: 'g_time',
   rights: ['fileCase'],
   approval: { status: 'case_archive_apply_status', word: '归档' },
 }
@@ -110,11 +105,8 @@ export function updateCase(call: Call) {
     if (!enough.some((right) => rights.may(right))) refuse('无权限操作！')
     if (approval && applySwitches(home)[approval.status]) refuse(`${approval.word}需要先申请，请重新打开页面`)
   }
-  // Without a day in the request, the case is closed or archived today.
-  for (const { day } of made) if (day && !matter[day] && changed[day] === undefined) changed[day] = now().slice(0, 10)
-  if (made.has(closing) || made.has(archiving)) changed.g_status = stateOf({ ...matter, ...changed })
   if (made.size) {
-    cases.update(matter.id, changed)
+    cases.update(matter.id, made.has(closing) || made.has(archiving) ? withState(changed, matter) : changed)
     touch(1, matter.id)
   }
   for (const { deed } of made) logged(call, opened, deed)

@@ -1,4 +1,5 @@
 import { day, type Entry, fen, type Readers, readWith, text, whole } from '../../readers.ts'
+import { now } from '../../time.ts'
 import type { Case } from '../matters.ts'
 
 const number = (given: string) => (given ? whole(given) : null)
@@ -28,4 +29,17 @@ const readers: Readers<Case> = {
 /** Reads the case fields in a request; others are left out. */
 export const caseFields = (data: Entry) => readWith(readers, data)
 
-export const stateOf = ({ g_time, j_time, ja_status }: Partial<Case>) => (g_time ? 3 : j_time || typeof ja_status === 'number' ? 2 : 1)
+const endings = [
+  { day: 'j_time', others: ['ja_status', 'actual_receipt'] },
+  { day: 'g_time', others: ['g_address', 'g_user'] },
+] as const
+const isEntered = (value: unknown) => value !== undefined && value !== null && value !== ''
+
+/** The changes with the state that they give the case. What closes or archives it without a day does so today. */
+export function withState(changes: Partial<Case>, former: Partial<Case> = {}): Partial<Case> {
+  const next = { ...changes }
+  for (const { day, others } of endings)
+    if (!former[day] && !next[day] && others.some((name) => isEntered(changes[name]))) next[day] = now().slice(0, 10)
+  const { g_time, j_time, ja_status } = { ...former, ...next }
+  return { ...next, g_status: g_time ? 3 : j_time || isEntered(ja_status) ? 2 : 1 }
+}

@@ -65,6 +65,19 @@ describe('procedures', () => {
     items.remove({ id: apart.id })
   })
 
+  test('keep one time for all who appear, whoever moves the hearing in their schedule', async () => {
+    const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(6)} 09:00` })
+    const plan = async (name: string) => {
+      const huser = users.find({ email: `${name}@example.com` })!.id
+      const hearing = { type: 1, title: '开庭', linkid: cid, huser, related_process_id: data.id, htime: `${day(6)} 09:00` }
+      return (await ask('post', 'record', hearing)).data
+    }
+    const both = [await plan('chenli'), await plan('zhoumin')]
+    await ask('put', `record/${both[0].rcode}`, { htime: `${day(7)} 10:00` })
+    expect(both.map(({ id }) => items.get(id)!.htime)).toEqual([`${day(7)} 10:00`, `${day(7)} 10:00`])
+    await ask('delete', 'caseProcess', { process_id: data.id })
+  })
+
   test('leave a hearing that was held where it is when the court names the next one', async () => {
     const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(-1)} 09:00` })
     const hearing = { type: 1, title: '开庭', linkid: cid, related_process_id: data.id }

@@ -2,7 +2,7 @@ import type { Call } from '../../call.ts'
 import { colleagues } from '../../organisation/colleagues.ts'
 import type { Org } from '../../organisation/orgs.ts'
 import { numbers, record, records, whole } from '../../readers.ts'
-import { row, rows, run, transaction } from '../../storage/db.ts'
+import { rows, run } from '../../storage/db.ts'
 import { now } from '../../time.ts'
 import type { Opened } from '../access/door.ts'
 import { logged } from '../log/log.ts'
@@ -45,13 +45,10 @@ export function refreshSearch(type: MatterType, id: number) {
   run(`UPDATE ${tableNames[type]} SET search = concat_ws(' ', ${sought[type]}, ?, ${filed}) WHERE id = ?`, [number, type, id, id])
 }
 
-/** Rebuilds `search` of matters that were stored before it included the case number. */
+/** Rebuilds `search` of all matters, for databases from before it included their numbers. */
 export function renewSearch() {
-  if (!row("SELECT id FROM cases WHERE search NOT LIKE '%AJ-%' LIMIT 1")) return
-  transaction(() => {
-    for (const type of [1, 2, 3] as const)
-      for (const { id } of rows<{ id: number }>(`SELECT id FROM ${tableNames[type]}`)) refreshSearch(type, id)
-  })
+  for (const type of [1, 2, 3] as const)
+    for (const { id } of rows<{ id: number }>(`SELECT id FROM ${tableNames[type]}`)) refreshSearch(type, id)
 }
 
 export function touch(type: MatterType, id: number) {
