@@ -34,7 +34,6 @@ export default answers(stage, {
     logged(call, opened, '删除了阶段', name)
   },
   storeStagesBytpl(call) {
-    applyTemplate(call, mayStage(matterOf(call)), templateOf(call, call.data.tpl_id))
-    return told('应用成功')
+    return told('应用成功', { ids: applyTemplate(call, mayStage(matterOf(call)), templateOf(call, call.data.tpl_id)) })
   },
 })

@@ -37,10 +37,11 @@ export function formerAnswer({ name, content }: Written) {
   return answer && { answer, isSame: contents.get(name) === content }
 }
 
-export function keepAnswer(written: Written, answer: Buffer<ArrayBuffer>) {
+/** `lasts`: also after a restart. Not for guests, so that they cannot fill the disk. */
+export function keepAnswer(written: Written, answer: Buffer<ArrayBuffer>, lasts = true) {
   onceWritten(() => remember(written, answer))
   // An answer that contains a token is not stored in the database.
-  if (answer.length > LONGEST || answer.includes('token":')) return
+  if (!lasts || answer.length > LONGEST || answer.includes('token":')) return
   run('DELETE FROM answers WHERE until < ?', [Date.now()])
   answers.insert({ ...written, answer: answer.toString(), until: Date.now() + VALID })
 }

@@ -105,7 +105,7 @@ const whoAsks = (context: Context, { email, mobile }: Record<string, string>) =>
 export function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
   const { method, path } = context.req
   const nonce = nonceOf(context)
-  if (!user || !nonce || method === 'GET') return undefined
+  if (!nonce || method === 'GET') return undefined
   return { name: digest(JSON.stringify([nonce, user, namedSpace(context), method, path])), content: digest(canonicalText(data)) }
 }
 
@@ -172,7 +172,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
       const result = handle(context, handler, guest, session)
       if (result instanceof Pieces) return result
       const text = envelope(result)
-      if (request) keepAnswer(request, text)
+      if (request) keepAnswer(request, text, Boolean(session))
       return text
     })
   const result = unsigned.has(path) ? run() : countOnce(context, run)

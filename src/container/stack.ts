@@ -125,17 +125,24 @@ async function follow() {
 let queue: Promise<unknown> = Promise.resolve()
 const underWay = new Set<string>()
 
+/** Whether the pages are as wanted: false if the file of a page could not be loaded. */
+type Done = Promise<boolean>
+
 /** Runs navigation steps one after the other. A step that the same page repeats meanwhile is a double tap and is ignored. */
-function run(name: string, step: () => Promise<void>): Promise<void> {
+function run(name: string, step: () => Promise<void>): Done {
   const tap = `${name} ${top.value?.key}`
-  if (underWay.has(tap)) return Promise.resolve()
+  if (underWay.has(tap)) return Promise.resolve(true)
   underWay.add(tap)
   const done = queue
     .then(step)
-    .catch((error) => {
-      console.error(error)
-      toast('网络不流畅，请稍后再试', { duration: 2000 })
-    })
+    .then(
+      () => true,
+      (error) => {
+        console.error(error)
+        toast('网络不流畅，请稍后再试', { duration: 2000 })
+        return false
+      },
+    )
     .finally(() => underWay.delete(tap))
   queue = done
   return done
@@ -156,32 +163,32 @@ async function permitted(scope?: Scope): Promise<boolean> {
   return (await settings.allow(scope)) && isHere()
 }
 
-export async function navigateTo(path: string, query?: Values, scope?: Scope): Promise<void> {
+export async function navigateTo(path: string, query?: Values, scope?: Scope): Done {
   const wanted = known(address(path, query))
   const { tab, load } = settings.routes[readAddress(wanted).path]!
   if (tab) return switchTab(wanted, undefined, scope)
   const isHere = whileHere()
-  if (!(await permitted(scope))) return
+  if (!(await permitted(scope))) return true
   // Loads the page's file outside `run`, so that "back" works meanwhile. If it fails, `run` below tries again and shows the error.
   await load().catch(() => undefined)
-  if (!isHere()) return
+  if (!isHere()) return true
   return run('open', async () => {
     await settle([...entries(), entryOf(wanted)])
     write('pushState')
   })
 }
 
-export async function redirectTo(path: string, query?: Values, scope?: Scope): Promise<void> {
-  if (!(await permitted(scope))) return
+export async function redirectTo(path: string, query?: Values, scope?: Scope): Done {
+  if (!(await permitted(scope))) return true
   return run('open', async () => {
     await settle([...entries().slice(0, -1), entryOf(address(path, query))])
     write('replaceState')
   })
 }
 
-export async function switchTab(path: string, query?: Values, scope?: Scope): Promise<void> {
+export async function switchTab(path: string, query?: Values, scope?: Scope): Done {
   const wanted = address(path, query)
-  if (!settings.routes[readAddress(wanted).path]?.tab || !(await permitted(scope))) return
+  if (!settings.routes[readAddress(wanted).path]?.tab || !(await permitted(scope))) return true
   return run(`tab ${path}`, async () => {
     const entry = entryOf(wanted)
     // A tab that is still mounted gets the new query before it is shown.
@@ -192,7 +199,7 @@ export async function switchTab(path: string, query?: Values, scope?: Scope): Pr
   })
 }
 
-export function reLaunch(path: string, query?: Values): Promise<void> {
+export function reLaunch(path: string, query?: Values): Done {
   return run('relaunch', async () => {
     const text = known(address(path, query))
     await settle([{ key: nextKey++, address: text }], false)
@@ -203,7 +210,7 @@ export function reLaunch(path: string, query?: Values): Promise<void> {
 export const navigateBack = () => closePages(1)
 
 /** Closes the top `count` pages at once, without showing those in between. */
-export function closePages(count: number): Promise<void> {
+export function closePages(count: number): Done {
   return run('back', async () => {
     const left = entries().slice(0, -count)
     if (left.length) {

@@ -82,9 +82,10 @@ export function changeTemplate(call: Call) {
 }
 export const removeTemplate = (call: Call) => templates.remove({ id: ownTemplate(call).id })
 
-/** Adds the template's stages after the stages that the matter has. */
+/** Adds the template's stages after the stages that the matter has. Returns their ids. */
 export function applyTemplate(call: { user: User; org: Org }, opened: Opened, { type, name, stages: names }: StageTemplate) {
   if (type !== opened.type) refuse('该模板不适用')
-  for (const stage of names) stages.insert({ type, cid: opened.matter.id, name: stage, active: 0 })
+  const added = names.map((stage) => stages.insert({ type, cid: opened.matter.id, name: stage, active: 0 }).id)
   logged(call, opened, '应用了阶段模板', name)
+  return added
 }

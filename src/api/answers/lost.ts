@@ -1,3 +1,4 @@
+import { newNonce } from '@/api/sending/encrypt'
 import type { Verb } from '@/api/table'
 import { state } from '@/store'
 import { cookieHeader } from '@/store/cookies'
@@ -36,16 +37,11 @@ export function writingRequest(verb: Verb, path: string, form: string) {
   const group = path.split('/')[0]!
   const request = md5([state.user_info.user?.id, cookieHeader(), verb, path, form].join())
   const kept = lost.get(group)
-  const nonce = kept?.get(request)
   const creation = verb === 'post' ? current : undefined
-  if (nonce) kept!.delete(request)
+  const former = kept?.get(request)
+  const nonce = former ?? creation?.[path] ?? newNonce()
+  if (creation) creation[path] = nonce
+  if (former) kept!.delete(request)
   else lost.delete(group)
-  return {
-    nonce: nonce ?? creation?.[path],
-    answerLost(nonce: string) {
-      if (!state.user_info.token) return
-      lost.set(group, (lost.get(group) ?? new Map()).set(request, nonce))
-      if (creation) creation[path] = nonce
-    },
-  }
+  return { nonce, answerLost: () => void lost.set(group, (lost.get(group) ?? new Map()).set(request, nonce)) }
 }

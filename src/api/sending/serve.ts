@@ -18,7 +18,6 @@ async function send(verb: Verb, path: string, values: Record<string, string>) {
   const inAddress = verb === 'get' && form
   const writing = verb === 'get' ? undefined : writingRequest(verb, path, form)
   const headers = encrypt(path, values, writing?.nonce)
-  const answerLost = () => writing?.answerLost(headers['x-nembro-open-nonce'])
   try {
     const answer = await request({
       method: verb.toUpperCase(),
@@ -27,10 +26,10 @@ async function send(verb: Verb, path: string, values: Record<string, string>) {
       body: verb === 'get' ? undefined : form,
       timeout: network_timeout,
     })
-    if (isGateways(answer)) answerLost()
+    if (isGateways(answer)) writing?.answerLost()
     return answer
   } catch (error) {
-    answerLost()
+    writing?.answerLost()
     throw error
   }
 }

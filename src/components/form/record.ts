@@ -85,8 +85,10 @@ export function formRecord(request: () => Data, together?: string[]) {
     isUpToDate,
     /** The answer to a save was lost: the server may have stored `sent`. */
     mayHold: (sent: Data) => void stored.push(sent),
-    /** The server has stored one of the later saves, not the first version. */
-    dropFirst: () => void stored.shift(),
+    /** The server has stored a later version than the first. */
+    dropFirst() {
+      if (stored.length > 1) stored.shift()
+    },
     holds(sent: Data) {
       stored = [sent]
       // The answers are older than this save.

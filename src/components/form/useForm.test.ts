@@ -230,7 +230,7 @@ test('a record that was made though the answer was lost is changed by the next s
   }
 })
 
-test('saves without an answer count as one record until another is begun', async () => {
+test('saves without an answer, or whose next page does not open, count as one record until another is begun', async () => {
   dispatch('set_user_info', { ...state.user_info, token: 'valid' })
   const { submit, beginAnother } = form()
   const nonces: unknown[] = []
@@ -238,14 +238,25 @@ test('saves without an answer count as one record until another is begun', async
     submit(() => {
       const { nonce, answerLost } = writingRequest('post', 'recordsub', content)
       nonces.push(nonce)
-      answerLost(nonce ?? content)
+      answerLost()
       return failure()
     }, saved)
   await lose('阅卷')
   await lose('阅卷笔录')
   beginAnother()
   await lose('复印')
-  expect(nonces).toEqual([undefined, '阅卷', undefined])
+  const accept = (opened: boolean) =>
+    submit(
+      () => {
+        nonces.push(writingRequest('post', 'recordsub', '归档').nonce)
+        return send()
+      },
+      () => opened,
+    )
+  await accept(false)
+  await accept(true)
+  await accept(true)
+  expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual([0, 0, 2, 2, 2, 5])
 })
 
 test('a save whose request was dropped does not block the next one', async () => {

@@ -68,7 +68,8 @@ export function useForm(request: () => Data = () => ({}), together?: string[], i
   /**
    * Runs one save at a time. `send` returns undefined if the form is invalid; its `id` is that of the stored record, also of one that an
    * earlier save has made.
-   * After a save `tell` always runs, but `goOn` only if the form is still open, and once no other page covers it.
+   * After a save `tell` always runs, but `goOn`, which returns its navigation, only if the form is still open, and once no other page
+   * covers it.
    * `tell` also gets the `id` of a stored record, which the answer to a change lacks.
    */
   async function submit<T>(send: Send<T>, goOn: (data: T) => unknown, tell?: (data: T, id?: string) => unknown) {
@@ -81,11 +82,11 @@ export function useForm(request: () => Data = () => ({}), together?: string[], i
       if (answer?.msg === REPEATED) answer = await correct(send, answer.data as object)
       if (answer?.code !== 0) return
       record.holds(sent)
-      creation = {}
       await tell?.(answer.data, made)
       if (left) return showWhereLeft()
       if (isCovered(page)) await new Promise<void>((resolve) => (uncovered = resolve))
-      await goOn(answer.data)
+      // If the next page could not be loaded, the form is still open: its next save makes no second record.
+      if ((await goOn(answer.data)) !== false) creation = {}
     } finally {
       busy = false
     }
