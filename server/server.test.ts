@@ -167,6 +167,10 @@ describe('spaces and rights', () => {
     expect(current(spaces)).toEqual(['明澄律师事务所'])
     const department = spaces.at(-1).options[0]
     expect(current((await ask('post', 'user/switchspace', { org_id: String(department.id) }, { token })).data)).toEqual(['诉讼部'])
+    // A visit changes no phone's space, and not where the next sign-in begins.
+    const visited = { org_id: spaces[0].id }
+    expect(await ask('post', 'switchTeam', { org_id: String(visited.org_id) }, { token })).toMatchObject({ data: { user_info: visited } })
+    expect(await ask('get', 'user/me', {}, { token })).toMatchObject({ data: { org_id: department.id } })
     // Another phone of theirs has stayed where it was.
     const headers = { cookie: `oa_storage_user_org_id=${spaces.at(-1).id}` }
     expect(current((await ask('get', 'user/spacelist', {}, { token, headers })).data)).toEqual(['明澄律师事务所'])

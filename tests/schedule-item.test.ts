@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays } from '../src/domain/time/days'
-import { order, stored } from './app'
+import { app, askAs, order, stored } from './app'
 import { usePhone } from './browser'
-import { button, choose, confirm, field, row, shown, signedInOn } from './screen'
+import { button, choose, confirm, field, row, shown, signedInOn, visible } from './screen'
 
 const openPhone = usePhone()
 const signedIn = signedInOn(openPhone)
@@ -175,4 +175,38 @@ test('an item of another organisation opens there, unless the server keeps the u
   await page.waitForLoadState('networkidle')
   expect(await cookie()).toBe(chosen)
   expect(asked.filter((url) => url.includes(rcode))).toEqual([])
+})
+
+test('of two items of other organisations, one over the other, each works in its own one, also after a reload', async () => {
+  const [team] = stored('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
+  const [firm] = stored('orgs', 'name', '明澄律师事务所') as [{ id: number }]
+  const ask = await askAs('luqing')
+  const { rcode } = await ask('post', 'record', { title: '律所会议', htime: `${day(2)} 10:00` })
+  const page = await signedIn('luqing')
+  await page.evaluate(() => (location.hash = '#/pages/me/index'))
+  await button(page, '切换空间').tap()
+  await page.locator('.spaces').getByText('个人空间').tap()
+  await page.locator('.spaces').waitFor({ state: 'hidden' })
+  const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
+  const home = await cookie()
+
+  const title = page.locator(visible).getByPlaceholder('请输入工作摘要')
+  async function openByNotice(action: string, data: { rcode: string; org_id: number }) {
+    const notice = { email: 'luqing@example.com', category: 1, type: 4, typet_text: '日程', action, data }
+    await fetch(`${app}test/notice`, { method: 'POST', body: JSON.stringify(notice) })
+    await confirm(page, action)
+    await expect.poll(() => title.inputValue()).toBe(action)
+  }
+  await page.waitForFunction(() => localStorage.getItem('socketId'))
+  await openByNotice('律所会议', { rcode, org_id: firm.id })
+  await openByNotice('团队业务复盘', team)
+  await page.reload()
+  await expect.poll(() => title.inputValue()).toBe('团队业务复盘')
+  await page.waitForLoadState('networkidle')
+  expect(await cookie()).toBe(String(team.org_id))
+  await button(page, '返回').tap()
+  await expect.poll(() => title.inputValue()).toBe('律所会议')
+  await expect.poll(cookie).toBe(String(firm.id))
+  await button(page, '返回').tap()
+  await expect.poll(cookie).toBe(home)
 })

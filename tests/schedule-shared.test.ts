@@ -108,7 +108,7 @@ test('an item of the firm, opened from a team, names its people and keeps them',
     stored('users', 'email', 'zhoumin@example.com'),
   ] as [{ id: number }[], { id: number }[], { id: number }[]]
   const { id, rcode } = await colleague('post', 'record', { title: '跨组织会议', htime: `${day(2)} 10:00`, assit: String(assistant!.id) })
-  await colleague('post', 'switchTeam', { org_id: String(team!.id) })
+  await colleague('post', 'user/switchspace', { org_id: String(team!.id) })
   const page = await signedInOn(openPhone)('luqing')
   const people = row(page, '协办人员：').locator('input, textarea')
   const typed = page.locator(visible).getByPlaceholder('请输入工作摘要')

@@ -2,7 +2,7 @@ import { user } from '../../src/api/groups/user.ts'
 import { answers, type Call, clients, forClients, type Guest, open, refuse, told } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/access/door.ts'
-import { createUser, enterSpace, spaceList } from '../organisation/spaces.ts'
+import { createUser, spaceFor, spaceList } from '../organisation/spaces.ts'
 import { hashed, profile, type User, users } from '../people/accounts.ts'
 import { checkCode, codes, sendCode } from '../people/codes.ts'
 import { bindConnection } from '../people/notices.ts'
@@ -202,7 +202,11 @@ const routes = answers(user, {
   },
   getAppVersion: open(({ id }) => publishedVersion(id)),
   spaceList: ({ user: account, org }) => spaceList(account, org.id),
-  switchspace: ({ data, user: account }) => spaceList(enterSpace(account, Number(data.org_id))),
+  switchspace({ data, user: account }) {
+    const { id } = spaceFor(account, Number(data.org_id))
+    users.update(account.id, { org_id: id })
+    return spaceList(account, id)
+  },
   // Guests may ask too: a shared matter can be opened without a session.
   getPermission: open(
     () => ({ page: [], action: [] }),

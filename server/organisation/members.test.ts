@@ -73,10 +73,10 @@ test('a founder runs the new team, and the present space stays', async () => {
   expect(await lu.post('createOrg', { ...form, name: ' ', code: await codeFor(mobile) })).toMatchObject(REFUSED)
   const { org_id } = (await lu.post('createOrg', { ...form, code: await codeFor(mobile) })).data
   expect(users.find({ mobile })!.org_id).toBe(here)
-  await lu.post('switchTeam', { org_id: String(org_id) })
+  await lu.post('user/switchspace', { org_id: String(org_id) })
   const inTeam = await ask('get', 'orgInfo', {}, { token: await signIn('luqing') })
   expect(inTeam.data).toMatchObject({ name: '湖滨团队', members_count: 1, isAdmin: true })
-  await lu.post('switchTeam', { org_id: String(here) })
+  await lu.post('user/switchspace', { org_id: String(here) })
 })
 
 test('several roles count together; the last one, the founder’s and unknown ones stay as they are', async () => {

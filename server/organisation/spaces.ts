@@ -36,12 +36,10 @@ export function spaceList(user: User, present = user.org_id) {
   })
 }
 
-/** Makes one of the user's spaces current. */
-export function enterSpace(user: User, id: number): User {
+/** One of the user's spaces; any other is refused. */
+export function spaceFor(user: User, id: number): Org {
   const org = orgs.get(id)
-  if (!org || !roleIn(user, org)) refuse('您不属于该组织')
-  users.update(user.id, { org_id: id })
-  return users.get(user.id)!
+  return org && roleIn(user, org) ? org : refuse('您不属于该组织')
 }
 
 /** A new account with its personal space. */

@@ -22,7 +22,7 @@ export interface User {
   /** Follows the service's official account. */
   bind_wxgz: number
   wxnotify: number
-  /** The current space; always one to which the user belongs. */
+  /** The space that the user chose last: the next sign-in begins there. Always one to which the user belongs. */
   org_id: number
   /** Null if the user has only ever signed in by code. */
   password: string | null

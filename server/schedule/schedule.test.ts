@@ -263,7 +263,7 @@ test('an item of the firm, opened from a team, offers the people and the cases o
   run('UPDATE schedule_items SET assit = ?', [`${id('zhoumin')},${gone.id}`])
   const own = async (form = {}) => (await as('luqing', 'get', 'getMycases', form)).data.map((it: Row) => it.id).join()
   const ofFirm = await own()
-  await as('luqing', 'post', 'switchTeam', { org_id: String(team) })
+  await as('luqing', 'post', 'user/switchspace', { org_id: String(team) })
   try {
     const { data } = await as('luqing', 'get', `record/${rcode}`)
     expect(data.org_id).toBe(firm)
@@ -276,7 +276,7 @@ test('an item of the firm, opened from a team, offers the people and the cases o
     const record = await add('luqing', { type: '1', linkid, assit: id('zhoumin') })
     expect(items.get(record.id)).toMatchObject({ org_id: cases.get(linkid)!.org_id })
   } finally {
-    await as('luqing', 'post', 'switchTeam', { org_id: String(firm) })
+    await as('luqing', 'post', 'user/switchspace', { org_id: String(firm) })
   }
 })
 

@@ -17,7 +17,6 @@ import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import { forgetOthers, forgetSession } from '@/store/kept'
 import type { PermissionLists, Space, User } from '@/store/types'
-import { enter, isPresent } from './organisation'
 
 /** The data of the answer to every sign-in request. */
 export interface SignInAnswer {
@@ -45,12 +44,12 @@ export function dealSpacelist(spaces: Space[]): string | undefined {
 }
 
 /** Runs after every change of space. Discards the finance and calendar tabs, which show the former space's records. */
-async function followSpace(id: number, load: () => Promise<boolean>) {
+async function followSpace(id: number) {
   cookieStorage.set('user_org_id', id)
   discardTab('pages/finance/index')
   discardTab('pages/calendar/index')
   // The former space's permission lists do not apply here. `completeSession` loads the new ones when the next page is shown.
-  if (!(await load().catch(() => false))) dispatch('set_aca', null)
+  if (!(await loadPermissions().catch(() => false))) dispatch('set_aca', null)
 }
 
 /** Makes another space current and answers its full name. */
@@ -58,13 +57,8 @@ export async function switchSpace(id: number): Promise<string | undefined> {
   const { code, data } = await api.user.switchspace<Space[]>({ org_id: id })
   if (code !== 0) return undefined
   const name = dealSpacelist(data)
-  await followSpace(id, loadPermissions)
+  await followSpace(id)
   return name
-}
-
-/** Changes to another organisation. If the server refuses, the user stays in the current one. */
-export async function enterOrganisation(id: string) {
-  if (!(await isPresent(id)) && (await enter(id))) await followSpace(Number(id), loadSpaces)
 }
 
 let latest = 0

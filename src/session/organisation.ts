@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
-import { api, quietly } from '@/api'
-import { onUnload } from '@/container'
+import { api } from '@/api'
+import { onShow, onUnload } from '@/container'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import type { CurrentSpace, Space, User } from '@/store/types'
@@ -12,12 +12,13 @@ async function organisationOf(id: unknown): Promise<Space | undefined> {
   const known = find()
   if (known) return known
   // `spaceList` is empty after a restart, and lacks organisations that the user joined since it was loaded.
-  const answer = await api.user.spaceList<Space[]>().catch(() => undefined)
-  if (answer?.code === 0) dispatch('SET_SPACE_LIST', answer.data)
+  const { code, data } = await api.user.spaceList<Space[]>()
+  if (code !== 0) throw new Error('The spaces are not known')
+  dispatch('SET_SPACE_LIST', data)
   return find()
 }
 
-/** Whether the user's requests go to this organisation. */
+/** Whether the user's requests go to this organisation. Rejects if the user's organisations cannot be loaded. */
 export async function isPresent(id: string | number): Promise<boolean> {
   const present = cookieStorage.get('user_org_id')
   if (String(present) === String(id)) return true
@@ -25,53 +26,48 @@ export async function isPresent(id: string | number): Promise<boolean> {
   return !!organisation && organisation.id === (await organisationOf(present))?.id
 }
 
-async function change(org_id: unknown): Promise<boolean> {
-  const { code, data } = await api.switch1.switchTeam<{ user_info: User }>({ org_id })
-  if (code === 0) keepProfile(data.user_info)
-  return code === 0
-}
-/** Makes an organisation the current one on the server. */
-export const enter = (org_id: unknown) => change(org_id).catch(() => false)
+/** From now on the user's requests go to this organisation. */
+const sendTo = (org_id: number) => cookieStorage.set('user_org_id', org_id)
 
-function returnTo(id: unknown) {
-  if (!state.user_info.login) return
-  cookieStorage.set('user_org_id', id)
-  void quietly(() => enter(id))
+/** The user's requests go to the current space again. This also runs when the app starts: the last run may have ended on a visit. */
+export function comeBack() {
+  if (state.spaceData.id) sendTo(state.spaceData.id)
 }
 
 /**
  * For a page about a record of another organisation: from `arrive` until the page closes, all requests go to that one.
- * `state.spaceData` stays the same, so the pages below keep their space.
+ * It is a visit: `state.spaceData` stays the same, and so does the space in which the next sign-in begins.
  */
 export function useOrganisation(id?: string) {
   const visited = shallowRef<Pick<CurrentSpace, 'id' | 'type'>>()
   let isOpen = true
-  let from: unknown
+  // After a reload the pages below the visible one are created too. They wait, so that its requests stay where they belong.
+  const shown = new Promise<void>((resolve) => onShow(resolve))
+  onShow(() => visited.value && sendTo(visited.value.id))
   onUnload(() => {
     isOpen = false
-    // Who has gone on to another space stays there.
-    if (visited.value && cookieStorage.get('user_org_id') === visited.value.id) returnTo(from)
+    if (visited.value) comeBack()
   })
 
-  /** Rejects if the answer is lost or the page has closed: what the page asks next would go to the wrong organisation. */
-  async function arrive() {
+  /**
+   * Answers whether the user's requests go to the organisation now.
+   * Rejects if an answer is lost or the page has closed: what the page asks next would go to the wrong organisation.
+   */
+  async function arrive(): Promise<boolean> {
+    await shown
     const organisation = id && !(await isPresent(id)) && (await organisationOf(id))
-    if (organisation && isOpen && (await change(id))) {
-      from = cookieStorage.get('user_org_id')
-      if (isOpen) {
-        cookieStorage.set('user_org_id', Number(id))
+    if (organisation && isOpen) {
+      const { code, data } = await api.switch1.switchTeam<{ user_info: User }>({ org_id: id })
+      if (code === 0 && isOpen) {
+        keepProfile(data.user_info)
         visited.value = { id: Number(id), type: organisation.type }
-      } else returnTo(from)
+        sendTo(visited.value.id)
+      }
     }
     if (!isOpen) throw new Error('The page has closed')
+    return !id || isPresent(id)
   }
   /** The space in which the page works. */
   const space = computed(() => visited.value ?? state.spaceData)
   return { arrive, space }
-}
-
-/** Runs when the app starts: if the last run ended on a page of another organisation, returns to the user's space. */
-export function comeBack() {
-  const { id } = state.spaceData
-  if (id && cookieStorage.get('user_org_id') !== id) returnTo(id)
 }

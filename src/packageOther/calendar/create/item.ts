@@ -120,10 +120,11 @@ function itemOf(query: Query) {
   const keeper = ref<number>()
   /** Whether people of the firm's other departments can help. They cannot if another organisation keeps the item. */
   const inFirm = ref(false)
+  let isKeptHere = true
   const isChosen = ({ uid }: Member) => uid === form.huser || form.assit.includes(uid)
   async function offer(colleagues: Colleague[]) {
     people.value = colleagues.filter(({ uid, status }) => uid > 0 && status === 1)
-    inFirm.value = space.value.type === 3 && (!keeper.value || (await quietly(() => isPresent(keeper.value!))))
+    inFirm.value = space.value.type === 3 && isKeptHere
     if (!inFirm.value || !(await quietly(firm.load))) return
     const members = firm.data.value!.data
     const place = String(keeper.value ?? space.value.id)
@@ -172,13 +173,14 @@ function itemOf(query: Query) {
   }
 
   const ask = () => api.record.getDetail<Stored>(query.code!, { repeat_modify_date: day })
+  async function askThere() {
+    await arrive()
+    const answer = await ask()
+    if (answer.code === 0) isKeptHere = await isPresent(answer.data.org_id)
+    return answer
+  }
   const { load, submit, changes } = useForm(entered, ['type', 'linkid'])
-  if (isStored)
-    void load(
-      () => arrive().then(ask),
-      show,
-      (stored) => ({ assit: assistantsIn(stored) }),
-    )
+  if (isStored) void load(askThere, show, (stored) => ({ assit: assistantsIn(stored) }))
   else
     void load(
       () => arrive().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
