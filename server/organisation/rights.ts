@@ -15,7 +15,7 @@ export const roleNames: Record<Role, string> = {
 
 const words = (text: string) => text.trim().split(/\s+/)
 
-/** Names of screens, tabs and menu entries. `clientCase` is missing: only clients have it. */
+/** Names of screens, tabs and menu entries. `CLIENT` is missing: only clients have it. */
 const pages = words(`
   allApply allFirmexpense allFirmpayment approvalSetting calendarMyMonth calendarTeamDay calendarTeamWeek caseList caseRecord
   clientRecord contractCaseAll contractCaseMy contractClientAll contractClientMy contractProjectAll contractProjectMy distributionAll
@@ -48,6 +48,8 @@ const tabs = ofMatters.map((name) => name[0]!.toLowerCase() + name.slice(1))
 
 /** Tabs of a matter that are called by other names. */
 const matterPages = ['caseUnit']
+/** Of the space, it opens the client portal; of a matter, it hides what is the firm's own. */
+const CLIENT = 'clientCase'
 
 const everyPage = [...new Set([...pages, ...tabs, ...matterPages])]
 const everyAction = [...new Set([...actions, ...onMatters, ...tabs])]
@@ -88,8 +90,8 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
       ...kinds.flatMap((kind) => ['Record', 'Comment', 'File'].map((thing) => `add${kind}${thing}`)),
     ],
   },
-  // `clientCase` opens the list; the others hold for the client's own matters.
-  client: { page: words('clientCase caseRecord caseDocument projectRecord projectDocument'), action: [] },
+  // All but `CLIENT` hold for the client's own matters alone.
+  client: { page: [CLIENT, ...words('caseRecord caseDocument projectRecord projectDocument')], action: [] },
 }
 
 // Actions that are not about one existing matter: creating a matter, the firm's own money, its library.
@@ -101,7 +103,7 @@ const ownActions = new Set(
 `),
 )
 const isAboutMatter = {
-  page: (name: string) => tabs.includes(name) || matterPages.includes(name),
+  page: (name: string) => tabs.includes(name) || matterPages.includes(name) || name === CLIENT,
   action: (name: string) => !ownActions.has(name),
 }
 
@@ -144,7 +146,7 @@ export class Rights {
     const namesOf = (kind: 'page' | 'action') => {
       const own = this.own[kind]
       const isThere = isAboutMatter[kind]
-      if (!matter) return this.role === 'client' ? own.filter((name) => !isThere(name)) : own
+      if (!matter) return this.role === 'client' ? own.filter((name) => name === CLIENT) : own
       return [...own.filter((name) => !isThere(name)), ...matter.rights.own[kind].filter(isThere)]
     }
     return { page: entries([...namesOf('page'), ...(matter ? [matter.entrance] : [])]), action: entries(namesOf('action')) }

@@ -8,6 +8,12 @@ const { ask, signIn } = useServer()
 const found = async (token: string, path: string, sdata: object) =>
   (await ask('get', path, { sdata: JSON.stringify({ ...sdata, contact_client: 1 }), pageSize: '100' }, { token })).data.total
 
+const personalSpaceOf = (name: string) =>
+  row<{ id: number }>(
+    'SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id JOIN users u ON u.id = m.user_id WHERE o.type = 1 AND u.real_name = ?',
+    [name],
+  )!.id
+
 describe('a client of the firm', () => {
   test('filters the own cases and projects', async () => {
     const token = await signIn('client')
@@ -50,9 +56,7 @@ describe('a client of the firm', () => {
 
   test('finds no project that somebody has made up for them in a space of their own', async () => {
     const [maker, token] = [await signIn('qianyun'), await signIn('client')]
-    const { id } = row<{ id: number }>(
-      "SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id JOIN users u ON u.id = m.user_id WHERE o.type = 1 AND u.real_name = '钱芸'",
-    )!
+    const id = personalSpaceOf('钱芸')
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
     const headers = { cookie: `oa_storage_user_org_id=${id}` }
     const made = await ask('post', 'project', { pr_type: '330', cl_id: String(hotel) }, { token: maker, headers })
@@ -82,6 +86,12 @@ describe('a client of the firm', () => {
     expect(await lists('3', projects.find({ cl_id: hotel })!.pr_code)).toEqual([[...rights, 'projectBasic'].sort().join(), 0])
     expect(await lists('2', cases.get(1)!.case_code)).toEqual(['clientCase', 0])
     expect(await lists('4', clients.get(hotel)!.code)).toEqual(['clientCase', 0])
+    // A space of their own, where they are no client, changes nothing about the matter.
+    const headers = { cookie: `oa_storage_user_org_id=${personalSpaceOf('林晓峰')}` }
+    const { data: elsewhere } = await ask('get', 'user/permission', { link_type: '2', link_id: own.case_code }, { token, headers })
+    const isClientThere = ({ page }: typeof elsewhere) => page.some((it: { front_name: string }) => it.front_name === 'clientCase')
+    expect(isClientThere(elsewhere)).toBe(true)
+    expect(isClientThere((await ask('get', 'user/permission', {}, { token, headers })).data)).toBe(false)
 
     const charts = () => ask('get', 'finance', { linkid: String(own.id), linktype: '1' }, { token })
     expect((await charts()).data).toEqual({ yd_: '24000.00', ys_: '12000.00', ds_: '12000.00', kp_: '0.00' })
