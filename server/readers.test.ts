@@ -22,3 +22,9 @@ test('in a list each entry has the same room, also when it is a list by itself',
   expect(list(`1,${long(200)}`)).toHaveLength(2)
   expect(() => list(`1,${long(201)}`)).toThrow('提交的内容过长')
 })
+
+test('what is no JSON, or JSON too deep to be written again, is refused as such', () => {
+  const deep = 100_000
+  for (const given of ['[{', `[{"name":${'['.repeat(deep)}${']'.repeat(deep)}}]`])
+    expect(() => records(given)).toThrow('提交的内容格式有误')
+})

@@ -6,20 +6,22 @@ export type Entry = Record<string, string>
 
 const LONGEST = 1000
 
-function parsed(text: string): unknown {
+/** Runs a conversion from or to JSON. Lists inside lists can be too deep for `JSON.stringify`. */
+function converted<T>(convert: () => T): T {
   try {
-    return JSON.parse(text)
+    return convert()
   } catch {
     return refuse('提交的内容格式有误')
   }
 }
+const parsed = (text: string): unknown => converted(() => JSON.parse(text))
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
 
 function textOf(value: unknown): string {
   if (value === null || value === undefined) return ''
   if (Array.isArray(value) && !value.some((it) => typeof it === 'object')) return value.join()
-  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+  return typeof value === 'object' ? converted(() => JSON.stringify(value)) : String(value)
 }
 
 const words = (text: string) => new Set(text.trim().split(/\s+/))
