@@ -6,7 +6,7 @@ import type { Call } from '../call.ts'
 import { yuan } from '../money/money.ts'
 import { partsOf, wholeOrg } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
-import { type Entry, fen, list, record } from '../readers.ts'
+import { type Entry, fen, list, record, whole } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { anyOf, type Condition, holding, rows, type Table } from '../storage/db.ts'
 import { pageFrom } from '../storage/paging.ts'
@@ -176,6 +176,9 @@ const cards: Record<MatterType, (matter: never) => object> = {
   3: (_: Client) => ({}),
 }
 
+/** Limit for a page of cards. Each card needs about ten queries. */
+const MOST_CARDS = 100
+
 /** One page of a matter list, filtered and ordered as the filter bar asks. */
 export function listMatters(type: MatterType, call: Call) {
   const query = record(call.data.sdata)
@@ -192,7 +195,7 @@ export function listMatters(type: MatterType, call: Call) {
       values: known.flatMap(({ values }) => values),
       order: `${order} ${direction}, id ${direction}`,
     },
-    call.data,
+    { ...call.data, pageSize: String(Math.min(MOST_CARDS, whole(call.data.pageSize, { otherwise: 20 }))) },
     ({ search: _search, ...matter }) => {
       const shown = { ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }
       return asClient(query, call) ? toldTo({ role: 'client' }, type === 1 ? 'case' : 'project', shown) : shown

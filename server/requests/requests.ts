@@ -80,16 +80,19 @@ function ended(context: Context) {
 /** Requests without a signature: the chat platform's own part of the app sends only the session's token. */
 const unsigned = new Set(['user/bindWx'])
 
+/** Rounds of the event loop between two turns. The server accepts a single new connection in each, and reads it in a later one. */
+const ROUNDS = 20
+async function acceptOthers() {
+  for (let round = 0; round < ROUNDS; round++) await new Promise((resolve) => setImmediate(resolve))
+}
+
 let turn: Promise<unknown> = Promise.resolve()
 /** The latest turn of each account or guest. */
 const asked = new Map<string | number, Promise<unknown>>()
-/**
- * Requests run in turn. Each account has one place in the queue: its next request joins after the former had its turn.
- * `setImmediate` lets the server accept new connections between two turns, also under load.
- */
+/** Requests run in turn. Each account has one place in the queue: its next request joins after the former had its turn. */
 export async function nextTurn(who: string | number) {
   const own = Promise.resolve(asked.get(who)).then(() => {
-    turn = turn.then(() => new Promise((resolve) => setImmediate(resolve)))
+    turn = turn.then(acceptOthers)
     return turn
   })
   asked.set(who, own)
