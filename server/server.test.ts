@@ -26,6 +26,12 @@ describe('a request', () => {
     expect(await ask('get', 'getAppVersion/1', {}, { headers })).toMatchObject({ code: 1, msg })
   })
 
+  test('with very many fields is refused before these are read', async () => {
+    const headers = { 'content-type': 'application/x-www-form-urlencoded' }
+    const answer = await server.request('/api/user/login', { method: 'POST', headers, body: 'a&'.repeat(1000) })
+    expect(await answer.json()).toMatchObject({ code: 1, msg: '一次最多提交1000项内容' })
+  })
+
   test('that comes again because its answer was lost is answered again, and done once', async () => {
     const token = await signIn('chenli')
     const headers = { 'x-nembro-open-nonce': 'lost' }

@@ -61,10 +61,15 @@ export function siteOf(context: Context): string {
   return `${context.req.header('x-forwarded-proto') ?? protocol.replace(':', '')}://${host}/`
 }
 
+/** Limit for the fields of a request: a guest could send a million, and reading and sorting them takes seconds. */
+const MOST_FIELDS = 1000
+
 async function valuesOf(context: Context): Promise<Record<string, string>> {
   if (context.req.method === 'GET') return Object.fromEntries(new URL(context.req.url).searchParams)
   if (context.req.header('content-type')?.startsWith('multipart/')) return {}
-  return Object.fromEntries(new URLSearchParams(await context.req.text()))
+  const form = await context.req.text()
+  if (form.split('&', MOST_FIELDS + 1).length > MOST_FIELDS) refuse(`一次最多提交${MOST_FIELDS}项内容`)
+  return Object.fromEntries(new URLSearchParams(form))
 }
 
 const MEGABYTE = 1024 * 1024
