@@ -29,7 +29,7 @@ function remember({ name, content }: Written, answer: Buffer<ArrayBuffer>) {
   contents.set(content, name)
 }
 export function recallAnswers() {
-  for (const { answer, ...written } of answers.all()) remember(written, Buffer.from(answer))
+  for (const { answer, until, ...written } of answers.all()) if (until > Date.now()) remember(written, Buffer.from(answer))
 }
 
 export function formerAnswer({ name, content }: Written) {

@@ -107,7 +107,7 @@ export const preservationRecords = caseRecords({
     cf_date: day,
     cf_d_date: withinSeal,
     xf_date: (given) => recordsIn(given).map(({ xf_date, xf_d_date }) => ({ xf_date: day(xf_date), xf_d_date: day(xf_d_date) })),
-    xf_d_date: day,
+    xf_d_date: withinSeal,
     remind_date: withinSeal,
     remind_type: choice(ways),
     unit: text,
