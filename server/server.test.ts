@@ -367,14 +367,15 @@ describe('files', () => {
   })
 })
 
-test('a search takes "%" and "_" as they were typed', async () => {
+test('a search takes "%" and "_" as they were typed, and finds brackets in either width', async () => {
   const token = await signIn('chenli')
-  await ask('post', 'lawcases', { case_name: '持股51%_股权转让案', type: '2' }, { token })
+  const case_name = '持股51%_股权转让案：上诉（再审）'
+  await ask('post', 'lawcases', { case_name, type: '2' }, { token })
   const found = async (keyword: string) => {
     const sdata = JSON.stringify({ filter_id: '1', keyword })
     return (await ask('get', 'lawcases/list', { sdata }, { token })).data.data.map(({ case_name }: { case_name: string }) => case_name)
   }
-  for (const keyword of ['%', '_', '51%_股']) expect(await found(keyword)).toEqual(['持股51%_股权转让案'])
+  for (const keyword of ['%', '_', '51%_股', '：', '上诉(再审)']) expect(await found(keyword)).toEqual([case_name])
 })
 
 test('a filing is decided by those who are asked alone, anew once it was taken back, and gets a number that nobody had, by which its case is found', async () => {

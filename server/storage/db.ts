@@ -77,12 +77,14 @@ export const anyOf = 'IN (SELECT value FROM json_each(?))'
 /** Rows of these organisations; an empty list matches none. */
 export const keptBy = (places: number[]): Condition => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] })
 
-/** A pattern for `LIKE ? ESCAPE '\'`. "%" and "_" are taken literally; brackets and colons match in either width. */
+/** A pattern for `LIKE ? ESCAPE '\'`. "%" and "_" are taken literally. A bracket or colon matches any letter, so that both widths are found. */
 export function holding(words: string): string {
   // A long pattern is slow: each letter may need another pass over every text.
   if (words.length > LONGEST_NAME) refuse(`搜索内容不能超过${LONGEST_NAME}个字`)
   const typed = words.trim().replace(/[\\%_]/g, '\\$&')
-  return `%${typed.replace(/[()（）:：]/g, '_')}%`
+  const inAnyWidth = typed.replace(/[()（）:：]/g, '_')
+  // Brackets and colons alone would match every text.
+  return `%${/[^_]/.test(inAnyWidth) ? inAnyWidth : typed}%`
 }
 
 let waiting: (() => void)[] = []
