@@ -20,7 +20,7 @@ const nonces = {}
 
 async function store(file) {
   const tell = line(file.name)
-  const chosen = [file.name, file.size].join()
+  const chosen = [file.name, file.size, file.lastModified].join()
   nonces[chosen] ??= Date.now() + '-' + Math.random()
   const { token, ...owner } = Object.fromEntries(new URLSearchParams(location.search))
   const form = new FormData()

@@ -5,6 +5,7 @@ import { type PictureSource, pickPictures } from '@/phone/device/camera'
 import { request } from '@/phone/http'
 import { network_timeout, oss_url } from '@/settings'
 import { state } from '@/store'
+import { cookieHeader } from '@/store/cookies'
 import { randomCoding } from '@/utils'
 import { md5 } from '@/utils/digest'
 
@@ -63,13 +64,13 @@ function formOf(file: File, { policy, accessid, signature, host, callback, dir, 
   return form
 }
 
-/** Nonces of uploads whose answers were lost, by place and content. For the same nonce the server does not store the file again. */
+/** Nonces of uploads whose answers were lost, by place, space and content. For the same nonce the server does not store the file again. */
 const lost = new Map<string, string>()
 
 /** Returns the stored file, or an error message. */
 async function post({ file, owner, policy }: { file: File; owner: Owner; policy: Policy }): Promise<StoredFile | string> {
   // Not by name: the phone's album gives a picture a new one each time.
-  const upload = JSON.stringify(owner) + md5(new Uint8Array(await file.arrayBuffer()))
+  const upload = JSON.stringify(owner) + cookieHeader() + md5(new Uint8Array(await file.arrayBuffer()))
   const nonce = lost.get(upload) ?? randomCoding(32)
   lost.delete(upload)
   const headers = { authorization: `Bearer ${state.user_info.token}`, 'x-nembro-open-nonce': nonce }
