@@ -2,13 +2,10 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { order, stored } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, openMatter, sheet, signedInOn, visible } from './screen'
+import { button, confirm, openMatter, sheet, shownRecords, signedInOn, visible } from './screen'
 
 const openPhone = usePhone()
 const signedIn = signedInOn(openPhone)
-
-/** The button over the records, which names what is shown. */
-const view = (page: Page, name = '') => page.locator(`${visible} .title button:has(.van-icon-arrow-down)`).filter({ hasText: name })
 
 const rows = (page: Page) => page.locator(`${visible} .item`)
 const mark = (page: Page, at: number) => rows(page).nth(at).getByRole('checkbox')
@@ -18,10 +15,10 @@ async function slide(page: Page, at: number) {
   await swipe(page, [box.x + 250, y], [box.x + 50, y])
 }
 async function chooseStage(page: Page, former: string, stage: string) {
-  await view(page, former).tap()
+  await shownRecords(page, former).tap()
   await sheet(page).getByRole('option', { name: stage }).tap()
   await sheet(page).getByText('完成').tap()
-  await view(page, stage).waitFor()
+  await shownRecords(page, stage).waitFor()
 }
 
 const longCase = '禾岸家居诉宏图建设厂房施工合同纠纷案'
@@ -31,7 +28,7 @@ test('a long case opens on the records of its current stage, which change only w
   const page = await signedIn('chenli')
   const answer = page.waitForResponse((response) => response.url().includes('api/record?'))
   await openMatter(page, 'case', longCase, 'index')
-  await view(page, '执行').waitFor()
+  await shownRecords(page, '执行').waitFor()
   await expect.poll(() => rows(page).count()).toBe(28)
 
   const records = (await (await answer).json()).data.data
@@ -61,14 +58,14 @@ test('a long case opens on the records of its current stage, which change only w
   await expect.poll(() => rows(page).count()).toBe(50)
   // "全部记录" is only a view. The stage chosen before is now the current one of the case.
   await page.reload()
-  await view(page, '一审').waitFor()
+  await shownRecords(page, '一审').waitFor()
 })
 
 test('who only reads a case looks at its stages without moving it, and changes no record', async () => {
   const page = await signedIn('qianyun')
   await openMatter(page, 'case', longCase, 'index')
   await rows(page).first().waitFor()
-  const current = (await view(page).innerText()).trim()
+  const current = (await shownRecords(page).innerText()).trim()
   await chooseStage(page, current, '诉前准备')
   await expect.poll(() => rows(page).count()).toBe(22)
   await mark(page, 0).tap()
@@ -76,7 +73,7 @@ test('who only reads a case looks at its stages without moving it, and changes n
   expect(await mark(page, 0).isChecked()).toBe(true)
   expect(await page.getByText('添加当事人').count()).toBe(0)
   await page.reload()
-  await view(page, current).waitFor()
+  await shownRecords(page, current).waitFor()
 })
 
 test('a client shows whom to call, and what is done in its cases', async () => {
@@ -86,7 +83,7 @@ test('a client shows whom to call, and what is done in its cases', async () => {
   expect(await page.evaluate(() => window.phoneJournal.at(-1))).toEqual({ service: 'dialler', number: '13900010002' })
   expect(await page.getByRole('button', { name: '呼叫财务部' }).count()).toBe(0)
 
-  await view(page, '全部记录').tap()
+  await shownRecords(page, '全部记录').tap()
   await page.getByText('案件动态', { exact: true }).tap()
   const group = page
     .locator(`${visible} section`)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { app, order } from './app'
 import { usePhone } from './browser'
-import { button, confirm, field, signedInOn, visible, write } from './screen'
+import { button, confirm, field, goTo, loseAnswer, signedInOn, visible, write } from './screen'
 
 const signedIn = signedInOn(usePhone())
 
@@ -30,7 +30,7 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   await button(page, '保存').tap()
   await confirm(page, '暂时不能保存')
   // The first save is stored, but its answer is lost.
-  await page.route('**/api/charge', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await loseAnswer(page, 'api/charge')
   await button(page, '保存').tap()
   await page.getByText('网络不流畅，请稍后再试').waitFor()
   await write(page, '费率：', '1800')
@@ -51,4 +51,11 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   // The sent form is gone: nobody files the matter a second time on the way back.
   await page.goBack()
   await page.waitForURL(/case\/details\/child\/base-info/)
+})
+
+test('the names of hundreds of parties are searched for conflicts of interest', async () => {
+  const page = await signedIn('chenli')
+  const names = [...Array.from({ length: 300 }, (_, at) => `第${at}建筑工程有限公司`), '海川服饰']
+  await goTo(page, `packageFirm/firm-conflict/index?searchTxt=${encodeURIComponent(names.join())}`)
+  await page.locator(visible).locator('.card').filter({ hasText: '海川服饰' }).first().waitFor()
 })

@@ -1,8 +1,8 @@
-import type { Page, Route } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, stored } from './app'
 import { usePhone } from './browser'
-import { button, confirm, sheet, shown, signIn, visible } from './screen'
+import { button, confirm, loseAnswer, sheet, shown, signIn, visible } from './screen'
 
 const openPhone = usePhone()
 const path = '#/packageTool/file/index'
@@ -41,11 +41,7 @@ test('the firm’s library comes whole, takes a picture into a folder, and stays
     const [chooser] = await Promise.all([page.waitForEvent('filechooser'), tap(page, '上传图片')])
     await chooser.setFiles({ name: '庭审.png', mimeType: 'image/png', buffer: png })
   }
-  const loseAnswer = async (route: Route) => {
-    await route.fetch()
-    await route.abort()
-  }
-  await page.route('**/oss/', loseAnswer, { times: 1 })
+  await loseAnswer(page, 'oss/')
   await upload()
   await confirm(page, '网络不流畅，请稍后再试')
   await upload()

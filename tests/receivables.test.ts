@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { askAs, order, stored } from './app'
 import { usePhone } from './browser'
-import { button, choose, confirm, goTo, openMatter, row, sheet, shown, signedInOn, visible, write } from './screen'
+import { button, choose, confirm, goTo, loseAnswer, openMatter, row, sheet, shown, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
 const open = signedInOn(openPhone)
@@ -126,7 +126,7 @@ test('what a colleague deletes meanwhile leaves the form, and nothing else that 
   await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
   await button(page, '添加收款计划').tap()
   await amounts.nth(1).fill('300')
-  await page.route(`**/api/receivables/${owed.id}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await loseAnswer(page, `api/receivables/${owed.id}`)
   await button(page, '保存').tap()
   await page.getByText('网络不流畅，请稍后再试').waitFor()
   await amounts.nth(1).fill('400')

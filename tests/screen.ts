@@ -47,6 +47,11 @@ export async function choose(page: Page, label: string, ...options: string[]) {
 
 /** A field without a label, by its placeholder. */
 export const input = (page: Page, placeholder: string) => page.locator(`${visible} input[placeholder="${placeholder}"]`)
+/** The button over a matter's records, which names what is shown. */
+export const shownRecords = (page: Page, name = '') => page.locator(`${visible} button[aria-haspopup]`).filter({ hasText: name })
+/** The next request of a path is done, but its answer is lost. */
+export const loseAnswer = (page: Page, path: string) =>
+  page.route(`**/${path}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
 /** The latest code sent to a number or an e-mail address. */
 export async function codeFor(target: string): Promise<string> {
   const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${app}demo/outbox`)).json()

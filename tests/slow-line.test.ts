@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { order, stored } from './app'
 import { swipe, usePhone } from './browser'
-import { button, signedInOn, visible } from './screen'
+import { button, loseAnswer, signedInOn, visible } from './screen'
 
 const openPhone = usePhone()
 const signedIn = signedInOn(openPhone)
@@ -79,14 +79,7 @@ test('a save whose answer was lost is done once, also when it is corrected; one 
   }
   const planned = stored('schedule_items', 'repeat_id', 0).length
   for (const title of ['电话回访', '电话回访（客户）']) {
-    await page.route(
-      '**/api/record',
-      async (route) => {
-        await route.fetch()
-        await route.abort()
-      },
-      { times: 1 },
-    )
+    await loseAnswer(page, 'api/record')
     await plan('电话回访')
     await page.getByText('网络不流畅，请稍后再试').waitFor()
     await page.getByPlaceholder('请输入工作摘要').fill(title)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { order, stored } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, openMatter, pick, row, sheet, shown, signedInOn, visible, write } from './screen'
+import { button, confirm, openMatter, pick, row, sheet, shown, shownRecords, signedInOn, visible, write } from './screen'
 
 const openPhone = usePhone()
 const open = signedInOn(openPhone)
@@ -11,7 +11,7 @@ test('stages come from a template and go with their records, once the server agr
   const page = await open('chenli')
   const id = await openMatter(page, 'project', compliance, 'index')
   const manage = async () => {
-    await page.locator(`${visible} .title button:has(.van-icon-arrow-down)`).tap()
+    await shownRecords(page).tap()
     await button(page, '管理阶段').tap()
   }
   const menu = (stage: string) => page.getByRole('button', { name: `更多：${stage}` })
