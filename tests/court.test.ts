@@ -19,7 +19,10 @@ async function openCourts() {
 }
 
 test('a procedure gets its court, a photo and a hearing in the schedule, once the server takes them', async () => {
-  await (await askAs('chenli'))('put', 'caseProcess', { process_id: '1', unit_type: '' })
+  const colleague = await askAs('chenli')
+  await colleague('put', 'caseProcess', { process_id: '1', unit_type: '' })
+  // A hearing that is planned already is not planned again.
+  await colleague('delete', `record/${stored('schedule_items', 'title', '开庭审理')[0]!.rcode}`, {})
   const page = await openCourts()
   await shown(page, '杭州市西湖区人民法院').tap()
   await pick(page, '所在地区', '宁波市')

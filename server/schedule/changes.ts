@@ -11,7 +11,7 @@ import { refuse } from '../refusal.ts'
 import { rows, run } from '../storage/db.ts'
 import { accessToItem, keeperOf, openTo, peopleOf } from './access.ts'
 import { changesTo, checkLink, checkPeople, type Fields, fieldsIn } from './forms.ts'
-import { keepTrialTime } from './hearings.ts'
+import { keepTrialTime, plannedHearing } from './hearings.ts'
 import { addItem, blankItem, changeRow, copyItem, dayOf, daysOf, items, later, removeItem, type ScheduleItem } from './items.ts'
 import { logRecord, tellOfChange } from './notices.ts'
 import { nowOf, type Occurrence } from './occurrences.ts'
@@ -26,8 +26,7 @@ export function makeItem(call: Call): ScheduleItem {
   checkLink(call, item)
   const org_id = keeperOf({ ...item, org_id: org.id, user_id: user.id })
   checkPeople(orgs.get(org_id)!, peopleOf(item))
-  // `moveHearings` may have moved this hearing here already: it is not added twice.
-  const planned = item.related_process_id && items.find({ hstatus: 0, ...given, huser: item.huser })
+  const planned = plannedHearing(item, given)
   if (planned) return planned
   const stored = addItem({ ...item, org_id, user_id: user.id })
   keepTrialTime(call, stored)

@@ -6,6 +6,8 @@ import { procedureFields } from '../matters/forms/caseKinds.ts'
 import { comments } from '../people/comments.ts'
 import { tellOfGone } from '../people/notices.ts'
 import { now } from '../time.ts'
+import { peopleOf } from './access.ts'
+import type { Fields } from './forms.ts'
 import { changeRow, items, removeItem, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
 import { logRecord, tellOfChange, tellOfDeletion } from './notices.ts'
 import { nowOf } from './occurrences.ts'
@@ -35,6 +37,18 @@ function hearingsOf(process: CaseProcess): ScheduleItem[] {
     related_process_id ? related_process_id === process.id : title.startsWith('开庭')
   const isThen = (item: ScheduleItem) => item.htime && shownTime(item.htime, item) === shownTime(time, item)
   return items.all({ type: 1, linkid: process.cid, hstatus: 0 }).filter((item) => isIts(item) && isThen(item))
+}
+
+/**
+ * The hearing in the host's schedule that a new item would repeat: the form of a procedure sends one that `moveHearings` may have moved
+ * already. A new item that says more is another one.
+ */
+export function plannedHearing(item: Pick<ScheduleItem, 'title' | 'huser' | 'htime' | 'related_process_id'>, given: Fields) {
+  const process = item.title.startsWith('开庭') && caseProcesses.get(item.related_process_id)
+  if (!process || trialTime(process) !== item.htime) return undefined
+  const { title: _title, huser: _host, htime: _time, related_process_id: _procedure, ...more } = given
+  const isSame = (there: ScheduleItem) => Object.entries(more).every(([name, value]) => there[name as keyof Fields] === value)
+  return hearingsOf(process).find((there) => peopleOf(there).includes(item.huser) && isSame(there))
 }
 
 /** Hearings that were planned before their procedure was approved are linked to it afterwards. */

@@ -47,7 +47,16 @@ describe('procedures', () => {
     expect(items.get(planned.id)).toMatchObject({ htime: `${day(3)} 10:30`, remind_time: `${day(2)} 10:30` })
     expect(items.get(apart.id)).toMatchObject({ htime: `${day(1)} 14:00` })
     expect(messages.all({ user_id: zhoumin }).at(-1)).toMatchObject({ action: '陈立调整了日程时间：开庭' })
-    expect((await ask('post', 'record', { ...hearing, htime: `${day(3)} 10:30` })).data.id).toBe(planned.id)
+    // Nobody has a hearing twice, even if it was renamed; a colleague who does not appear in it gets their own.
+    const chenli = users.find({ email: 'chenli@example.com' })!.id
+    await ask('put', `record/${planned.rcode}`, { title: '带原件', assit: chenli })
+    const again = async (more = {}) => (await ask('post', 'record', { ...hearing, htime: `${day(3)} 10:30`, ...more })).data.id
+    expect([await again(), await again({ huser: chenli })]).toEqual([planned.id, planned.id])
+    for (const more of [{ huser: users.find({ email: 'hexiaoyu@example.com' })!.id }, { content: '带原件' }]) {
+      const own = await again(more)
+      expect(own).not.toBe(planned.id)
+      items.remove({ id: own })
+    }
 
     // Fields not in the request keep their value. Only documents of this case can be attached.
     const mine = files.find({ file_type: 'casefile', linktype: 1, linkid: cid })!.id
