@@ -68,6 +68,7 @@ function separate(seen: Occurrence, changes: Fields): ScheduleItem {
     skipped: [],
     repeat_id: series.id,
     replaces: seen.date,
+    cut_from: 0,
   })
   skip(series, seen.date)
   return row
@@ -77,7 +78,7 @@ function separate(seen: Occurrence, changes: Fields): ScheduleItem {
 function cut(series: ScheduleItem, day: string): ScheduleItem {
   const days = daysBetween(dayOf(series.htime), day)
   if (!days) return series
-  const former = copyItem(series, { ...endBefore(series, day), skipped: series.skipped.filter((it) => it < day) })
+  const former = copyItem(series, { ...endBefore(series, day), skipped: series.skipped.filter((it) => it < day), cut_from: series.id })
   run('UPDATE schedule_items SET repeat_id = ? WHERE repeat_id = ? AND replaces <> ? AND replaces < ?', [former.id, series.id, '', day])
   settle(former)
   return changeRow(series, {

@@ -47,6 +47,8 @@ export interface ScheduleItem {
   repeat_id: number
   /** The day of the series that this row replaces. */
   replaces: string
+  /** The series from which this earlier part was cut off. */
+  cut_from: number
   /** The last day of the item or series; empty if that is the day on which it starts. */
   until: string
   created_at: string
@@ -79,6 +81,7 @@ export const items = table<ScheduleItem>(
     skipped: 'json',
     repeat_id: 'integer',
     replaces: 'text',
+    cut_from: 'integer',
     until: 'text',
     created_at: 'text',
   },
@@ -89,11 +92,12 @@ export const items = table<ScheduleItem>(
     'org_id, hstatus, huser, assit',
     'type, linkid, htime',
     'repeat_id, replaces',
+    'cut_from',
     'repeat_rule, remind_time',
   ],
 )
 
-type Form = Omit<ScheduleItem, 'id' | 'rcode' | 'org_id' | 'user_id' | 'until' | 'created_at'>
+type Form = Omit<ScheduleItem, 'id' | 'rcode' | 'org_id' | 'user_id' | 'cut_from' | 'until' | 'created_at'>
 export const blankItem: Form = {
   title: '',
   content: '',

@@ -34,14 +34,28 @@ export function nowOf(item: ScheduleItem): Occurrence {
   return occurrenceOn(item, item.repeat_rule ? (firstDayFrom(days, today()) ?? lastDayUntil(days, '9999-12-31')!) : days.first)
 }
 
+/** A series on one of its days, also if this day belongs to an earlier part that was cut off. */
+function findOn(series: ScheduleItem, date: string): Occurrence | undefined {
+  const changed = items.find({ repeat_id: series.id, replaces: date })
+  if (changed) return nowOf(changed)
+  if (takesPlaceOn(daysOf(series), date)) return occurrenceOn(series, date)
+  for (const part of items.all({ cut_from: series.id })) {
+    const found = findOn(part, date)
+    if (found) return found
+  }
+}
+
 /** The occurrence that a request is about. The code is that of a series, with a day, or of a single item. */
 export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occurrence {
   const item = itemOf(call, purpose, { rcode: call.id })
-  const date = day(call.data.repeat_modify_date)
+  const { repeat_modify_date } = call.data
+  // The form that has just created a series names no day when it saves the series again.
+  if (purpose === 'edit' && repeat_modify_date === undefined) return occurrenceOn(item, dayOf(item.htime))
+  const date = day(repeat_modify_date)
   if (!item.repeat_rule || !date) return nowOf(item)
-  const changed = items.find({ repeat_id: item.id, replaces: date })
-  if (changed) return nowOf(itemOf(call, purpose, { id: changed.id }))
-  return takesPlaceOn(daysOf(item), date) ? occurrenceOn(item, date) : refuse('该日程已不存在')
+  const found = findOn(item, date) ?? refuse('该日程已不存在')
+  if (found.id !== item.id) itemOf(call, purpose, { id: found.id })
+  return found
 }
 
 const columns = [

@@ -4,7 +4,7 @@ import { files, pieceOf, type StoredFile, storeFile } from '../files/files.ts'
 import { users } from '../people/accounts.ts'
 import { run } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
-import { SCHEDULED, subTasks } from './items.ts'
+import { items, SCHEDULED, subTasks } from './items.ts'
 import { today } from './occurrences.ts'
 
 const { ask, signIn } = useServer()
@@ -118,21 +118,32 @@ describe('from a series on Tuesdays', () => {
     expect((await entries()).map(({ title, hstatus }) => `${title}${hstatus}`)).toEqual(['周会0', '周会1', '周会0', '周会0'])
   })
 
+  test('the form that has just created it corrects its first day, not its next one', async () => {
+    const corrected = { htime: '2026-04-07 14:30' }
+    expect(await ask('put', `record/${rcode}`, corrected, { token })).toMatchObject({ code: 0 })
+    expect(items.find({ rcode })).toMatchObject({ ...corrected, endtime: series.endtime })
+  })
+
   test('a rule follows the start', async () => {
     await put('21', 3, at('22 14:00', '22 15:00'))
     expect(JSON.parse((await entries())[0]!.repeat_rule)).toMatchObject({ byDay: 'WE' })
   })
 
-  test('the earlier part gets a code of its own, and each day is found by its part’s', async () => {
+  test('the earlier part gets a code of its own, but its days are still found by the former one', async () => {
     await put('21', 2, { title: '周会' })
     const [earlier, , late] = await entries()
     expect(late!.rcode).toBe(rcode)
     expect(earlier!.rcode).not.toBe(rcode)
+    for (const code of [rcode, earlier!.rcode])
+      expect((await ask('get', `record/${code}`, dated('14', 1), { token })).data).toMatchObject({
+        title: '例会',
+        repeat_end_date: '2026-04-20',
+      })
+    await put('14', 2, { title: '早会' })
+    await put('07', 1, { title: '晚会' })
+    expect((await entries()).map(({ title }) => title)).toEqual(['晚会', '早会', '周会', '周会'])
+    await remove('14', 1)
     expect(await ask('get', `record/${rcode}`, dated('14', 1), { token })).toMatchObject({ code: 1, msg: '该日程已不存在' })
-    expect((await ask('get', `record/${earlier!.rcode}`, dated('14', 1), { token })).data).toMatchObject({
-      title: '例会',
-      repeat_end_date: '2026-04-20',
-    })
   })
 
   test('a day of its own is reached by its code and by its day in the series', async () => {
