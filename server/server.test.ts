@@ -479,6 +479,9 @@ test('the notices of a deleted announcement say so', async () => {
   const address = `notice/${JSON.parse(data).notice_id}`
   await ask('put', address, { title: '停电通知' }, { token: writer })
   expect(await ask('get', address, {}, { token: reader })).toMatchObject({ data: { status: 1 } })
+  // Nor does a colleague who still corrects its draft.
+  const draft = { content: '周日停电', status: '0', seen_status: '0' }
+  expect(await ask('put', address, draft, { token: writer })).toMatchObject({ code: 1, msg: '该公告已发布，请重新打开' })
   expect(await ask('delete', address, {}, { token: writer })).toMatchObject({ code: 0 })
   expect(await heard()).toMatchObject([{ action: '删除了公告：停电通知' }, ...former])
 })

@@ -74,6 +74,10 @@ function publish({ id, title, content }: Announcement, { org, user }: Call) {
 function write(call: Call, former?: Announcement) {
   const { title = former?.title ?? '', content = former?.content ?? '', file_tem_ids } = call.data
   const status = whole(call.data.status, { to: 1, otherwise: former?.status ?? 0 })
+  // `seen_status` is the status that the form has shown: whoever corrects a draft must not take back what was published meanwhile.
+  const { seen_status } = call.data
+  if (former && seen_status && seen_status !== String(former.status) && status !== former.status)
+    refuse(`该公告${former.status ? '已发布' : '已撤回'}，请重新打开`)
   if (!title) refuse('公告标题不能为空')
   if (!content) refuse('公告内容不能为空')
   const changes = { title, content, status, updated_at: now() }
