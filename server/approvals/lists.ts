@@ -39,8 +39,14 @@ function ofListed(text: string | undefined): Condition | undefined {
 }
 
 const row = (request: Request, user: User) => {
-  const { id, code, kind, title, status, add_uid, created_at, updated_at } = request
-  const asked = status === 1 ? steps.all({ request_id: id, result: 1 }) : []
+  const { id, code, kind, title, status, add_uid, created_at } = request
+  const trail = steps.all({ request_id: id })
+  const asked = status === 1 ? trail.filter(({ result }) => result === 1) : []
+  // The lists show `updated_at` as the day of the latest decision.
+  const updated_at = trail
+    .map((step) => step.updated_at)
+    .sort()
+    .at(-1)
   return {
     ...{ id, code, title, status, created_at, updated_at, type: kind, type_text: labelOf(request) },
     status_text: statusTexts[status],

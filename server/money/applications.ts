@@ -14,7 +14,7 @@ import { among, amounts, days, naming } from './filters.ts'
 import { applicationStates, instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
 import { arrivals, dissolve, type Payment, type ReceiptApplication, receiptApplications } from './receipts.ts'
-import type { Instalment, Receivable } from './receivables.ts'
+import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
 import { handledBy, needContractOf } from './scope.ts'
 
 const PASSED = 2
@@ -164,6 +164,8 @@ export function confirmApplication(call: Call) {
   call.rights.need('confirmFirmreciept')
   if (call.data.status !== '1' || application.status) refuse('该申请已处理')
   confirm(application)
+  const covered = new Set(instalments.all({ frid: application.id }).map(({ receivable_id }) => receivable_id))
+  for (const id of covered) moneyLog('Receive')(call, receivables.get(id)!, '确认了收款')
   return told('已确认到账')
 }
 
