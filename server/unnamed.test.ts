@@ -30,7 +30,7 @@ test.each<[table: string, path: string, named: Row, which?: string, more?: (row:
   ['shares', 'receiptDistributions', { remark: '主办' }, '1', ({ id }) => ({ receiptDistribution_id: String(id) })],
   ['arrivals', 'FinanceReceipt', { mark: '已核对' }, 'frid = 0', byId],
   ['requests', 'firmcase/:id', { title: '新名称' }, 'kind = 1', () => ({ case_name: '新名称' })],
-  ['requests', 'firmpayment/:id', { title: '新名称' }, 'kind = 5'],
+  ['requests', 'firmpayment/:id', { title: '新名称' }, 'kind = 5 AND status = 0'],
   ['announcements', 'notice/:id', { content: '明天停电' }],
   ['rules', 'reviewrule/:id', { remark: '金额较大时' }],
   ['stage_templates', 'stagetpl/:id', { name: '民事' }],

@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { logEntries } from '../matters/log/log.ts'
 import { cases, clients, projects, workers } from '../matters/matters.ts'
 import { expenses } from '../money/expenses.ts'
 import { addReceivable, instalments } from '../money/receivables.ts'
@@ -106,7 +107,10 @@ test('a request is taken back, submitted anew, and not moved once it is decided'
   await move('0')
   expect([status(), results(request.id)]).toEqual([0, []])
   await move('1')
+  const decidedOn = async () => (await ask('get', 'firmapply', { page: '1' }, { token: tokens.luqing })).data.data[0].updated_at
+  expect(await decidedOn()).toBe('')
   await decide(request.id, 'chenli', -1)
+  expect(await decidedOn()).not.toBe('')
   expect([(await move('1')).code, status()]).toEqual([1, -1])
 })
 
@@ -130,15 +134,43 @@ describe('what the status of a request does', () => {
   const form = { title: '改过的事由' }
   test.each([
     [0, ['1 anew', '0 nobody', '1 anew', '0 nobody', '0 nobody', '1 anew']],
-    [1, ['1 goes on', '0 nobody', '1 anew', '0 nobody', '1 goes on', '1 goes on']],
-    [2, ['refused, 2 goes on', 'refused, 2 goes on', '1 anew', '0 nobody', '2 goes on', '1 anew']],
-    [-1, ['refused, -1 goes on', 'refused, -1 goes on', '1 anew', '0 nobody', '-1 goes on', '1 anew']],
+    [1, ['1 goes on', '0 nobody', '1 anew', '0 nobody', '1 anew', '1 anew']],
+    [2, ['refused, 2 goes on', 'refused, 2 goes on', '1 anew', '0 nobody', '1 anew', '1 anew']],
+    [-1, ['refused, -1 goes on', 'refused, -1 goes on', '1 anew', '0 nobody', '1 anew', '1 anew']],
   ])('at %i: alone 1 and 0; with the form 1, 0 and none; a reimbursement with none', async (before, expected) => {
     const found: string[] = []
     for (const data of [{ status: '1' }, { status: '0' }, { ...form, status: '1' }, { ...form, status: '0' }, form])
       found.push(await after('firmpayment', before, data))
     expect([...found, await after('firmexpense', before, form)]).toEqual(expected)
   })
+})
+
+test('nobody decides on what they have not seen, or undoes a decision that they have not seen', async () => {
+  const token = { token: tokens.chenli }
+  const step = (request_id: number) => steps.find({ request_id, lawyer_id: idOf('zhoumin') })!.id
+  const pass = (id: number) => ask('put', `firmapproval/${id}`, { result: '2' }, { token: tokens.zhoumin })
+  const filing = requests.find({ kind: 1, status: 2, org_id: firm().id, linktype: 1 })!
+  requests.update(filing.id, { status: 0, rule_id: ruleOf('zhoumin') })
+  await ask('put', `firmcase/${filing.id}`, { status: '1' }, token)
+  const fees = { link_type: '6', link_id: String(filing.id) }
+  const party = { cid: String(filing.id), name: '南溪公司', dsr_type: '2', type: '2', c_type: '1' }
+  for (const change of [
+    () => ask('post', 'charge', { ...fees, contract_amount: '9' }, token),
+    () => ask('post', 'firmprivyc', party, token),
+    () => ask('put', `firmcase/${filing.id}`, { remark: '改' }, token),
+  ]) {
+    const seen = step(filing.id)
+    expect(await change()).toMatchObject({ code: 0 })
+    expect(await pass(seen)).toMatchObject({ code: 1, msg: '该申请已被修改、撤回或删除，请重新打开' })
+  }
+  const unchanged = step(filing.id)
+  await ask('put', `firmcase/${filing.id}`, { seen_status: '1' }, token)
+  expect(await pass(unchanged)).toMatchObject({ code: 0 })
+  const late = { code: 1, msg: '当前状态：已通过，请重新打开' }
+  expect(await ask('put', `firmcase/${filing.id}`, { remark: '晚', seen_status: '1' }, token)).toMatchObject(late)
+  expect(await ask('post', 'charge', { ...fees, contract_amount: '8', seen_status: '1' }, token)).toMatchObject(late)
+  await ask('put', `firmcase/${filing.id}`, { remark: '更正', seen_status: '2' }, token)
+  expect(requests.get(filing.id)).toMatchObject({ status: 2, form: { remark: '更正', contract_amount: '9' } })
 })
 
 describe('what a decision does', () => {
@@ -220,6 +252,8 @@ describe('what a decision does', () => {
     expect(await apply('0.31')).toMatchObject({ code: 1, msg: '发票金额不等于案件中关联的发票金额总额，请确认' })
     const { code } = (await apply('0.30')).data
     expect(await apply('0.30')).toMatchObject({ code: 1, msg: '该款项已有申请' })
+    const deeds = logEntries.all({ linktype: 1, linkid: id, money: 'Invioce' })
+    expect(deeds.map(({ name }) => name)).toEqual(['提交了开票申请'])
     const fbids = () => instalments.all({ receivable_id }).map(({ fbid }) => fbid)
     expect(new Set(fbids())).toEqual(new Set([requests.find({ code })!.id]))
     await ask('delete', `firmbill/${code}`, {}, { token: token() })

@@ -1,6 +1,6 @@
 import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
 import { type Call, refuse } from '../call.ts'
-import { logged } from '../matters/log/log.ts'
+import { logged, type MoneyKind } from '../matters/log/log.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { type User, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
@@ -79,13 +79,27 @@ function withdraw(request: Request): Request {
  * decided request starts anew.
  */
 export function place(request: Request, status: string | undefined, withForm: boolean): Request {
-  if (status === undefined || status === '') return request
+  if (!status) return request
   if (status === '1') {
     if (request.status === 1 && !withForm) return request
     return withForm || request.status === 0 ? submit(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
   }
   if (request.status === 0) return request
   return withForm || request.status === 1 ? withdraw(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
+}
+
+/** A changed filing that has been decided stays so: its matter bears its number. */
+const staysDecided = ({ kind, status }: Request) => kind === 1 && status !== 1
+
+/**
+ * Runs after anything in a request was changed. Approvers decide on what they have seen, so without a `status` the request is submitted
+ * again. `former` is the request before the change.
+ */
+export function afterChange(call: Call, former: Request, status?: string) {
+  const wanted = status || (former.status && !staysDecided(former) ? '1' : undefined)
+  const placed = place(requests.get(former.id)!, wanted, true)
+  if (placed.status) note(call, placed, former.status ? '修改了' : '提交了')
+  else if (former.status) note(call, placed, '撤回了')
 }
 
 /** Submits or takes back a request from a list. */
@@ -97,18 +111,21 @@ export function changeStatus(call: Call, kind: RequestKind) {
   if (placed.status !== request.status) note(call, placed, placed.status ? '提交了' : '撤回了')
 }
 
-/** Logs an action in the matter of a request, if there is one. */
+const moneyKinds: Partial<Record<RequestKind, MoneyKind>> = { 3: 'Invioce', 4: 'Expense', 5: 'Expense' }
+/** Logs an action in the matter of a request or of its filing, if there is one. */
 export function note(call: Pick<Call, 'user' | 'org'>, request: Request, deed: string) {
-  const { linktype, linkid } = request
-  if (linktype) logged(call, { type: linktype, matter: { id: linkid } }, `${deed}${wordOf(request)}`, request.title)
+  const { linktype, linkid } = requests.get(request.filing_id) ?? request
+  const { kind, title } = request
+  if (linktype) logged(call, { type: linktype, matter: { id: linkid } }, `${deed}${wordOf(request)}`, title, moneyKinds[kind])
 }
 
 const isDecided = '该审批已处理'
+export const ASKED_ANEW = '该申请已被修改、撤回或删除，请重新打开'
 /** The step, if it waits for a decision of this user. */
 export function waitingStep({ user }: Pick<Call, 'user'>, id: string): Step {
-  const step = steps.get(id)
-  if (step?.lawyer_id !== user.id) refuse('审批不存在或无权限操作')
-  return step!.result === 1 ? step! : refuse(isDecided)
+  const step = steps.get(id) ?? refuse(ASKED_ANEW)
+  if (step.lawyer_id !== user.id) refuse('审批不存在或无权限操作')
+  return step.result === 1 ? step : refuse(isDecided)
 }
 
 /** One approver's decision. A level that agrees opens the next one; the last one decides. */

@@ -14,7 +14,7 @@ import { rightsIn } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { fen, isOn, whole } from '../readers.ts'
 import { now } from '../time.ts'
-import { note, place } from './engine.ts'
+import { afterChange, note, place } from './engine.ts'
 import {
   conflicts,
   copyParties,
@@ -28,7 +28,7 @@ import {
   sidesOf,
 } from './filings.ts'
 import { newRequest } from './newRequest.ts'
-import { mayEdit, mayRead, openTo, requestOf, statusTexts } from './requests.ts'
+import { needEditable, openTo, requestOf, statusTexts } from './requests.ts'
 import { ruleChoices, ruleOf, rules } from './rules.ts'
 
 /** 0 is shown as empty: no fee has been agreed. */
@@ -131,6 +131,10 @@ export function storeFiling(call: Call) {
   return told(placed.status ? '申请已提交' : '草稿已保存', { code: filing.code })
 }
 
+/** Whether a request names anything besides the filing: a form that was saved as it was must not begin the review anew. */
+const isChange = ({ seen_status: _seen, link_type: _type, link_id: _id, link_code: _code, ...given }: Call['data']) =>
+  Object.keys(given).length > 0
+
 /** Locks or unlocks a filing with `is_lock`; else changes the fields in the request and submits or withdraws the filing. */
 export function changeFiling(call: Call) {
   const { data, user } = call
@@ -141,7 +145,7 @@ export function changeFiling(call: Call) {
     filings.update(filing.id, { is_lock: isOn(data.is_lock) ? 1 : 0 })
     return told('操作成功')
   }
-  if (!mayEdit(filing, user)) refuse('无权限操作！')
+  needEditable(call, filing)
   const form = Object.fromEntries(['extent', 'remark'].flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]!]])))
   filings.update(filing.id, {
     ...(data.case_name?.trim() && { title: data.case_name.trim() }),
@@ -149,7 +153,7 @@ export function changeFiling(call: Call) {
     form: { ...filing.form, ...form },
     updated_at: now(),
   })
-  place(filings.get(filing.id)!, data.status, true)
+  if (isChange(data)) afterChange(call, filing, data.status)
   return told('保存成功')
 }
 
@@ -183,23 +187,27 @@ export const filedPartyHandlers = {
     create(call: Call) {
       const filing = editable(call, whole(call.data.cid))
       const { id } = filedParties.insert({ ...fieldsOf(call.data), cid: filing.id })
+      afterChange(call, filing)
       return told('保存成功', { id })
     },
     update(call: Call) {
-      const { party } = partyOf(call, 'edit')
+      const { party, filing } = partyOf(call, 'edit')
       filedParties.update(party.id, fieldsOf(call.data, party))
+      if (isChange(call.data)) afterChange(call, filing)
       return told('保存成功', { id: party.id })
     },
   },
   deleted(call: Call) {
-    filedParties.remove({ id: partyOf(call, 'edit').party.id })
+    const { party, filing } = partyOf(call, 'edit')
+    filedParties.remove({ id: party.id })
+    afterChange(call, filing)
     return told('删除成功')
   },
 }
-function editable({ user }: Call, id: number): Filing {
-  const filing = filings.get(id)
-  if (!filing || !mayRead(filing, user)) refuse('申请不存在或无权限查看')
-  return mayEdit(filing!, user) ? filing! : refuse('无权限操作！')
+function editable(call: Call, id: number): Filing {
+  const filing = requestOf(call, 1, id)
+  needEditable(call, filing)
+  return filing
 }
 function partyOf(call: Call, purpose: 'see' | 'edit') {
   const party = filedParties.get(call.id) ?? refuse('当事人不存在')
@@ -226,12 +234,13 @@ export function charged(call: Call): Charged & { id: number; linkType: number } 
       entries: chargesOf(linkType, filing.id),
       record: { ...filing.form, id: filing.id, code: filing.code },
       keep(data) {
-        if (!mayEdit(filing, call.user)) refuse('无权限操作！')
+        needEditable(call, filing)
         checkFees(data)
         const kept = ['c_amount', 'fee_subject', 'contract_amount', 'charge_desc', 'fee_mark']
         filings.update(filing.id, {
           form: { ...filing.form, ...Object.fromEntries(kept.filter((key) => data[key] !== undefined).map((key) => [key, data[key]!])) },
         })
+        if (isChange(data)) afterChange(call, filing)
       },
     }
   }

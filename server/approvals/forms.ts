@@ -12,14 +12,14 @@ import { headOf, type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
 import { day, fen, numbers, whole } from '../readers.ts'
 import { oneOf, rows, run } from '../storage/db.ts'
-import { changeStatus, place, takesEffect } from './engine.ts'
+import { afterChange, changeStatus, takesEffect } from './engine.ts'
 import { filings, shown as shownFiling } from './filings.ts'
 import { newRequest } from './newRequest.ts'
 import {
   beforeRequestGoes,
   mayDelete,
-  mayEdit,
   mayRead,
+  needEditable,
   openTo,
   type Request,
   removeRequest,
@@ -210,6 +210,8 @@ takesEffect(4, {
 /** Handlers for one kind of request. */
 export function formHandlers(kind: Kind) {
   const { word } = forms[kind]
+  /** The form of a reimbursement sends no status: its only button submits. */
+  const wantedStatus = ({ data }: Call) => data.status ?? (kind === 4 ? '1' : undefined)
   const record = (call: Call) => {
     const request = requestOf(call, kind, call.id)
     // The page shows `updated_at` as the time of the request.
@@ -234,24 +236,22 @@ export function formHandlers(kind: Kind) {
         const request = newRequest(call, kind, call.org, { ...read(kind, call), ...linked(call, call.org) })
         cover(call, request)
         checkContract(request)
-        // The form of a reimbursement sends no status: its only button submits.
-        place(request, call.data.status ?? (kind === 4 ? '1' : '0'), true)
+        afterChange(call, request, wantedStatus(call))
         return told('保存成功', { code: request.code })
       },
       update(call: Call) {
-        const { status, ...form } = call.data
+        const { status: _status, ...form } = call.data
         const request = requestOf(call, kind, call.id)
         if (!Object.keys(form).length) {
           changeStatus(call, kind)
           return told('操作成功')
         }
-        if (!mayEdit(request, call.user)) refuse('无权限操作！')
+        needEditable(call, request)
         const filing = form.linktype === undefined ? {} : sameOrLinked(call, request)
         const rule = form.rule_id === undefined ? {} : { rule_id: ruleOf(orgs.get(request.org_id)!, form.rule_id, request.rule_id) }
         requests.update(request.id, { ...read(kind, call, request), ...filing, ...rule })
         if ('filing_id' in filing) checkContract(requests.get(request.id)!)
-        const wanted = status ?? (kind === 4 && request.status !== 1 ? '1' : undefined)
-        place(requests.get(request.id)!, wanted, true)
+        afterChange(call, request, wantedStatus(call))
         return told('保存成功')
       },
     },

@@ -183,6 +183,17 @@ export function mayEdit(request: Request, user: User): boolean {
   return !!there && there.role !== 'helper'
 }
 
+/**
+ * Refuses a change that the user may not make. `seen_status` is the status that the form has shown: whoever did not know of a decision
+ * must not undo it.
+ */
+export function needEditable({ data, user }: Pick<Call, 'data' | 'user'>, request: Request) {
+  const { status } = request
+  const isNews = data.seen_status && data.seen_status !== String(status)
+  if (isNews && (status === 2 || status === -1)) refuse(`当前状态：${statusTexts[status]}，请重新打开`)
+  if (!mayEdit(request, user)) refuse('无权限操作！')
+}
+
 export function mayDelete(request: Request, user: User): boolean {
   const isOpen = request.status === 0 || request.status === -1
   if (request.add_uid === user.id && isOpen) return true

@@ -1,13 +1,22 @@
 import { lawfile } from '../../src/api/groups/lawfile.ts'
+import { afterChange } from '../approvals/engine.ts'
+import { requestWithFiles } from '../approvals/requests.ts'
 import { signingHandlers } from '../approvals/signing.ts'
 import { answers } from '../call.ts'
+import { files } from '../files/files.ts'
 import { fileActions } from '../files/library.ts'
 
 const { rename, remove, address } = fileActions('casefile')
 
 export default answers(lawfile, {
   lawfileChange: rename,
-  lawfileDelete: remove,
+  lawfileDelete(call) {
+    const file = files.get(call.id)
+    const request = file?.file_type === 'firmfile' && !file.is_tem_file ? requestWithFiles(file) : undefined
+    const answer = remove(call)
+    if (request?.status === 1) afterChange(call, request)
+    return answer
+  },
   firmfile: address,
   firmfileList: signingHandlers.listFiles,
   elecsignfile: signingHandlers.begin,

@@ -1,7 +1,7 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
 import { roleName } from '../../src/domain/matters/parties.ts'
 import { caseRequestHandlers, turnSwitches } from '../approvals/caseRequests.ts'
-import { changeStatus, decide } from '../approvals/engine.ts'
+import { ASKED_ANEW, changeStatus, decide } from '../approvals/engine.ts'
 import { changeFiling, charged, filingEditForm, filingForm, lookAtFiling, storeFiling } from '../approvals/filingForm.ts'
 import { conflictingFilings, filings } from '../approvals/filings.ts'
 import { remove } from '../approvals/forms.ts'
@@ -89,7 +89,7 @@ export default answers(lawfirm, {
   firmapply: listRequests,
   firmapproval: listSteps,
   firmapprovalLook(call) {
-    const step = steps.get(call.id) ?? refuse('审批不存在或无权限操作')
+    const step = steps.get(call.id) ?? refuse(ASKED_ANEW)
     const request = requestOf(call, requests.get(step.request_id)!.kind, step.request_id)
     return {
       data: { ...step, result_text: resultTexts[step.result], code: request.code, title: request.title },
