@@ -75,8 +75,9 @@ export function formRecord(request: () => Data, together?: string[]) {
     // After a save without an answer, the changes may be the user's own.
     if (!overwritten.length || stored.length > 1) return true
     const words = overwritten.filter((value) => /\p{Letter}/u.test(String(value))).join('\n')
-    const text = `您修改的内容刚被他人更新${words && `为：\n${words}\n`}，是否用您的内容覆盖？`
-    return (await modal({ text, confirm: '覆盖', cancel: '返回' })) === 'confirm'
+    const text = `${words && `对方保存的内容：\n${words}\n\n`}是否用您的内容覆盖？`
+    const question = { title: '内容刚被他人修改', text, confirm: '覆盖', confirmColor: 'var(--red-text)', cancel: '返回' }
+    return (await modal(question)) === 'confirm'
   }
 
   return {
