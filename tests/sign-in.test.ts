@@ -34,6 +34,10 @@ describe('signing in', () => {
     const kept = () => page.evaluate(() => JSON.stringify(localStorage))
     expect(await kept()).toContain('chenli@example.com')
     expect(await kept()).not.toContain(PASSWORD)
+    // The workbench behind the login page shows everybody's data; without a session it must not ask for them again.
+    await page.evaluate(() => localStorage.setItem('work_search_data', '{"rc":{"active_type_number":2}}'))
+    await page.reload()
+    await page.locator(visible).getByText('提交补充证据清单').waitFor()
 
     await tab(page, '我')
     await page.locator(visible).getByText('账号设置').tap()
@@ -165,7 +169,7 @@ test('a new user registers, with the invitation that led here', async () => {
 })
 
 test('a forgotten password is replaced with an e-mailed code, and the invitation waits', async () => {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
+  const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc&inviterid=7`)
   await button(page, '忘记密码').tap()
   const email = 'hexiaoyu@example.com'
   await input(page, '请输入账号').fill(email)
@@ -180,7 +184,7 @@ test('a forgotten password is replaced with an e-mailed code, and the invitation
   await button(page, '提交').tap()
   await arrive(page, 'packageOther/login/index')
   await button(page, '忘记密码 ？').tap()
-  await page.waitForURL(/password\/index.*inviteToken=abc/)
+  await page.waitForURL(/password\/index.*inviterid=7.*inviteToken=abc/)
   await page.goBack()
   await input(page, '请输入账号').fill(email)
   await input(page, '请输入密码').fill('better1')

@@ -1,5 +1,5 @@
 /** Navigation, page hooks, events and dialogs for pages. */
-export { address, jsonToString, type Query, readAddress, type Values } from './address'
+export { address, jsonToString, passedOn, type Query, readAddress, type Values } from './address'
 export { emit, off, on } from './events'
 export { awaitAnswer, hideLoading, type ModalOptions, modal, showLoading, Tip, toast } from './feedback'
 export { tapOver } from './finger'

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { address, currentPath, currentQuery, currentTitle, linkTo, modal, toast, whileHere } from '@/container'
+import { address, currentPath, currentQuery, currentTitle, linkTo, modal, passedOn, toast, whileHere } from '@/container'
 import type { HttpAnswer } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { forgetSession } from '@/store/kept'
@@ -31,9 +31,7 @@ async function tellSessionEnded(text: string) {
 
 async function offerRegistration(text: string) {
   const answer = await modal({ text, confirm: '注册账号', cancel: '账号登录' })
-  // The registration page needs the invitation and the page to open afterwards.
-  const { inviterid, inviteType, inviteToken, callback } = currentQuery()
-  const data = { inviterid, inviteType, inviteToken, callback }
+  const data = passedOn(currentQuery())
   if (answer === 'confirm') linkTo({ url: '/packageOther/login/index?isRegister=1&pageFrom=loginGuide', data })
 }
 
