@@ -249,8 +249,8 @@ function seedMessages({ firm, people }: Firm, { freight, labour, buyer }: Return
     docx('1月1日 陈立\n1月2日 周敏\n1月3日 沈一帆'),
   )
 
-  const write = (user: User, message: Partial<Message>) =>
-    messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, user_id: user.id })
+  const write = (user: User, { data, ...message }: Partial<Message>) =>
+    messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, data: { ...data, org_id: firm.id }, user_id: user.id })
   const item = nowOf(items.find({ title: '提交补充证据清单' })!)
   for (const [user, other, { id, case_code, case_name }] of [
     [chen, zhou, freight],

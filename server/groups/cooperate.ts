@@ -86,8 +86,8 @@ export default answers(cooperate, {
       category: 1,
       type,
       typet_text: matterKindWords[type],
-      action: `${user.real_name}（${call.org.name}）加入了协作`,
-      data: { id: matter_id, ...codes, type_text: matterKindWords[type] },
+      action: `${user.real_name}${call.org.type === 1 ? '' : `（${call.org.name}）`}加入了协作`,
+      data: { id: matter_id, ...codes, type_text: matterKindWords[type], org_id: home.id },
       user_avatar: user.img_path,
     })
   },

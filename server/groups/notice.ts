@@ -55,7 +55,7 @@ function editable(call: Call): Announcement {
   return found
 }
 
-function publish({ id, title, content }: Announcement, { org, user }: Call) {
+function publish({ id, title, content, org_id }: Announcement, { org, user }: Call) {
   for (const colleague of colleagues(org)) {
     if (colleague.id === user.id) continue
     notify(colleague.id, {
@@ -63,7 +63,7 @@ function publish({ id, title, content }: Announcement, { org, user }: Call) {
       type: 21,
       typet_text: '公告',
       action: `发布了新公告：${title}`,
-      data: { notice_id: id, description: content.slice(0, 60) },
+      data: { notice_id: id, description: content.slice(0, 60), org_id },
       user_avatar: user.img_path,
       add_uid_text: user.real_name,
     })

@@ -143,6 +143,15 @@ test('who is removed loses every phone and every matter, and takes no invitation
   const place = { file_type: 'casefile', linktype: 1, linkid: matter.id } as const
   const file = storeFile({ ...place, user_id: uid, ext: 'txt', save_path: 'casefile/own.txt', is_tem_file: 0 }, Buffer.from('x'))
 
+  const notices = async (reader: typeof shen) => {
+    const lists = await Promise.all(['1', '2', '3', '4'].map((type) => reader.get('message', { type })))
+    return lists.flatMap(({ data }) => data.msg.data.map(({ action }: { action: string }) => action))
+  }
+  expect(await chen.post('comment', { linktype: '5', linkid: String(matter.id), content: '@沈一帆', atuids: String(uid) })).toMatchObject(
+    DONE,
+  )
+  expect(await notices(shen)).toEqual(expect.arrayContaining([expect.stringContaining('元旦'), expect.stringContaining(matter.case_name)]))
+
   const remove = (receiver: number | string, leaving = member_id) =>
     chen.del('member', { member_id: String(leaving), audit_receiver: String(receiver) })
   const [self, zhou] = [await chen.row('陈立'), await chen.row('周敏')]
@@ -157,6 +166,7 @@ test('who is removed loses every phone and every matter, and takes no invitation
   const again = await person('shenyifan')
   expect(await again.get(`lawcases/${matter.case_code}`)).toMatchObject(REFUSED)
   expect((await again.get('lawcases/list')).data.total).toBe(0)
+  expect(await notices(again)).toEqual([])
   const own = (await again.post('lawcases', { case_name: '自己的案件', type: '1' })).data
   await again.post('caseProcess', { case_id: String(own.id), process_code: 'first', file_ids: String(file.id) })
   expect(files.find({ ...place, linkid: own.id })).toBeUndefined()

@@ -2,6 +2,7 @@ import { handOverApprovals } from '../approvals/handOver.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { noted } from '../matters/log/log.ts'
 import { type User, users } from '../people/accounts.ts'
+import { forgetNotices } from '../people/notices.ts'
 import { endSessionsOf } from '../people/sessions.ts'
 import { numbers, whole } from '../readers.ts'
 import { anyOf, row, rows } from '../storage/db.ts'
@@ -167,6 +168,7 @@ export function removeMember(call: Call, place: Member) {
   for (const org_id of parts) members.remove({ org_id, user_id: leaving.id })
   formerMembers.insert({ org_id: headOf(org).id, user_id: leaving.id, left_at: now() })
   withdrawInvitationsOf(leaving, org)
+  forgetNotices(leaving.id, parts)
   if (parts.includes(leaving.org_id)) users.update(leaving.id, { org_id: personalSpace(leaving) })
   endSessionsOf(leaving)
   noted(call, `将${leaving.real_name}移出了组织`)

@@ -1,5 +1,5 @@
 import type { Server } from 'socket.io'
-import { onceWritten, row, rows, run, table } from '../storage/db.ts'
+import { anyOf, onceWritten, row, rows, run, table } from '../storage/db.ts'
 import { now } from '../time.ts'
 
 /** 1 working together, 2 schedule, 3 approvals, 4 announcements. */
@@ -13,8 +13,8 @@ export interface Message {
   type: number
   typet_text: string
   action: string
-  /** The codes and words of its object. */
-  data: Record<string, unknown>
+  /** The codes and words of its object, and as `org_id` the organisation that keeps it. */
+  data: { org_id?: number } & Record<string, unknown>
   /** 0 unread, 1 read. */
   status: number
   /** The picture of the user who caused the notice. */
@@ -79,6 +79,10 @@ export const tellOfGone = (word: string, key: string | number, title: string, fr
      WHERE ${OBJECT} = ? AND action NOT LIKE '删除%' AND coalesce(json_extract(data, '$.repeat_modify_date'), '') BETWEEN ? AND ?`,
     [`删除了${word}：${title}`, key, from, to],
   )
+
+/** Removes the user's notices from these organisations: they name cases and people there. */
+export const forgetNotices = (userId: number, organisations: number[]) =>
+  run(`DELETE FROM messages WHERE user_id = ? AND json_extract(data, '$.org_id') ${anyOf}`, [userId, JSON.stringify(organisations)])
 
 export const unreadCount = (userId: number) =>
   row<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count

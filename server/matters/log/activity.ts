@@ -40,7 +40,7 @@ for (const type of [1, 2, 3] as const) {
             type,
             typet_text: type_text,
             action: `${user.real_name}在评论中提到了您：${name}`,
-            data: { id: linkid, [codeKey]: code, [nameKey]: name, type_text },
+            data: { id: linkid, [codeKey]: code, [nameKey]: name, type_text, org_id: opened.home.id },
             user_avatar: user.img_path,
           })
       },
