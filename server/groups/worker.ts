@@ -28,8 +28,10 @@ export default answers(worker, {
   }),
   /** The people that a form offers: client accounts for a contact, the possible staff of a matter, or all colleagues. */
   getRelatedMembers(call) {
-    if (isOn(call.data.contact_client_role)) return clientAccounts(call.data.link_id ? matterOf(call).home : call.org).map(person)
-    return (call.data.link_id ? offeredStaff(matterOf(call)) : colleagues(call.org)).map(person)
+    const opened = call.data.link_id ? matterOf(call) : undefined
+    if (!isOn(call.data.contact_client_role)) return (opened ? offeredStaff(opened) : colleagues(call.org)).map(person)
+    opened?.rights.needColleague()
+    return clientAccounts(opened?.home ?? call.org).map(person)
   },
   modify(call) {
     const opened = matterOf(call)

@@ -52,6 +52,7 @@ test('who was invited from outside leaves the case and what others wrote as they
     ['delete', `privyc/${party.id}`],
     ['get', 'firmcase/create', { code: found.case_code, linktype: '1' }],
     ['post', 'cooperate/build', { code: found.case_code, type: '1', role: '7' }],
+    ['get', 'user/getRelatedMembers', { ...link, contact_client_role: '1' }],
     ['put', 'caseProcess', { process_id: String(process.id), anhao: '改' }],
     ['delete', 'caseProcess', { process_id: String(process.id) }],
     ['put', `trial/${trial.id}`, { address: '改' }],
