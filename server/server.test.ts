@@ -138,6 +138,11 @@ describe('accounts', () => {
   test('keep their password when somebody else resets one with the number that they gave up', async () => {
     const mobile = '13800000006'
     const token = await signIn('qianyun')
+    // A session alone replaces no bound number: the former one agrees first.
+    const other = '13900000020'
+    await ask('post', 'sendSms', { type: '3', mobile: other })
+    const taking = { mobile: other, code: await codeFor(other), operate_type: 'bind' }
+    expect(await ask('post', 'user/bindMobile', taking, { token })).toMatchObject({ code: 1, msg: '请先解绑当前手机号' })
     await ask('post', 'sendSms', { type: '3', mobile })
     await ask('post', 'user/bindMobile', { mobile, code: await codeFor(mobile), operate_type: 'cancel', check_type: 'mobile' }, { token })
     await ask('post', 'sendSms', { type: '6', mobile })

@@ -128,6 +128,8 @@ function bindMobile({ data, user: account }: Call) {
     users.update(account.id, { bind_mobile: 0 })
     return told('解绑成功')
   }
+  // The former number must agree first: a session alone must not be enough to take over an account.
+  if (account.bind_mobile) refuse('请先解绑当前手机号')
   takenMobile(number)
   checkCode(number, smsPurposes[3]!, code)
   users.update(account.id, { mobile: number, bind_mobile: 1 })
