@@ -50,7 +50,7 @@ export function openServer(data: string) {
 }
 
 const ours =
-  /^\/(api|oss|test|demo|calendar)\/|^\/(files|online-office|wap|serve|privacy|outbox|account-deletion|view-report|aiDoc|open-api|sign|institutions)\b/
+  /^\/(api|oss|test|demo|calendar)\/|^\/(files|online-office|wap|serve|privacy|outbox|activate|account-deletion|view-report|aiDoc|open-api|sign|institutions)\b/
 
 function readyLines(address: string) {
   const people = demoAccounts.map(({ email, about }) => `  ${email.padEnd(28)}${about}`)

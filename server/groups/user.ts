@@ -4,7 +4,7 @@ import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/access/door.ts'
 import { createUser, spaceFor, spaceList } from '../organisation/spaces.ts'
 import { hashed, profile, type User, users } from '../people/accounts.ts'
-import { checkCode, codes, sendCode } from '../people/codes.ts'
+import { activationAddress, checkCode, codes, sendCode } from '../people/codes.ts'
 import { bindConnection } from '../people/notices.ts'
 import { isProved, keepProof } from '../people/proofs.ts'
 import { endSessionsOf, startSession } from '../people/sessions.ts'
@@ -226,9 +226,9 @@ const routes = answers(user, {
   sendVerify,
   checkVerify,
   bindMobile,
-  sendActiveEmail({ user: account }) {
+  sendActiveEmail({ user: account, site }) {
     if (!account.email) refuse('请先绑定邮箱')
-    sendCode(account.email, 'activate')
+    sendCode(account.email, 'activate', (code) => `激活邮箱 ${activationAddress(site, account.email, code)}`)
     return told('激活邮件已发送，请查收')
   },
 })

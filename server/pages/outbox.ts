@@ -1,4 +1,4 @@
-import type { outbox } from '../people/codes.ts'
+import { activationAddress, type outbox } from '../people/codes.ts'
 import type { latestLetters } from '../people/letters.ts'
 import { escaped, page } from './page.ts'
 
@@ -19,8 +19,7 @@ export const outboxPage = (codes: ReturnType<typeof outbox>, letters: ReturnType
     `<h1>发件箱</h1><p class="quiet">演示环境不发送短信和邮件，验证码显示在这里。页面每5秒刷新。</p><div class="card">${
       codes
         .map(({ target, purpose, code, sent_at }) => {
-          const link =
-            purpose === 'activate' ? `<p><a href="${site}demo/activate?email=${encodeURIComponent(target)}&code=${code}">激活</a></p>` : ''
+          const link = purpose === 'activate' ? `<p><a href="${activationAddress(site, target, code)}">激活</a></p>` : ''
           return `<div class="row"><div>${escaped(target)}<p class="quiet">${escaped(purposes[purpose] ?? '验证邮箱')} ${escaped(sent_at)}</p>${link}</div><b>${code}</b></div>`
         })
         .join('') || '<p class="quiet">还没有验证码</p>'

@@ -81,6 +81,18 @@ export function site(): Hono {
     transaction(() => signWith(key))
     return context.redirect(`${siteOf(context)}sign/${key}`, 303)
   })
+  app.get('/activate', (context) => {
+    const { email = '', code = '' } = context.req.query()
+    try {
+      transaction(() => {
+        checkCode(email, 'activate', code)
+        users.update(users.find({ email })!.id, { active: 1 })
+      })
+      return context.html(simplePage('邮箱已激活', '请回到应用继续使用。'))
+    } catch (error) {
+      return context.html(simplePage('无法激活', error instanceof Refusal ? error.message : '请稍后再试'))
+    }
+  })
   app.get('/account-deletion', (context) =>
     context.html(
       simplePage(
@@ -109,18 +121,6 @@ function demonstration(app: Hono) {
   app.get('/outbox', (context) => context.html(outboxPage(outbox(), latestLetters(), siteOf(context))))
   app.get('/demo/accounts', (context) => context.json(demoAccounts))
   app.get('/demo/outbox', (context) => context.json(outbox()))
-  app.get('/demo/activate', (context) => {
-    const { email = '', code = '' } = context.req.query()
-    try {
-      transaction(() => {
-        checkCode(email, 'activate', code)
-        users.update(users.find({ email })!.id, { active: 1 })
-      })
-      return context.html(simplePage('邮箱已激活', '请回到应用继续使用。'))
-    } catch (error) {
-      return context.html(simplePage('无法激活', error instanceof Refusal ? error.message : '请稍后再试'))
-    }
-  })
   app.post('/test/next', async (context) => context.json(order(await context.req.json())))
   app.post('/test/notice', async (context) => {
     const { email, ...notice } = await context.req.json()

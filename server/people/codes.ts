@@ -3,6 +3,7 @@ import { refuse } from '../call.ts'
 import { run, table } from '../storage/db.ts'
 import { Memory } from '../storage/memory.ts'
 import { now } from '../time.ts'
+import { leaveToOperator } from './letters.ts'
 import { countTry, refuseGuessing } from './tries.ts'
 
 interface Code {
@@ -28,12 +29,13 @@ export function limitSending(target: string) {
   countTry('sentCode', target)
 }
 
-/** Sends a code; the demonstration has no SMS or mail service, its codes are read on the outbox page. */
-export function sendCode(target: string, purpose: string): Code {
+/** Sends a code with the words around it. */
+export function sendCode(target: string, purpose: string, words = (code: string) => `验证码 ${code}`): Code {
   limitSending(target)
   run('DELETE FROM codes WHERE expires < ?', [Date.now()])
   codes.remove({ target, purpose })
   const code = String(randomInt(1_000_000)).padStart(6, '0')
+  leaveToOperator(target, words(code))
   return codes.insert({ target, purpose, code, expires: Date.now() + VALID, sent_at: now() })
 }
 
@@ -51,5 +53,8 @@ export function checkCode(target: string, purpose: string, code: string | undefi
   }
   codes.remove({ id: sent.id })
 }
+
+export const activationAddress = (site: string, email: string, code: string) =>
+  `${site}activate?email=${encodeURIComponent(email)}&code=${code}`
 
 export const outbox = () => codes.all({}, 'ORDER BY id DESC LIMIT 50')

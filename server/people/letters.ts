@@ -1,8 +1,14 @@
-import { table } from '../storage/db.ts'
+import { isDemo } from '../demo/isDemo.ts'
+import { onceWritten, table } from '../storage/db.ts'
 import { now } from '../time.ts'
 import type { User } from './accounts.ts'
 
-/** A message by chat or e-mail. The demonstration has no service for them: the outbox page shows them. */
+/** No service for SMS, chat or e-mail is connected. The demonstration has its outbox page; else the operator passes on what this prints. */
+export function leaveToOperator(target: string, text: string) {
+  if (!isDemo) onceWritten(() => console.log(now(), `${target}:`, text.replace(/\s+/g, ' ')))
+}
+
+/** A message by chat or e-mail. */
 interface Letter {
   id: number
   target: string
@@ -17,11 +23,14 @@ export type Way = '微信' | '邮箱'
 export function sendLetter({ email, bind_wxgz, wxnotify, real_name }: User, ways: Way[], text: string) {
   for (const way of ways) {
     const target = way === '邮箱' ? email : bind_wxgz && wxnotify && `微信 ${real_name}`
-    if (target) letters.insert({ target, text, sent_at: now() })
+    if (target) sendMail(target, text)
   }
 }
 
 export const latestLetters = () => letters.all({}, 'ORDER BY id DESC LIMIT 50')
 
 /** Sends an e-mail to an address that may have no account yet. */
-export const sendMail = (target: string, text: string) => letters.insert({ target, text, sent_at: now() })
+export function sendMail(target: string, text: string) {
+  letters.insert({ target, text, sent_at: now() })
+  leaveToOperator(target, text)
+}
