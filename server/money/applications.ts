@@ -33,7 +33,7 @@ const readers: Readers<Payment> = {
 export const readPayment = (data: Entry) => readWith(readers, data)
 
 /** Users who may see one of these pages see the applications of all colleagues. */
-const seesAll = ({ rights }: Pick<Call, 'rights'>) => rights.sees('receiptsAllapply') || rights.sees('receiptsFirm')
+export const seesAll = ({ rights }: Pick<Call, 'rights'>) => rights.sees('receiptsAllapply') || rights.sees('receiptsFirm')
 const mayOpen = (call: Pick<Call, 'rights'>) => seesAll(call) || call.rights.sees('receiptsMyapply')
 
 /** An application of the organisation: the user's own, or any with `seesAll`. */

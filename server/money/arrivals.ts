@@ -11,7 +11,7 @@ import { numbers } from '../readers.ts'
 import { allOf, keptBy } from '../storage/db.ts'
 import { scrolledPageFrom } from '../storage/paging.ts'
 import { moneyLog, TAKEN } from './access.ts'
-import { apply, filingOfMatter, readPayment } from './applications.ts'
+import { apply, filingOfMatter, readPayment, seesAll } from './applications.ts'
 import { among, amounts, naming } from './filters.ts'
 import { instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
@@ -108,12 +108,14 @@ export function storeArrival(call: Call) {
 
 /** Changes an arrival, claims it, or with `status` 1 alone takes its claim back. */
 export function changeArrival(call: Call) {
-  const { data, rights } = call
+  const { data, rights, user } = call
   const arrival = arrivalOf(call)
   if (data.status === '1' && Object.keys(data).length === 2) {
     rights.need('cancelClaimed')
-    if (receiptApplications.get(arrival.frid)?.status) refuse('该认领已审核通过，不能取消')
-    if (arrival.frid) dissolve(arrival.frid)
+    const claimed = receiptApplications.get(arrival.frid)
+    if (claimed && claimed.uid !== user.id && !seesAll(call)) refuse('只能取消本人的认领')
+    if (claimed?.status) refuse('该认领已审核通过，不能取消')
+    if (claimed) dissolve(claimed.id)
     return told('已取消认领')
   }
   if (arrival.frid) refuse(TAKEN)

@@ -178,7 +178,8 @@ test('an arrival is claimed once, for instalments that add up to it, and waits a
   expect(answers.filter((answer) => answer === TAKEN)).toHaveLength(1)
   expect(await arrival()).toMatchObject({ status: 2, status_text: '待审核', payer: '云栈科技有限公司', amount: '0.30' })
   expect(await qian!('put', 'FinanceReceipt', { id, mark: '更正' })).toBe(TAKEN)
-  await lu!('put', 'FinanceReceipt', { id, status: '1' })
+  expect(await lu!('put', 'FinanceReceipt', { id, status: '1' })).toBe('只能取消本人的认领')
+  await shen!('put', 'FinanceReceipt', { id, status: '1' })
   expect(await arrival()).toMatchObject({ status: 1, confirm_uid: 0, confirm_time: '' })
 
   await shen!('put', 'FinanceReceipt', claim)
@@ -186,9 +187,12 @@ test('an arrival is claimed once, for instalments that add up to it, and waits a
   expect(application).toMatchObject({ title: '服务费', amount: '0.30', uid_text: '沈一帆', case_name: '海川服饰诉鲲远物流服务合同纠纷案' })
   await qian!('put', `firmreciept/${application.id}`, { status: '1' })
   expect((await arrival()).status).toBe(3)
-  expect(rows(`SELECT amount, status, date_r FROM instalments WHERE id IN (${parts.join()})`)).toEqual(
-    [10, 20].map((amount) => ({ amount, status: 2, date_r: dayFrom(-1) })),
-  )
+  const paid = () => rows(`SELECT amount, status, date_r FROM instalments WHERE id IN (${parts.join()})`)
+  expect(paid()).toEqual([10, 20].map((amount) => ({ amount, status: 2, date_r: dayFrom(-1) })))
+  await qian!('delete', `firmreciept/${application.id}`)
+  expect(paid()).toEqual([10, 20].map((amount) => ({ amount, status: 1, date_r: '' })))
+
+  await shen!('put', 'FinanceReceipt', claim)
   const chen = await as('chenli')
   const [{ case_code }] = rows<{ case_code: string }>('SELECT case_code FROM cases WHERE id = ?', [filed().linkid]) as [
     { case_code: string },

@@ -64,8 +64,13 @@ export interface Arrival extends Payment {
 }
 export const arrivals = table<Arrival>('arrivals', { ...payment, org_id: 'integer', frid: 'integer' }, ['org_id, frid', 'frid'])
 
-/** Deletes an application. Its instalments are free for another application, and a claimed arrival can be claimed again. */
+/**
+ * Deletes an application. Its instalments are free for another application, and a claimed arrival can be claimed again: what it had paid
+ * is to be received again, or the next claim would count the arrival twice.
+ */
 export function dissolve(id: number) {
+  if (receiptApplications.get(id)?.status && arrivals.find({ frid: id }))
+    run(`UPDATE instalments SET status = 1, date_r = '' WHERE frid = ?`, [id])
   run('UPDATE instalments SET frid = 0 WHERE frid = ?', [id])
   run('UPDATE arrivals SET frid = 0 WHERE frid = ?', [id])
   receiptApplications.remove({ id })
