@@ -133,6 +133,15 @@ test('what a colleague deletes meanwhile leaves the form, and nothing else that 
   await button(page, '保存').tap()
   await card(page, '风险收费').waitFor()
   expect(parts().map(({ amount }) => amount)).toEqual([20_000, 40_000])
+
+  await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
+  await expect.poll(() => amounts.count()).toBe(2)
+  await colleague('put', `receiverecord/${parts()[1]!.id}`, { status: '2', date_r: today() })
+  await amounts.nth(1).fill('100')
+  await button(page, '保存').tap()
+  await confirm(page, '该款项已收款，请重新打开核对')
+  await expect.poll(() => amounts.nth(1).inputValue()).toBe('400.00')
+  expect(parts()[1]).toMatchObject({ amount: 40_000, status: 2 })
 })
 
 test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {

@@ -10,7 +10,7 @@ import { day, type Entry, fen, type Readers, readWith, text, whole } from '../re
 import { allOf } from '../storage/db.ts'
 import { scrolledPageFrom } from '../storage/paging.ts'
 import { now } from '../time.ts'
-import { LOCKED, moneyDoor, moneyLog, ownerOf } from './access.ts'
+import { LOCKED, moneyDoor, moneyLog, ownerOf, RECEIVED } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
@@ -103,13 +103,20 @@ const readers: Readers<Instalment, [Org, Instalment | undefined]> = {
 /** Reads the fields in an entry; others are left out. */
 const read = (owner: Org, entry: Entry, former?: Instalment) => readWith(readers, entry, owner, former)
 
-/** Refuses to change an amount that an application covers, and the status and day of a receipt that the firm has confirmed. */
-function change(former: Instalment, next: Partial<Instalment>) {
+/** Whether the request comes from a page on which the payment was still to be received. */
+const isUnseen = ({ status }: Instalment, { shown_status }: Entry) => status === 2 && shown_status === '1'
+
+/**
+ * Refuses to change an amount that an application covers, the status and day of a receipt that the firm has confirmed, and a receipt that
+ * the user has not seen.
+ */
+function change(former: Instalment, next: Partial<Instalment>, entry: Entry) {
   const changes = (...names: (keyof Instalment)[]) =>
     names.some((name) => next[name] !== undefined && (next[name] || 0) !== (former[name] || 0))
   const confirmed = receiptApplications.get(former.frid)?.status === 1
   if ((former.frid && changes('amount')) || (former.fbid && changes('kp_amount')) || (confirmed && changes('status', 'date_r')))
     refuse(LOCKED)
+  if (isUnseen(former, entry) && changes('amount', 'status', 'date_r')) refuse(RECEIVED)
   instalments.update(former.id, next)
 }
 
@@ -132,7 +139,7 @@ export function keepPlan(owner: Org, receivable_id: number, entries: Entry[], ui
       continue
     }
     const former = instalments.find({ id: whole(entry.id), receivable_id }) ?? refuse('收款计划不存在')
-    change(former, readWhole(owner, entry, former))
+    change(former, readWhole(owner, entry, former), entry)
   }
 }
 
@@ -164,7 +171,7 @@ export function addInstalment(call: Call) {
 
 export function changeInstalment(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'edit')
-  change(instalment, read(ownerOf(receivable), call.data, instalment))
+  change(instalment, read(ownerOf(receivable), call.data, instalment), call.data)
   noted(call, receivable, '修改了收款计划')
   return told('保存成功')
 }
@@ -172,6 +179,7 @@ export function changeInstalment(call: Call) {
 export function removeInstalment(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'del')
   if (instalment.frid || instalment.fbid) refuse(LOCKED)
+  if (isUnseen(instalment, call.data)) refuse(RECEIVED)
   instalments.remove({ id: instalment.id })
   noted(call, receivable, '删除了收款计划')
   return told('删除成功')

@@ -98,6 +98,26 @@ test('a form replaces the instalments that it names, adds new ones and leaves th
   expect(await shen('post', 'receiverecord', { linkid: '', amount: '1' })).toBe('应收款项不存在')
 })
 
+test('a payment that has come in is neither deleted nor cut down from a page that shows it as open', async () => {
+  const shen = await as('shenyifan')
+  const { id, parts } = await newReceivable(shen, 152)
+  const entry = `receiverecord/${parts[0]}`
+  await shen('put', entry, { status: 2, date_r: today })
+  const older = { amount: 100, shown_status: 1 }
+  const received = { id: parts[0], amount: 152, status: 2, date_r: today }
+  const changes = [
+    () => shen('put', entry, older),
+    () => shen('put', `receivables/${id}`, { record_data: plan({ ...received, ...older }, { amount: 52 }) }),
+    () => shen('delete', entry, { shown_status: 1 }),
+  ]
+  for (const change of changes) expect(await change()).toBe('该款项已收款，请重新打开核对')
+  expect(rows('SELECT amount, status FROM instalments WHERE receivable_id = ?', [id])).toEqual([{ amount: 15_200, status: 2 }])
+
+  await shen('put', `receivables/${id}`, { record_data: plan({ ...received, kp_amount: 5, shown_status: 1 }) })
+  await shen('put', entry, { ...older, shown_status: 2 })
+  expect(rows('SELECT amount, kp_amount FROM instalments WHERE receivable_id = ?', [id])).toEqual([{ amount: 10_000, kp_amount: 500 }])
+})
+
 test('a confirmed application brings the money in; what it covers stays as it is until it goes', async () => {
   const [shen, qian] = await Promise.all(['shenyifan', 'qianyun'].map(as))
   const { id, parts } = await newReceivable(shen!, 100, 50)

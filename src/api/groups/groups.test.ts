@@ -227,7 +227,7 @@ receivables.createReceiverecord -> GET receiverecord/create
 receivables.saveReceiverecord a=1 7 -> PUT receiverecord/7 a=1
 receivables.saveReceiverecord a=1 0 -> POST receiverecord a=1
 receivables.editReceiverecord 7 -> GET receiverecord/7/edit
-receivables.deleteReceiverecord 7 -> DELETE receiverecord/7
+receivables.deleteReceiverecord 7 a=1 -> DELETE receiverecord/7 a=1
 receivables.deleteExpense 7 -> DELETE expense/7
 receivables.getReceiverecord a=1 -> GET receiverecord a=1
 privyc.list a=1 -> GET privyc a=1

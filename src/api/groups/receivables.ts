@@ -11,7 +11,7 @@ export const receivables = group({
   createReceiverecord: get('receiverecord/create', ''),
   saveReceiverecord: save('receiverecord'),
   editReceiverecord: get('receiverecord/:id/edit'),
-  deleteReceiverecord: del('receiverecord/:id'),
+  deleteReceiverecord: del('receiverecord/:id', 'id data'),
   deleteExpense: del('expense/:id'),
   getReceiverecord: get('receiverecord'),
 })

@@ -1,4 +1,6 @@
 import { firmToday } from '@/domain/time/clock'
+import { compareFormData } from '@/utils'
+import { readAmount } from './amounts'
 
 /** One payment of a receivable, as a form holds it. */
 export interface Instalment {
@@ -58,12 +60,36 @@ export function storedInstalment(stored: Stored): Instalment {
   }
 }
 
-/** Puts only the user's changes since `loaded` over `stored`: a colleague may have received the payment meanwhile. */
+const storedIn = (plan: Instalment[], { id }: Instalment) => plan.find((it) => id && it.id === id)
+
+/**
+ * Puts only the user's changes since `loaded` over `stored`: a colleague may have changed the payment meanwhile. With `shown_status` the
+ * server refuses to change a receipt that the user has not seen.
+ */
 export function changedOver(stored: Instalment[], loaded: Instalment[], typed: Instalment): Instalment {
-  const [now, before] = [stored, loaded].map((plan) => plan.find(({ id }) => id && id === typed.id))
+  const [now, before] = [stored, loaded].map((plan) => storedIn(plan, typed))
   if (!now || !before) return typed
   const changes = Object.entries(typed).filter(([name, value]) => value !== before[name as keyof Instalment])
-  return { ...now, ...Object.fromEntries(changes) }
+  return { ...now, ...Object.fromEntries(changes), ...{ shown_status: before.status } }
+}
+
+/** The plan without payments that colleagues have deleted since it was loaded. Those that they have received are as `stored`. */
+export const caughtUp = (plan: Instalment[], loaded: Instalment[], stored: Instalment[]): Instalment[] =>
+  plan.flatMap((it) => {
+    const now = storedIn(stored, it)
+    if (it.id && !now) return []
+    return now?.status === 2 && storedIn(loaded, it)?.status === 1 ? { ...now } : it
+  })
+
+/** Whether both hold the same, whatever their ids. The server makes `user` the payee of a payment without one. */
+export function isSamePayment(one: Instalment, other: Instalment, user: string) {
+  const [content, others] = [one, other].map(({ id: _id, amount, kp_amount, status, uid, ...it }) => ({
+    ...it,
+    amounts: [amount, kp_amount].map((typed) => readAmount(typed).fen),
+    status: status || 1,
+    uid: String(uid || user),
+  }))
+  return compareFormData(content, others)
 }
 
 /** A received instalment needs a day: today, unless there is one. It keeps the day when its status goes back to 1. */

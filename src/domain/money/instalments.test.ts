@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { caughtUp, changedOver, type Instalment, isSamePayment, newInstalment } from './instalments'
+
+const payment = (id: number | undefined, changes: Partial<Instalment> = {}): Instalment => ({
+  ...newInstalment(),
+  ...{ id, amount: '100.00', uid: 7 },
+  ...changes,
+})
+const received = { status: 2, date_r: '2026-12-23' } as const
+
+test('a plan takes up what colleagues have deleted or received since it was loaded, and keeps the rest as typed', () => {
+  const loaded = [1, 2, 3, 4].map((id) => payment(id))
+  const typed = [...loaded.map((it) => ({ ...it, amount: '60' })), payment(undefined, { amount: '40' })]
+  const stored = [payment(1), payment(2, received), payment(4, { kp_amount: '5.00' })]
+  expect(caughtUp(typed, loaded, stored)).toEqual([typed[0], payment(2, received), typed[3], typed[4]])
+  expect(typed.map((it) => changedOver(stored, loaded, it)).slice(3)).toEqual([
+    { ...payment(4, { amount: '60', kp_amount: '5.00' }), shown_status: 1 },
+    typed[4],
+  ])
+})
+
+test.each<[string, Partial<Instalment>, same: boolean]>([
+  ['the same', {}, true],
+  ['another amount', { amount: '100.01' }, false],
+  ['another day', { r_date: '2026-12-30' }, false],
+  ['a colleague as payee', { uid: 8 }, false],
+  ['received already', received, false],
+  ['a remark', { remark: '钱芸收到' }, false],
+])('a payment that was sent is found among the stored ones by all that it holds: %s', (_, changes, same) => {
+  expect(isSamePayment(payment(undefined, { amount: '100', uid: '' }), payment(9, changes), '7')).toBe(same)
+})
