@@ -39,6 +39,11 @@ test.each<[keyof ShareSize, typed: string, left: number, object]>([
 ])('%s %s with %d left of 300', (side, typed, amount, becomes) => {
   expect(typedSize(side, typed, { distributable: 300, amount })).toEqual(becomes)
 })
+test('commas in an amount change neither its percentage nor its limit', () => {
+  const left = { distributable: 54_400, amount: 54_400 }
+  expect(typedSize('amount', '18,000', left)).toEqual({ amount: '18,000', ratio: 33.09 })
+  expect(typedSize('amount', '500,000', left)).toEqual({ amount: 54_400, ratio: 100, text: tooMuch.amount })
+})
 test('without a receivable there is no share', () => {
   expect(typedSize('ratio', '5', { distributable: 0, amount: 0 })).toEqual({ ratio: '', text: '请先选择关联收款' })
 })

@@ -47,8 +47,9 @@ const sizes = { amount: '金额', ratio: '比例' }
 export function typedSize(side: keyof ShareSize, typed: string, left: Left): Partial<ShareSize> & { text?: string } {
   if (!left.distributable) return { [side]: '', text: '请先选择关联收款' }
   const most = side === 'amount' ? left.amount : ratioOf(left.amount, left.distributable)
-  const tooMuch = Number(typed) > most
-  const number = tooMuch ? most : Number.parseFloat(typed)
+  const figure = typed.replaceAll(',', '')
+  const tooMuch = Number(figure) > most
+  const number = tooMuch ? most : Number.parseFloat(figure)
   const other =
     side === 'amount'
       ? { ratio: ratioOf(number, left.distributable) }
