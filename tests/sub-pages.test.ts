@@ -95,11 +95,10 @@ test('a client’s contract takes a picture along and hands its dates on, but no
 
   const [contract, client] = [() => stored('contracts', 'title', '海外仓项目法律服务合同')[0]!, () => stored('clients', 'name', name)[0]!]
   const [before, { sign_at, end_time }] = [client(), contract()]
-  await page.context().setOffline(true)
+  await page.route('**/api/client/*', (route) => route.abort(), { times: 1 })
   await button(page, '保存').tap()
   await confirm(page, '是否同步修改合同起始及终止日期')
   await page.getByText('网络不流畅').first().waitFor()
-  await page.context().setOffline(false)
   expect([client(), contract().status]).toEqual([before, 1])
   await button(page, '保存').tap()
   await confirm(page, '是否同步修改合同起始及终止日期')
