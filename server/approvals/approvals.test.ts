@@ -232,7 +232,7 @@ describe('what a decision does', () => {
   test('an invoice covers instalments of its amount, which are free again when it goes', async () => {
     const { id } = await newCase()
     const plan = [
-      { amount: 10, kp_amount: 10 },
+      { amount: 10, kp_amount: 10, kp_date: '2026-01-02' },
       { amount: 20, kp_amount: 20 },
     ]
     const { id: receivable_id } = addReceivable({ linktype: 1, linkid: id, title: '律师费', r_amount: 30 }, idOf('chenli'), plan)
@@ -255,7 +255,10 @@ describe('what a decision does', () => {
     const deeds = logEntries.all({ linktype: 1, linkid: id, money: 'Invioce' })
     expect(deeds.map(({ name }) => name)).toEqual(['提交了开票申请'])
     const fbids = () => instalments.all({ receivable_id }).map(({ fbid }) => fbid)
-    expect(new Set(fbids())).toEqual(new Set([requests.find({ code })!.id]))
+    const { id: invoice } = requests.find({ code })!
+    expect(new Set(fbids())).toEqual(new Set([invoice]))
+    await decide(invoice, 'chenli', 2)
+    expect(instalments.all({ receivable_id }).map(({ kp_date }) => kp_date)).toEqual(['2026-01-02', now().slice(0, 10)])
     await ask('delete', `firmbill/${code}`, {}, { token: token() })
     expect(fbids()).toEqual([0, 0])
   })

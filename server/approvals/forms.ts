@@ -199,6 +199,11 @@ beforeRequestGoes(({ id, kind }) => {
   if (kind === 3) run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
   if (kind === 4) run('UPDATE expenses SET feid = 0 WHERE feid = ?', [id])
 })
+/** Invoices are dated on the day on which they pass, unless another day was entered. */
+takesEffect(3, {
+  passed: ({ id, updated_at }) =>
+    run(`UPDATE instalments SET kp_date = ? WHERE fbid = ? AND coalesce(kp_date, '') = ''`, [updated_at.slice(0, 10), id]),
+})
 /** Prevents a second reimbursement. `rstatus` is set by hand after the payment, not when the request passes. */
 takesEffect(4, {
   submits({ id, is_lock }) {
