@@ -6,7 +6,7 @@ import { matterLabel } from '../matters/matters.ts'
 import { applicationForm, confirmApplication, listApplications, removeApplication, storeApplication } from '../money/applications.ts'
 import { arrivalDetail, changeArrival, listArrivals, removeArrival, storeArrival } from '../money/arrivals.ts'
 import { outstanding, totals, yuan } from '../money/money.ts'
-import { moneyHere } from '../money/scope.ts'
+import { moneyHere, seesMoney } from '../money/scope.ts'
 
 const invoices = formHandlers(3)
 
@@ -28,12 +28,13 @@ export default answers(finance, {
   financeSummary(call) {
     const here = moneyHere(call, call.data.type === '2')
     const { owed, received, pending, spent } = totals(here)
+    const sum = (fen: number) => (seesMoney(call) ? yuan(fen) : '—')
     return {
       summary: {
-        amount_yingshou: yuan(owed),
-        amount_yishou: yuan(received),
-        amount_daishou: yuan(pending),
-        amount_zhichu: yuan(spent),
+        amount_yingshou: sum(owed),
+        amount_yishou: sum(received),
+        amount_daishou: sum(pending),
+        amount_zhichu: sum(spent),
       },
       receivables: outstanding(here).map(({ linktype, linkid, title, r_amount, received }) => {
         const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}

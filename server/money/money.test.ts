@@ -115,7 +115,7 @@ test('an assistant is told no figure of a matter and lists nothing of its money'
   const page = await server.request(`/wap/finance?${new URLSearchParams({ ...plant, token })}`)
   expect(await page.text()).toContain('抱歉，无权限查看')
   const { summary } = (await ask('get', 'analytics/workbench/financeSummary', { type: '1' }, { token })).data
-  expect(summary).toMatchObject({ amount_yingshou: '0.00', amount_zhichu: '0.00' })
+  expect(summary).toMatchObject({ amount_yingshou: '—', amount_zhichu: '—' })
   for (const path of ['expense', 'receivables', 'receiptDistributions/create'])
     expect((await ask('get', path, plant, { token })).code).toBe(1)
 

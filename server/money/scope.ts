@@ -156,7 +156,8 @@ const pages = {
   flow: ['fundflow', 'reportMyfundflow'],
 }
 export const opensList = ({ rights }: Pick<Call, 'rights'>, list: keyof typeof pages) => pages[list].some((page) => rights.sees(page))
-const seesMoney = ({ rights }: Pick<Call, 'rights'>) => Object.values(pages).some((names) => names.some((page) => rights.sees(page)))
+/** Whether the user may see money in this space. */
+export const seesMoney = ({ rights }: Pick<Call, 'rights'>) => Object.values(pages).some((names) => names.some((page) => rights.sees(page)))
 
 /** The organisations to choose from in the lists of the money: the own one and its departments. */
 export const orgChoices = ({ org }: Pick<Call, 'org'>) => partsOf(org).map((id) => ({ id, name: orgs.get(id)!.name }))
