@@ -252,6 +252,14 @@ test('a deleted matter takes its money along', async () => {
   expect(rows('SELECT pr_id FROM invoices')).toEqual([{ pr_id: 0 }])
 })
 
+test('the fee that was entered with a new case can be shared out', async () => {
+  const token = await signIn('chenli')
+  const form = { case_name: '新收案件', type: '1', receive_data: JSON.stringify([{ title: '合同律师费', r_amount: '30000' }]) }
+  const { id } = (await ask('post', 'lawcases', form, { token })).data
+  const { link_receivables } = (await ask('get', 'receiptDistributions/create', { linktype: '1', linkid: String(id) }, { token })).data
+  expect(link_receivables).toMatchObject([{ effective_amount: '30000.00' }])
+})
+
 test('no fen is lost on the way in, in sums or on the way out', async () => {
   const token = startSession(createUser({ real_name: '独立律师' }))
   // In floating point, each of these amounts times 100 is slightly below a whole number.

@@ -107,13 +107,16 @@ beforeRemoval(({ type, matter: { id } }) => {
     run(`DELETE FROM ${name} WHERE receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)`, [type, id])
 })
 
-/** Stores a receivable with its instalments. Without a plan it gets one instalment over the whole amount. */
+/**
+ * Stores a receivable with its instalments. Without a plan it gets one instalment over the whole amount. The forms of new matters do not ask
+ * what can be distributed: that is all of it.
+ */
 export function addReceivable(
   record: Partial<Receivable> & Pick<Receivable, 'linktype' | 'linkid' | 'title' | 'r_amount'>,
   uid: number,
   plan: Partial<Instalment>[] = [],
 ): Receivable {
-  const added = receivables.insert({ effective_amount: 0, created_at: now(), ...record })
+  const added = receivables.insert({ effective_amount: record.r_amount, created_at: now(), ...record })
   for (const instalment of plan.length ? plan : [{ amount: record.r_amount, r_date: record.r_date }])
     instalments.insert({ status: 1, kp_amount: 0, frid: 0, fbid: 0, uid, ...instalment, receivable_id: added.id })
   return added
