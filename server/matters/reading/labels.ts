@@ -15,10 +15,7 @@ export const tidied = (document: string) =>
   document
     .replace(/(?:\s|[_＿]{2,})+/g, (blanks) => (/[\n\r\u2028\u2029]/.test(blanks) ? '\n' : ' '))
     .replace(spread, (signs) => signs.replaceAll(' ', ''))
-    .replace(writtenDay, (_, ...parts: string[]) => {
-      const [year, month, date] = parts.map(numberOf)
-      return `${year}年${month}月${date}日`
-    })
+    .replace(writtenDay, (_, year: string, month: string, date: string) => `${numberOf(year)}年${numberOf(month)}月${numberOf(date)}日`)
 
 /** The value that begins at this position, up to the end of its clause. */
 export const valueAt = (text: string, at: number) => /^\s*([^\n，。；;]+)/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]?.trim()
