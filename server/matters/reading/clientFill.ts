@@ -20,15 +20,17 @@ const ofContact: Record<string, string[]> = {
   sex: ['性别'],
 }
 const periods = { c_start_time: ['合同起始时间', '合同起始日期', '起始日期'], c_end_time: ['合同结束时间', '合同终止日期', '终止日期'] }
+const from = '(?<!(?:营业|经营)期限[\\s:：]{0,3})[自从]|(?:合同|协议|服务|顾问|委托|代理|聘[用请])(?:有效)?期[限间]?[为是\\s:：]{0,3}'
+const date = '\\s*(\\d{4}\\s*[年./-][\\d\\s月./-]{2,9})'
 /** "自2026年3月1日起至2027年2月28日止" */
-const term =
-  /(?:(?<!(?:营业|经营)期限[\s:：]{0,3})[自从]|(?:合同|协议|服务|顾问|委托|代理|聘[用请])(?:有效)?期[限间]?[为是\s:：]{0,3})\s*(\d{4}\s*[年./-][\d\s月./-]{2,9})日?\s*起?[\s，,]*[至到—~-]+\s*(\d{4}\s*[年./-][\d\s月./-]{2,9})/
+const term = new RegExp(`(?:${from})${date}日?\\s*起?[\\s，,]*[至到—~-]+${date}`)
 
 const wordsOf = (text: string) => text.trim().split(/\s+/)
 const clients = wordsOf('委托人 委托方 委托单位 聘请人 聘请方 聘请单位 聘用方')
 const firms = wordsOf(`
   受托人 受托方 受托单位 受委托人 受委托方 受聘人 受聘方 受聘单位 应聘人 应聘方 承办律师 指派律师 经办律师 代理律师`)
-const sides = ['甲方', '乙方', '丙方', ...clients, ...firms]
+const opponent = '对方当事人'
+const sides = ['甲方', '乙方', '丙方', ...clients, ...firms, opponent]
 const callers = wordsOf('联系人及联系电话 联系人及联系方式 联系人及电话 联系人姓名 联系人 联络人')
 /** Labels of no field: they only mark the end of the value before them. */
 const others = wordsOf(`
@@ -81,20 +83,23 @@ const introducedIn = (text: string) =>
     .map(({ index }) => /[^\s，,。；;：:]*$/.exec(text.slice(Math.max(0, index - 40), index))![0].replace(/^(?:委托|聘请)[人方]/, ''))
     .find((name) => name && !name.includes('律师事务所'))
 
-/** Facts about the client, not about the firm. If no client is named as a party, all facts are the client's. */
-function factsOfClient(text: string): Fact[] {
+/** Facts about one side of a contract. If no client is named as a party, all facts are the client's, except those of an opponent. */
+function factsOf(asked: 'client' | 'opponent', text: string): Fact[] {
   const facts = factsIn(text.replace(appointed, '联系人：'))
   const isFirm = ({ label, value }: Fact) => holds(label, firms) || (!holds(label, clients) && value.includes('律师事务所'))
   const client = facts.some((fact) => fact.label.includes('甲方') && isSide(fact) && isFirm(fact)) ? '乙方' : '甲方'
   const sideOf = (label: string) => {
-    if (holds(label, firms)) return false
-    return holds(label, clients) || (/[甲乙丙]方/.test(label) ? label.includes(client) : undefined)
+    if (label.includes(opponent)) return 'opponent'
+    if (holds(label, firms)) return 'firm'
+    if (holds(label, clients) || label.includes(client)) return 'client'
+    return /[甲乙丙]方/.test(label) ? 'firm' : undefined
   }
-  const isNamed = facts.some((fact) => isSide(fact) && sideOf(fact.label)) || !!introducedIn(text)
-  let isClients = !isNamed
+  const isNamed = facts.some((fact) => isSide(fact) && sideOf(fact.label) === 'client') || !!introducedIn(text)
+  const unnamed = isNamed ? undefined : 'client'
+  let side: ReturnType<typeof sideOf> = unnamed
   return facts.filter(({ word, label }) => {
-    isClients = word ? (sideOf(label) ?? isClients) : !isNamed
-    return word && isClients
+    side = word ? (sideOf(label) ?? side) : unnamed
+    return word && side === asked
   })
 }
 
@@ -127,26 +132,32 @@ function grouped(facts: Fact[]) {
   return { own, contacts }
 }
 
+/** The values of a client's fields for a company or a person, from what is told of it. */
+const about = (name: string, facts: Fact[]) => ({
+  ...(name && !isUnit(name) && described(facts.map(({ value }) => value).join('，'))),
+  ...told(ofClient, behind(facts)),
+})
+
+export const opponentIn = (text: string, name: string): Record<string, string> => about(name, factsOf('opponent', text))
+
 /** A company or a person, as a contract or a register tells of it. */
 export function clientIn(text: string): Record<string, string> {
-  const { own } = grouped(factsOfClient(text))
-  const values = told(ofClient, behind(own))
+  const { own } = grouped(factsOf('client', text))
   const heading = own.find((fact) => isSide(fact) && nameIn(fact.value))
-  const name = nameIn(heading?.value ?? values.name ?? introducedIn(text) ?? '')
+  const name = nameIn(heading?.value ?? told(ofClient, behind(own)).name ?? introducedIn(text) ?? '')
   const [, c_start_time, c_end_time] = term.exec(text) ?? []
   const days = Object.entries({ c_start_time, c_end_time, ...told(periods, valuesBehind(labelsOf(periods), text)) })
     .map(([key, value]) => [key, day(value)])
     .filter(([, value]) => value)
   return {
-    ...(name && !isUnit(name) && described(own.map(({ value }) => value).join('，'))),
-    ...values,
+    ...about(name, own),
     ...Object.fromEntries(days),
     ...(name && { name, mark: isUnit(name) ? '单位' : '个人' }),
   }
 }
 
 export const contactsIn = (text: string): Record<string, string>[] =>
-  [...grouped(factsOfClient(text)).contacts].map(([name, facts]) => {
+  [...grouped(factsOf('client', text)).contacts].map(([name, facts]) => {
     const mobile = /1\d{10}|0\d{2,3}-\d{7,8}/.exec(facts[0]!.value)?.[0]
     return { name, ...(mobile && { mobile }), ...told(ofContact, behind(facts)) }
   })

@@ -1,5 +1,5 @@
 import { amountOf, amountsIn } from './amounts.ts'
-import { clientIn } from './clientFill.ts'
+import { clientIn, opponentIn } from './clientFill.ts'
 import { isUnit, nameIn, valueAt, valuesBehind } from './labels.ts'
 
 const units = '(?:公司|事务所|厂|中心|医院|学校|大学|银行|局|委员会|合作社|店)'
@@ -25,13 +25,15 @@ export function disputeIn(text: string) {
 /** The client and the opponent as parties of a case; empty for other documents. */
 export function engagedParties(text: string): Record<string, string>[] {
   const found = disputeIn(text)
-  const { name, mark, card_num, address, legal_per, sex } = clientIn(text)
-  if (!found || !name) return []
-  const told = Object.entries({ card_num, address, legal_man: legal_per, sex }).filter(([, value]) => value)
-  const roles = sued.test(text) ? ['被告', '原告'] : ['原告', '被告']
-  const client = { dsr_type: mark!, name, c_type: roles[0]!, type: '是', ...Object.fromEntries(told) }
-  const other = { dsr_type: isUnit(found.other) ? '单位' : '个人', name: found.other, c_type: roles[1]!, type: '否' }
-  return found.other ? [client, other] : [client]
+  const client = clientIn(text)
+  if (!found || !client.name) return []
+  const party = (name: string, c_type: string, type: string, { card_num, address, legal_per, sex }: Record<string, string>) => {
+    const told = Object.entries({ card_num, address, legal_man: legal_per, sex }).filter(([, value]) => value)
+    return { dsr_type: isUnit(name) ? '单位' : '个人', name, c_type, type, ...Object.fromEntries(told) }
+  }
+  const [ours, theirs] = sued.test(text) ? ['被告', '原告'] : ['原告', '被告']
+  const parties = [party(client.name, ours!, '是', client)]
+  return found.other ? [...parties, party(found.other, theirs!, '否', opponentIn(text, found.other))] : parties
 }
 
 const clauses = /\n(?=第[\d一二三四五六七八九十]{1,3}条|[一二三四五六七八九十]{1,3}、)/

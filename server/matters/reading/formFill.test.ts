@@ -122,6 +122,29 @@ test.each([
   })
 })
 
+test('tells what an engagement contract says of the opponent, and no number of its own as the court’s', () => {
+  const fields = [{ key: 'anhao', type: 'string', description: '案号' }]
+  const text = `委托代理合同
+合同编号：（2026）明澄字第1108号
+（2026）明澄律民代字第1108号
+委托人：杭州海月服饰有限公司
+对方当事人：宁波海纳服饰有限公司，统一社会信用代码：91330200，法定代表人：王海
+地址：宁波市中山路1号
+受托人：明澄律师事务所
+地址：杭州市运河路88号`
+  const [ours, other] = [{ name: '杭州海月服饰有限公司' }, { name: '宁波海纳服饰有限公司' }]
+  const schema = ['getCaseProcessInfo_first', 'getCasePrivyc'].map((name) => ({ name, fields }))
+  expect(fillForm(text, schema, processes.slice(0, 1), [])).toEqual({
+    getCasePrivyc: [
+      { ...ours, dsr_type: '单位', c_type: '原告', type: '是' },
+      {
+        ...{ ...other, dsr_type: '单位', c_type: '被告', type: '否' },
+        ...{ card_num: '91330200', legal_man: '王海', address: '宁波市中山路1号' },
+      },
+    ],
+  })
+})
+
 const haiyue = { name: '杭州海月服饰有限公司', mark: '单位' }
 test.each<[string, string, object, object[]]>([
   [

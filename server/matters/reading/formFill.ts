@@ -28,7 +28,8 @@ const moment = (text: string | undefined) => {
   const passed = half === '下午' && Number(hour) < 12 ? Number(hour) + 12 : hour
   return `${date} ${String(passed).padStart(2, '0')}:${minute.padStart(2, '0')}:00`
 }
-export const caseNumber = /[（(]\s*\d{4}\s*[）)]\s*[\p{L}\d]{1,30}?号/u
+/** A court's number, not that of a contract: "合同编号：（2026）…号", "（2026）明澄律民代字第12号". */
+export const caseNumber = /(?<!(?:编|合同|协议)号 ?[:：为]? ?)[（(]\s*\d{4}\s*[）)]\s*(?!\p{L}*(?:律|代字))[\p{L}\d]{1,30}?号/u
 // Both patterns find their last word first and then look back for the text before it.
 const dispute = /纠纷(?<=(\p{Script=Han}{4,18}))/u
 export const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
