@@ -11,6 +11,7 @@ import { shownTime } from '../schedule/shown.ts'
 import { now } from '../time.ts'
 import { casesNamed } from './cases.ts'
 import { asksForSchedule, titleIn, wantsChange, wantsItem, wantsReminder } from './questions.ts'
+import { namesOtherDay } from './when.ts'
 import { firstOf, listed, plain, type Question, type Reply, said, timeLabel } from './words.ts'
 
 /** The case that a title names, if only one matches and the user may add records to it. */
@@ -44,16 +45,16 @@ const example = '例如“提醒我明天下午3点开庭”'
 /** Adds the appointment that a question asks for to the schedule; undefined if it asks for none. */
 export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
+  if (wantsChange(text, !!when.days)) return said('助手只能新建日程，取消或更改请在日程页操作。')
   if (!wantsItem(text)) return undefined
-  if (/每个?(?:天|日|周|星期|礼拜|月|年)/.test(text)) return said('助手只能新建单次日程，重复的日程请在日程页新建。')
-  if (wantsChange(text)) return said('助手只能新建日程，取消或更改请在日程页操作。')
+  if (/每个?(?:天|日|周|星期|礼拜|月|年)|连续.{1,3}[天日周]/.test(text)) return said('助手只能新建单次日程，重复的日程请在日程页新建。')
   const { days: [day, last] = [], time, endTime } = when
-  const isDay = day !== undefined && day === last
+  const title = titleIn(when.rest)
+  const isDay = day !== undefined && day === last && !namesOtherDay(title, day, today())
   note(`识别为新建日程，日期：${isDay ? dateLabel(day) : '未识别'}，时间：${time ?? '全天'}`)
   if (!isDay) return said(`${day ? '助手只能新建一天的日程，' : ''}请写明是哪一天，${example}。`)
   if (day < today()) return said(`${dateLabel(day)}已经过去，请重新写明日期，${example}。`)
 
-  const title = titleIn(when.rest)
   const linked = caseToLink(title, question)
   const form = {
     title: title.slice(0, LONGEST_TITLE).trim() || '日程',

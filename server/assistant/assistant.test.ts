@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { addDays } from '../../src/domain/time/days.ts'
 import { signedSender } from '../../tests/asker.ts'
+import { filings } from '../approvals/filings.ts'
 import { cases } from '../matters/matters.ts'
 import { accessTokens } from '../people/accessTokens.ts'
 import { items } from '../schedule/items.ts'
@@ -101,11 +102,21 @@ describe('the assistant', () => {
     ['提醒我昨天开庭', '写明'],
     ['1月5日到1月7日出差，加到日程', '只能新建一天'],
     ['明天和后天开会，加到日程', '只能新建一天'],
+    ['提醒我周一周三周五上午9点去法院', '只能新建一天'],
+    ['提醒我明天上午和后天下午去法院', '只能新建一天'],
+    ['提醒我明天还有后天交材料', '只能新建一天'],
+    ['提醒我12月28、29日开庭', '只能新建一天'],
+    ['提醒我明天10点开会，后天10点也要开会', '只能新建一天'],
+    ['提醒我从明天开始连续三天跟进鉴定', '重复'],
     ['提醒我每周一上午9点例会', '重复'],
     ['取消明天下午的开庭提醒', '取消或更改'],
     ['把明天的开庭提醒删掉', '取消或更改'],
     ['不用提醒我明天开会', '取消或更改'],
     ['把明天下午三点的开庭改到四点，加到日程', '取消或更改'],
+    ['取消明天的会见', '取消或更改'],
+    ['今天下午的日程都取消', '取消或更改'],
+    ['把明天的日程推迟一小时', '取消或更改'],
+    ['把周例会改到下周一上午10点', '取消或更改'],
   ])('enters nothing when it is told %s', async (content, why) => {
     const before = items.all().length
     expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining(why) })
@@ -118,6 +129,10 @@ describe('the assistant', () => {
     expect([type, JSON.parse(result)]).toMatchObject([3, { case_name: '吴某涉嫌职务侵占罪案', type_text: '刑事案件' }])
     expect(msg).toMatch(/阶段：审查起诉；\n.*检察院；\n.*下一安排：\d+月/)
     expect(await answerFor('hexiaoyu', asked)).toMatchObject({ type: 1, result: expect.stringContaining('没有找到') })
+    const closed = cases.find({ case_name: '启衡建设诉博闻食品厂房租赁合同纠纷案' })!
+    expect((await answerFor('chenli', `${filings.find({ linktype: 1, linkid: closed.id })!.firm_anhao}进展`)).msg).toContain(
+      `状态：已归档 ${closed.g_time}`,
+    )
     const { result: several } = await answerFor('chenli', '买卖合同纠纷的案件')
     expect(several).toMatch(/^找到\d+个案件.*还有\d+个。\n\n请写出更完整/s)
   })

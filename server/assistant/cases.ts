@@ -47,9 +47,10 @@ export function tellCase(question: Question): Reply | undefined {
   const names = found.map(({ case_name }) => plain(case_name))
   if (total > 1) return said(`${listed(`找到${total}个案件`, firstOf(names, total, '个'))}\n\n请写出更完整的案件名称、当事人或案号。`)
 
-  const { id, case_code, case_name, type, stage_text, process_text } = first
+  const { id, case_code, case_name, type, stage_text, process_text, g_status, j_time, g_time } = first
   const points = [
     `阶段：${plain(stage_text || process_text || '暂无')}`,
+    ...(g_status > 1 ? [`状态：${g_status === 3 ? `已归档 ${g_time}` : `已结案 ${j_time}`}`.trim()] : []),
     `受理机构：${plain(String(placeAtCourt(id).unit_name || '暂无'))}`,
     `下一安排：${nextStep(question, first)}`,
   ]

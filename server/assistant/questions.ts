@@ -1,7 +1,7 @@
+const asks = (question: string) => /什么|哪|几点|吗|有没有/.test(question)
 const isNew = (question: string) => /日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)
 /** Whether the user wants something put into the schedule. */
-export const wantsItem = (question: string): boolean =>
-  !/什么|哪|几点|吗|有没有/.test(question) && (question.includes('提醒') || isNew(question))
+export const wantsItem = (question: string): boolean => !asks(question) && (question.includes('提醒') || isNew(question))
 
 const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
 export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)
@@ -13,9 +13,13 @@ const changes = [
   // After "提醒我" or "日程：" comes the task itself: words like "改到" there may be about another appointment.
   new RegExp(`^(?:(?!提醒我|日程[：:]).)*(?:改|推迟|延期|提前)[到至成为]\\s?${TIME}`),
 ]
-/** Whether the user wants an appointment or its reminder to go, or to move. */
-export const wantsChange = (question: string): boolean =>
-  changes.some((words) => words.test(question)) || (noReminder.test(question) && !isNew(question))
+const change = /取消|删[除掉]|推迟|延期|提前|改[到至成为期]/
+/** Whether the user wants an appointment or its reminder to go, or to move. `namesDay` tells that the question names a day. */
+export const wantsChange = (question: string, namesDay = false): boolean => {
+  if (asks(question)) return false
+  if (!wantsItem(question)) return change.test(question) && (namesDay || question.includes('日程'))
+  return changes.some((words) => words.test(question)) || (noReminder.test(question) && !isNew(question))
+}
 
 export const asksForSchedule = (question: string): boolean => /日程|安排|开庭/.test(question)
 
@@ -48,8 +52,13 @@ const isCommon = (word: string) =>
 const MOST_WORDS = 4
 const LONGEST_NAME = 100
 
-/** Lists of words by which to search for the case: first the words as they are, then split at "诉", "与" and the like. */
+/** "（2026）浙明澄律（商）字第（0407）号" */
+const wholeNumber = /[（(]\d{4}[）)][^\s，。；、]{1,40}?号/
+
+/** Lists of words by which to search for the case: its number, or first the words as they are, then split at "诉", "与" and the like. */
 export function caseNamesIn(sentence: string): string[][] {
+  const [number] = wholeNumber.exec(sentence) ?? []
+  if (number) return [[number]]
   const words = sentence
     .split(betweenNames)
     .map((word) => word.replace(particles, ''))

@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { fillers, growth } from '../testing.ts'
 import { factsIn } from './facts.ts'
 import { caseNamesIn, titleIn, wantsChange, wantsItem } from './questions.ts'
-import { whenIn } from './when.ts'
+import { namesOtherDay, whenIn } from './when.ts'
 
 /** A Wednesday. */
 const TODAY = '2026-12-23'
@@ -87,6 +87,14 @@ test.each([
   expect(titleIn(whenIn(question, TODAY).rest)).toBe(title)
 })
 
+test.each([
+  ['周三周五去法院', true],
+  ['和后天下午去法院', true],
+  ['开会，后天也要开会', true],
+  ['准备下周三的开庭', false],
+  ['周四开会', false],
+])('"%s" names another day than tomorrow: %s', (task, names) => expect(namesOtherDay(task, '2026-12-24', TODAY)).toBe(names))
+
 test.each(['明天有什么日程', '有没有提醒', '日程里哪天开庭', '明天的安排'])('%s enters nothing', (question) =>
   expect(wantsItem(question)).toBe(false),
 )
@@ -94,7 +102,7 @@ test.each(['明天有什么日程', '有没有提醒', '日程里哪天开庭', 
 test.each([
   ['禾岸家居诉鲲远物流案进展怎么样', [['禾岸家居诉鲲远物流'], ['禾岸家居', '鲲远物流']]],
   ['查一下林晓峰的案子', [['林晓峰']]],
-  ['（2026）浙0106民初1234号下周开庭吗', [['2026', '浙0106民初1234号']]],
+  ['（2026）浙0106民初1234号下周开庭吗', [['（2026）浙0106民初1234号']]],
   ['明天有什么安排', []],
   ['案件进展', []],
   ['林晓峰案在西湖法院开庭吗', [['林晓峰']]],

@@ -123,6 +123,16 @@ function timeOf([half = '', hour24, minute24, hourWord, minuteWord = '']: (strin
   return hour < 24 && minute < 60 ? `${String(hour).padStart(2, '0')}:${String(minute).padStart(2, '0')}` : undefined
 }
 
+const before = new RegExp(`^(?:\\s|${HALF}|[和与跟及、到至~—-]|还有|以及|然后)*`)
+/** Whether a task also names another day: where it or one of its clauses begins. "准备周三的开庭" has a day that belongs to the task. */
+export const namesOtherDay = (task: string, day: string, today: string): boolean =>
+  task.split(/[，。；]/).some((clause) => {
+    const words = clause.replace(before, '')
+    // "12月25日周五" names one day twice.
+    const named = [today, day].map((from) => daysIn(words, from)).filter((it) => it?.found.index === 0)
+    return named.length > 0 && !named.some((it) => it!.days?.[0] === day)
+  })
+
 /** The sentence without these words, and without what ties them to it: "在…之前". */
 function without(sentence: string, { 0: words, index }: RegExpExecArray): string {
   const before = sentence.slice(0, index).replace(/[在于]$/, '')
@@ -137,8 +147,8 @@ export function whenIn(sentence: string, today: string): When {
     // "12月30日（周三）" and "下周三（12月30日）" name one day twice.
     .replace(/[（(](?:周|星期|礼拜).[）)]/g, '')
     .replace(/(?:下下|下|本|这)?个?(?:周|星期|礼拜).[（(]([^（）()]{1,12}[日号])[）)]/g, '$1')
-    // "1月5-7日" is short for "1月5日到7日".
-    .replace(/(月\s?\d{1,2})(?=\s?[到至~—-]\s?\d{1,2}\s?[日号])/g, '$1日')
+    // "1月5-7日" is short for "1月5日到7日", "28、29日" for "28日、29日".
+    .replace(/(?<![\d:：./-])(\d{1,2})(?=\s?[到至和、~—-]\s?\d{1,2}\s?[日号](?![法审楼门线]))/g, '$1日')
   const first = daysIn(rest, today)
   let days = first?.days
   if (first) {
