@@ -113,7 +113,22 @@ describe('the next question works at once', () => {
     expect(stream().id).toBe(id)
     stream().end()
     ask('看看别的')
+    await tick()
     expect(stream().id).not.toBe(id)
+  })
+
+  it('but not before the user has seen what the server planned for the question without an answer', async () => {
+    const { entries, draft, ask, submit } = await open(SESSION)
+    ask('提醒我明天3点交证据')
+    const { id, end } = stream()
+    end()
+    answerWith(stored({ chat_id: id, type: 2, msg: '已新建日程', result: '{"title":"交证据"}' }))
+    ask('提醒我明天4点交证据')
+    await tick()
+    expect([entries.value.map(({ result }) => result), draft.text]).toEqual([['已新建日程'], '提醒我明天4点交证据'])
+    expect([stream().id, feedback.toast.text]).toEqual([id, '上一个问题已新建日程，请确认后再发送'])
+    submit()
+    expect(stream().data.content).toBe('提醒我明天4点交证据')
   })
 
   it('after a stop, which takes the question and the files, but keeps what was typed', async () => {

@@ -111,6 +111,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     if (draft.files.some((file) => file.state === 'reading')) toast('请等待文件解析完成！', { duration: 2000 })
     const file_content = draft.files.map((file) => file.file_content).join('')
     if (!draft.text && !file_content) return toast('问题和文件不能同时为空', { duration: 2000 })
+    if (unanswered && unanswered.content !== draft.text) return void submitOther(unanswered)
     if (sessionId.value === addressed) return ask(draft.text, file_content.slice(0, LONGEST_TEXT))
 
     // The page opens anew under the address of this session, and asks there.
@@ -119,8 +120,16 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     void redirectTo('packageTool/ai/assistant', { session_id: sessionId.value })
   }
 
+  /** Sends another question than the unanswered one, unless the server has planned something for that: then the user sees this first. */
+  async function submitOther({ chat_id }: ChatEntry) {
+    await load()
+    if (unanswered) return
+    if (entries.value.some((entry) => entry.chat_id === chat_id && entry.schedule)) toast('上一个问题已新建日程，请确认后再发送')
+    else submit()
+  }
+
   function ask(content: string, file_content: string) {
-    const id = unanswered?.content === content ? unanswered.chat_id : newQuestionId()
+    const id = unanswered?.chat_id ?? newQuestionId()
     unanswered = undefined
     const entry = reactive<ChatEntry>({ id, chat_id: id, content, hasFiles: !!file_content, status: 1, result: '', think_result: '' })
     entries.value.push(entry)
