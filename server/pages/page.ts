@@ -17,6 +17,7 @@ const style = `
   .sum { flex: none; text-align: right; white-space: nowrap }
   .sum > p { margin: 0 }
   .row > .quiet { flex: none; max-width: 60% }
+  .row > .quiet + span { text-align: right }
   .button { display: block; width: 100%; box-sizing: border-box; margin-top: 12px; padding: 12px; border: 0; border-radius: 8px; background: var(--blue);
     color: #fff; font: inherit; text-align: center; text-decoration: none }
   img, iframe { display: block; max-width: 100%; border: 0 }

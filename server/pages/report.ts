@@ -23,11 +23,12 @@ export function reportPage(code: string): string {
     'SELECT u.real_name FROM workers w JOIN users u ON u.id = w.user_id WHERE w.type = 1 AND w.matter_id = ?',
     [found.id],
   )
-  const records = rows<{ title: string; htime: string }>(
-    'SELECT title, htime FROM schedule_items WHERE type = 1 AND linkid = ? AND is_private = 0 ORDER BY htime DESC',
+  const records = rows<{ title: string; htime: string; hstatus: 0 | 1 }>(
+    'SELECT title, htime, hstatus FROM schedule_items WHERE type = 1 AND linkid = ? AND is_private = 0 ORDER BY htime DESC',
     [found.id],
   )
-  const isOver = (time: string) => time && time <= now()
+  // Nobody marks a hearing as done.
+  const isDone = ({ title, htime, hstatus }: (typeof records)[number]) => hstatus || (title.startsWith('开庭') && htime && htime <= now())
   const row = (name: unknown, value: unknown) =>
     `<div class="row"><span class="quiet">${escaped(name)}</span><span>${escaped(value)}</span></div>`
   return page(
@@ -39,6 +40,6 @@ export function reportPage(code: string): string {
         .map((it) => row(it.data.la_time || it.created_at.slice(0, 10), it.process_text))
         .join('') || '暂无'
     }</div>
-    <h2>办理进展</h2><div class="card">${records.map(({ htime, title }) => row(htime, isOver(htime) ? title : `计划：${title}`)).join('') || '暂无'}</div>`,
+    <h2>办理进展</h2><div class="card">${records.map((it) => row(it.htime, isDone(it) ? it.title : `计划：${it.title}`)).join('') || '暂无'}</div>`,
   )
 }
