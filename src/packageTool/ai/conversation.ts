@@ -160,12 +160,13 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     failed.value = answer?.code !== 0
     if (answer?.code !== 0) return
     unanswered = undefined
-    // The answer may include questions that were asked here meanwhile.
-    const here = new Set(entries.value.map(({ chat_id }) => chat_id))
+    // While an answer comes, what is here stays; the stored entries may include it.
+    const kept = busy.value ? entries.value : []
+    const here = new Set(kept.map(({ chat_id }) => chat_id))
     const stored = answer.data
       .filter(({ chat_id }) => !here.has(chat_id))
       .sort((one, other) => one.created_at.localeCompare(other.created_at))
-    entries.value = [...stored.map(shownEntry), ...entries.value]
+    entries.value = [...stored.map(shownEntry), ...kept]
     scrollDown()
   }
 
