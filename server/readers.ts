@@ -16,7 +16,8 @@ function converted<T>(convert: () => T): T {
 }
 const parsed = (text: string): unknown => converted(() => JSON.parse(text))
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 function textOf(value: unknown): string {
   if (value === null || value === undefined) return ''

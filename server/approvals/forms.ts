@@ -11,7 +11,7 @@ import { needContractOf } from '../money/scope.ts'
 import { headOf, type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
 import { day, fen, numbers, whole } from '../readers.ts'
-import { oneOf, rows, run } from '../storage/db.ts'
+import { longList, oneOf, rows, run } from '../storage/db.ts'
 import { afterChange, changeStatus, takesEffect } from './engine.ts'
 import { filings, shown as shownFiling } from './filings.ts'
 import { newRequest } from './newRequest.ts'
@@ -148,7 +148,8 @@ function ofOfferedMatters({ user, org }: Call) {
     return { text: `linktype = ${type} AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE ${text})`, values }
   })
   const { text, values } = oneOf({ text: 'add_uid = ?', values: [user.id] }, ...ofMatters)
-  return rows(
+  return longList<{ id: number; linktype: number; case_name: string }>(
+    ['id', 'linktype', 'case_name'],
     `SELECT id, linktype, title AS case_name FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND org_id = ? AND ${text} ORDER BY id DESC`,
     [headOf(org).id, ...values],
   )

@@ -11,7 +11,7 @@ import { routes } from '../groups/index.ts'
 import { rightsIn, spaceOf } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { digest, endSession, renewSession, sessionOf } from '../people/sessions.ts'
-import { checkedTexts } from '../readers.ts'
+import { checkedTexts, isRecord } from '../readers.ts'
 import { transaction } from '../storage/db.ts'
 import { Memory } from '../storage/memory.ts'
 import { formerAnswer, keepAnswer } from './answered.ts'
@@ -118,15 +118,21 @@ export function writingRequest(context: Context, user: number | undefined, data:
 }
 
 const PIECE = 50
-/** A long list is written piece by piece: one text of a megabyte takes several times as long. */
+const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > PIECE
+/** A long list, also one inside a record, is written piece by piece: one text of a megabyte takes several times as long. */
 function written(data: unknown): Buffer {
-  if (!Array.isArray(data) || data.length <= PIECE) return Buffer.from(JSON.stringify(data))
-  const pieces = [Buffer.from('[')]
-  for (let at = 0; at < data.length; at += PIECE) {
-    const rows = JSON.stringify(data.slice(at, at + PIECE)).slice(1, -1)
-    pieces.push(Buffer.from(at ? `,${rows}` : rows))
+  const pieces: Buffer[] = []
+  if (isLong(data)) {
+    for (let at = 0; at < data.length; at += PIECE) {
+      const rows = JSON.stringify(data.slice(at, at + PIECE)).slice(1, -1)
+      pieces.push(Buffer.from(`${at ? ',' : '['}${rows}`))
+    }
+    return Buffer.concat([...pieces, Buffer.from(']')])
   }
-  return Buffer.concat([...pieces, Buffer.from(']')])
+  if (!isRecord(data) || !Object.values(data).some(isLong)) return Buffer.from(JSON.stringify(data))
+  for (const [name, value] of Object.entries(data))
+    if (value !== undefined) pieces.push(Buffer.from(`${pieces.length ? ',' : '{'}${JSON.stringify(name)}:`), written(value))
+  return Buffer.concat([...pieces, Buffer.from('}')])
 }
 function envelope(result: unknown) {
   const { msg, data } = result instanceof Told ? result : { msg: '', data: result ?? null }
