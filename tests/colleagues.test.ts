@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { askAs, stored } from './app'
 import { usePhone } from './browser'
-import { button, goTo, row, sheet, signedInOn, visible } from './screen'
+import { button, choose, goTo, row, sheet, signedInOn, visible } from './screen'
 
 const open = signedInOn(usePhone())
 
@@ -80,4 +80,17 @@ test('two people let somebody else work on the same case, and both do', async ()
   await sheet(page).getByText('完成', { exact: true }).tap()
   await button(page, '保存').tap()
   await expect.poll(helpers).toEqual([...before, idOf('钱芸'), idOf('陆青')])
+})
+
+test('two people change the same multiple choice, and both choices stay', async () => {
+  const page = await open('chenli', `packageHome/pages/case/details/child/base/edit?code=${lawcase.case_code}`)
+  const { id } = first('custom_fields', 'field_name', '争议焦点')
+  const focus = () => (stored('cases', 'id', lawcase.id!)[0]!.custom as unknown as Stored)[id!]
+  await row(page, '争议焦点').click({ trial: true })
+  const custom_fields = JSON.stringify({ [id!]: `${focus()},主体资格` })
+  await (await askAs('zhoumin'))('put', `lawcases/${lawcase.id}`, { custom_fields })
+  // The sheet opens unmarked: its choices replace those of before.
+  await choose(page, '争议焦点', '合同效力')
+  await button(page, '保存').tap()
+  await expect.poll(focus).toBe('合同效力,主体资格')
 })

@@ -27,6 +27,18 @@ const namesOf = (list: CustomField['list']) => (list ?? []).map(({ name }) => na
 export const customValues = (definitions: CustomField[], record: Record<string, unknown>): CustomValues =>
   Object.fromEntries(definitions.map(({ id }) => [id, String(record[id] ?? '')]))
 
+/** The custom values in a matter's record with each multiple choice as a list, which a form can merge with a colleague's choices. */
+export const choiceLists = (definitions: CustomField[], record: Record<string, unknown>) => {
+  const values = customValues(definitions, record)
+  return Object.fromEntries(definitions.map(({ id, field_type }) => [id, field_type === 'MULTI_SELECT' ? entries(values[id]) : values[id]]))
+}
+
+/** A form's changes with the lists of `choiceLists` as texts again. */
+export const joinChoices = ({ custom_fields, ...others }: Record<string, unknown>): Record<string, unknown> =>
+  custom_fields
+    ? { ...others, custom_fields: Object.fromEntries(Object.entries(custom_fields).map(([id, value]) => [id, String(value)])) }
+    : others
+
 /** The fields that a matter with these tags shows. */
 export const shownFields = (definitions: CustomField[], tags: string[] | null | undefined) =>
   definitions.filter((field) => hink_fn(tags ?? [], field))
