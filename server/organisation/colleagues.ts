@@ -24,6 +24,14 @@ export function personNamed(org: Org, text: string | undefined, former = 0): num
   return !uid || uid === former || colleagues(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
 }
 
+/** Only colleagues can be added to a matter or to a schedule item. People who are in it already, `former`, may stay. */
+export function checkPeople(org: Org, people: number[], former: number[] = []) {
+  const added = people.filter((id) => !former.includes(id))
+  if (!added.length) return
+  const known = new Set(colleagues(org).map(({ id }) => id))
+  if (!added.every((id) => known.has(id))) refuse('办理人员不属于该组织')
+}
+
 /** The people that a form offers: all colleagues or those in `known`, and the people chosen already. */
 export function offeredPeople(org: Org, chosen: number[] = [], known = colleagues(org)) {
   const others = chosen.filter((id) => !known.some((it) => it.id === id)).flatMap((id) => users.get(id) ?? [])

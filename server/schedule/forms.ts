@@ -7,8 +7,7 @@ import { matterIn, matterOf } from '../matters/access/door.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { colleagues } from '../organisation/colleagues.ts'
-import { type Org, orgs } from '../organisation/orgs.ts'
+import { orgs } from '../organisation/orgs.ts'
 import { day, fen, moment, numbers, readWith, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { type blankItem, dayOf, type ScheduleItem } from './items.ts'
@@ -95,14 +94,6 @@ export function changesTo(former: Form, fields: Fields): Fields {
 
 const isSame = (name: string, one: unknown, other: unknown) =>
   name === 'repeat_rule' && one && other ? isSameRule(String(one), String(other)) : one === other
-
-/** Only colleagues can be added to an item. People who are in it already may stay. */
-export function checkPeople(org: Org, people: number[], former: number[] = []) {
-  const added = people.filter((id) => !former.includes(id))
-  if (!added.length) return
-  const known = new Set(colleagues(org).map(({ id }) => id))
-  if (!added.every((id) => known.has(id))) refuse('办理人员不属于该组织')
-}
 
 /**
  * A record can only be linked to a matter where the user may add records, and only to that matter's stages and procedures. If it

@@ -1,5 +1,5 @@
 import type { Call } from '../../call.ts'
-import { colleagues } from '../../organisation/colleagues.ts'
+import { checkPeople } from '../../organisation/colleagues.ts'
 import type { Org } from '../../organisation/orgs.ts'
 import { numbers, record, records, whole } from '../../readers.ts'
 import { rows, run } from '../../storage/db.ts'
@@ -10,18 +10,16 @@ import { cases, type MatterType, matterTables, ownNumber, tableNames, workers } 
 import { workerRoles } from './caseKinds.ts'
 import { definitionsFor } from './customFields.ts'
 
-/**
- * Replaces the staff of each role that the list names; other roles keep theirs. Only colleagues in `home` and the matter's present staff
- * are accepted.
- */
+/** Replaces the staff of each role that the list names; other roles keep theirs. */
 export function keepStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
-  const known = new Set([...colleagues(home).map(({ id }) => id), ...workers.all({ type, matter_id }).map(({ user_id }) => user_id)])
   const named = new Map(records(text).map((role) => [whole(role.role_id), numbers(role.uid)]))
+  const present = workers.all({ type, matter_id }).map(({ user_id }) => user_id)
+  checkPeople(home, [...named.values()].flat(), present)
   for (const { role_id } of workerRoles[type]!) {
     const people = named.get(role_id)
     if (!people) continue
     workers.remove({ type, matter_id, role_id })
-    for (const user_id of people) if (known.has(user_id)) workers.insert({ type, matter_id, user_id, role_id })
+    for (const user_id of people) workers.insert({ type, matter_id, user_id, role_id })
   }
 }
 

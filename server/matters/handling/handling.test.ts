@@ -24,10 +24,12 @@ test('the staff of a matter is chosen role by role; who joined from another firm
   const [lu, zhou, su, client] = ['陆青', '周敏', '苏苇', '林晓峰'].map(idOf)
   const save = (roles: object[], as = token) => ask('post', 'worker', { ...named, work_info: JSON.stringify(roles) }, { token: as })
   const staff = () => workers.all({ type: 2, matter_id: id }).map(({ role_id, user_id }) => [role_id, user_id])
-  await save([
-    { role_id: 9, uid: [zhou, su] },
+  await save([{ role_id: 9, uid: [zhou, su] }])
+  const outside = [
+    { role_id: 9, uid: [zhou] },
     { role_id: 26, uid: [client] },
-  ])
+  ]
+  expect(await save(outside)).toMatchObject({ code: 1, msg: '办理人员不属于该组织' })
   expect(staff()).toEqual([
     [8, lu],
     [9, zhou],

@@ -1,5 +1,5 @@
 import { type Call, refuse, told } from '../../call.ts'
-import { colleagues, offeredPeople } from '../../organisation/colleagues.ts'
+import { checkPeople, offeredPeople } from '../../organisation/colleagues.ts'
 import { numbers, whole } from '../../readers.ts'
 import { matterIn, matterOf, type Opened } from '../access/door.ts'
 import { namesIn } from '../access/scope.ts'
@@ -69,12 +69,12 @@ function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
 /** Replaces the assistants of a project. Only in teams the project's own form chooses them. */
 function keepAssistants(call: Call, { matter, home }: Opened<2>) {
   const wanted = numbers(call.data.assit)
-  const known = new Set(colleagues(home).map(({ id }) => id))
   const former = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT })
+  const present = former.map(({ user_id }) => user_id)
+  checkPeople(home, wanted, present)
   for (const { id, user_id } of former) if (!wanted.includes(user_id)) workers.remove({ id })
   for (const user_id of wanted)
-    if (known.has(user_id) && !former.some((it) => it.user_id === user_id))
-      workers.insert({ type: 2, matter_id: matter.id, user_id, role_id: ASSISTANT })
+    if (!present.includes(user_id)) workers.insert({ type: 2, matter_id: matter.id, user_id, role_id: ASSISTANT })
 }
 
 interface Kind {
