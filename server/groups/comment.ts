@@ -1,5 +1,6 @@
 import { comment } from '../../src/api/groups/comment.ts'
 import { answers, type Call, clients, refuse, told } from '../call.ts'
+import { colleagues } from '../organisation/colleagues.ts'
 import { users } from '../people/accounts.ts'
 import { type Comment, comments, threadOf } from '../people/comments.ts'
 import { numbers, whole } from '../readers.ts'
@@ -30,8 +31,11 @@ export default answers(comment, {
     if (!content.trim()) refuse('评论内容不可为空')
     if (content.length > LONGEST) refuse(`评论内容不能超过${LONGEST}个字`)
     const { id } = comments.insert({ ...place, content, user_id: call.user.id, created_at: now() })
-    thread.mention(numbers(atuids).filter((uid) => uid !== call.user.id))
-    return told('评论成功', { id })
+    const mentioned = numbers(atuids).filter((uid) => uid !== call.user.id)
+    const informed = thread.mention(mentioned).map((user) => user.id)
+    const missed = colleagues(call.org).filter((user) => mentioned.includes(user.id) && !informed.includes(user.id))
+    const names = missed.map(({ real_name }) => real_name).join('、')
+    return told(names ? `评论成功，${names}无权查看，未收到提醒` : '评论成功', { id })
   },
   delete(call) {
     const found = comments.get(call.id) ?? refuse('评论不存在')

@@ -1,6 +1,7 @@
 import type { Call } from '../call.ts'
 import { refuse } from '../refusal.ts'
 import { table } from '../storage/db.ts'
+import type { User } from './accounts.ts'
 
 export interface Comment {
   id: number
@@ -24,8 +25,8 @@ export interface Thread {
   add: boolean
   /** May delete those of others too. */
   del: boolean
-  /** Tells colleagues that they were mentioned. */
-  mention(people: number[]): void
+  /** Tells colleagues that they were mentioned. Returns those who may see the record: nobody else is told. */
+  mention(people: number[]): User[]
 }
 type Opener = (call: Call, linkid: number) => Thread
 

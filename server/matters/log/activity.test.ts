@@ -92,10 +92,11 @@ test('deeds and comments stand in one order, each counted, and who is mentioned 
 
   const before = await activity('3')
   const mentioned = users.find({ email: 'zhoumin@example.com' })!.id
-  const stranger = users.find({ email: 'suwei@example.com' })!.id
-  const comment = { linktype: '5', linkid: place.linkid, content: '请补充证据 @周敏', atuids: `${mentioned},${stranger}` }
+  const [stranger, colleague] = ['suwei', 'luqing'].map((name) => users.find({ email: `${name}@example.com` })!.id)
+  const comment = { linktype: '5', linkid: place.linkid, content: '请补充证据 @周敏', atuids: `${mentioned},${stranger},${colleague}` }
   expect(await ask('post', 'comment', { ...comment, content: ' ' })).toMatchObject({ code: 1, msg: '评论内容不可为空' })
-  const { data } = await ask('post', 'comment', comment)
+  const { data, msg } = await ask('post', 'comment', comment)
+  expect(msg).toBe('评论成功，陆青无权查看，未收到提醒')
 
   const after = await activity('1')
   expect(after.data[0]).toMatchObject({ user_name: '陈立', comment: { id: data.id, content: comment.content } })

@@ -15,8 +15,8 @@ const codeKeys = { 1: ['case_code', 'case_name'], 2: ['pr_code', 'pr_name'], 3: 
 /** `linktype` of comments: 5 case, 6 project, 7 client. */
 const commentKind = (type: MatterType) => type + 4
 
-function isStaffOf({ type, matter }: Opened, user: User | undefined) {
-  const rights = user && rightsOn(type, matter, user)
+function isStaffOf({ type, matter }: Opened, user: User) {
+  const rights = rightsOn(type, matter, user)
   return rights && rights.role !== 'client'
 }
 
@@ -33,9 +33,9 @@ for (const type of [1, 2, 3] as const) {
         const [codeKey, nameKey] = codeKeys[type]
         const type_text = matterKindWords[type]
         // Only staff of the matter can read its comments, so nobody else is notified.
-        const readers = people.filter((uid) => isStaffOf(opened, users.get(uid)))
-        for (const uid of readers)
-          notify(uid, {
+        const readers = people.flatMap((uid) => users.get(uid) ?? []).filter((it) => isStaffOf(opened, it))
+        for (const { id } of readers)
+          notify(id, {
             category: 1,
             type,
             typet_text: type_text,
@@ -43,6 +43,7 @@ for (const type of [1, 2, 3] as const) {
             data: { id: linkid, [codeKey]: code, [nameKey]: name, type_text, org_id: opened.home.id },
             user_avatar: user.img_path,
           })
+        return readers
       },
     }
   })
