@@ -29,6 +29,8 @@ test('a procedure gets its court, a photo and a hearing in the schedule, once th
   expect(await row(page, '所在地区').locator('textarea').inputValue()).toBe('浙江省宁波市')
   await write(page, '受理机构', '海曙')
   await shown(page, '宁波市海曙区人民法院').tap()
+  // The court's name also survives a wrong choice.
+  await Promise.all([page.waitForResponse(/laworg/), pick(page, '受理机构类型', '检察院')])
   await pick(page, '受理机构类型', '法院')
 
   await button(page, '上传附件').tap()

@@ -13,6 +13,11 @@ export async function done(request: () => Promise<Envelope<unknown>>) {
   return isDone
 }
 
+/** Sends a change that follows a save. If it fails, the user hears that this part is missing, `lack`, and can try again. */
+export async function doneAfter(request: () => Promise<Envelope<unknown>>, lack: string) {
+  while (!(await done(request))) if ((await modal({ text: `${lack}，是否重试？`, confirm: '重试' })) !== 'confirm') return
+}
+
 /** Asks the user, then deletes. */
 export const deleted = async (request: () => Promise<Envelope<unknown>>, text?: string, confirm?: string) =>
   (await isSure(text, confirm)) && (await done(request))
