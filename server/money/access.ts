@@ -54,5 +54,5 @@ export const moneyLog =
   }
 
 export const LOCKED = '该款项已有申请，不能修改金额或删除'
-export const RECEIVED = '该款项已收款，请重新打开核对'
+export const RECEIVED_MEANWHILE = '该款项已收款，请重新打开核对'
 export const TAKEN = '该款项已被申请或认领'

@@ -10,7 +10,7 @@ import { day, type Entry, fen, type Readers, readWith, text, whole } from '../re
 import { allOf } from '../storage/db.ts'
 import { scrolledPageFrom } from '../storage/paging.ts'
 import { now } from '../time.ts'
-import { LOCKED, moneyDoor, moneyLog, ownerOf, RECEIVED } from './access.ts'
+import { LOCKED, moneyDoor, moneyLog, ownerOf, RECEIVED_MEANWHILE } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
@@ -116,7 +116,7 @@ function change(former: Instalment, next: Partial<Instalment>, entry: Entry) {
   const confirmed = receiptApplications.get(former.frid)?.status === 1
   if ((former.frid && changes('amount')) || (former.fbid && changes('kp_amount')) || (confirmed && changes('status', 'date_r')))
     refuse(LOCKED)
-  if (isUnseen(former, entry) && changes('amount', 'status', 'date_r')) refuse(RECEIVED)
+  if (isUnseen(former, entry) && changes('amount', 'status', 'date_r')) refuse(RECEIVED_MEANWHILE)
   instalments.update(former.id, next)
 }
 
@@ -179,7 +179,7 @@ export function changeInstalment(call: Call) {
 export function removeInstalment(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'del')
   if (instalment.frid || instalment.fbid) refuse(LOCKED)
-  if (isUnseen(instalment, call.data)) refuse(RECEIVED)
+  if (isUnseen(instalment, call.data)) refuse(RECEIVED_MEANWHILE)
   instalments.remove({ id: instalment.id })
   noted(call, receivable, '删除了收款计划')
   return told('删除成功')

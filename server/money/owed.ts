@@ -8,7 +8,7 @@ import type { Org } from '../organisation/orgs.ts'
 import { chosen, records, whole } from '../readers.ts'
 import { allOf, type Condition } from '../storage/db.ts'
 import { pageFrom, scrolledPageFrom } from '../storage/paging.ts'
-import { LOCKED, moneyLog, ownerOf } from './access.ts'
+import { LOCKED, moneyLog, ownerOf, RECEIVED_MEANWHILE } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
 import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
 import { RECEIVED, reckon, STATE, yuan } from './money.ts'
@@ -165,6 +165,7 @@ export function removeReceivable(call: Call) {
   const { id } = record
   if (hasApplications(id)) refuse(LOCKED)
   if (shares.find({ receivable_id: id })) refuse(distributed)
+  if (call.data.shown_status === '1' && reckon(record).received) refuse(RECEIVED_MEANWHILE)
   instalments.remove({ receivable_id: id })
   receivables.remove({ id })
   noted(call, record, '删除了收款')

@@ -109,6 +109,7 @@ test('a payment that has come in is neither deleted nor cut down from a page tha
     () => shen('put', entry, older),
     () => shen('put', `receivables/${id}`, { record_data: plan({ ...received, ...older }, { amount: 52 }) }),
     () => shen('delete', entry, { shown_status: 1 }),
+    () => shen('delete', `receivables/${id}`, { shown_status: 1 }),
   ]
   for (const change of changes) expect(await change()).toBe('该款项已收款，请重新打开核对')
   expect(rows('SELECT amount, status FROM instalments WHERE receivable_id = ?', [id])).toEqual([{ amount: 15_200, status: 2 }])

@@ -222,7 +222,7 @@ receivables.detail 7 -> GET receivables/detail id=7
 receivables.edit 7 -> GET receivables/7/edit
 receivables.save a=1 7 -> PUT receivables/7 a=1
 receivables.save a=1 0 -> POST receivables a=1
-receivables.deleted 7 -> DELETE receivables/7
+receivables.deleted 7 a=1 -> DELETE receivables/7 a=1
 receivables.createReceiverecord -> GET receiverecord/create
 receivables.saveReceiverecord a=1 7 -> PUT receiverecord/7 a=1
 receivables.saveReceiverecord a=1 0 -> POST receiverecord a=1

@@ -7,7 +7,7 @@ export const receivables = group({
   detail: get('receivables/detail', 'id'),
   edit: get('receivables/:id/edit'),
   save: save('receivables'),
-  deleted: del('receivables/:id'),
+  deleted: del('receivables/:id', 'id data'),
   createReceiverecord: get('receiverecord/create', ''),
   saveReceiverecord: save('receiverecord'),
   editReceiverecord: get('receiverecord/:id/edit'),
