@@ -101,6 +101,13 @@ test('who is removed is signed out wherever they are, and the firm’s cases sta
   // The last role of a member cannot be removed.
   await choose('律师')
   await page.getByText('用户必须存在一个角色').waitFor()
+  // A new role counts from the next start of the member's app.
+  await choose('合伙人')
+  await member.getByText('合伙人').first().waitFor()
+  await leaving.reload()
+  await leaving.getByText('我', { exact: true }).last().tap()
+  await shown(leaving, '审批流程设置').waitFor()
+
   await choose('移出')
   await button(page, '仍然删除').tap()
   await page.getByText(/请选择/).waitFor()

@@ -72,8 +72,21 @@ async function loadPermissions(): Promise<boolean> {
   return code === 0
 }
 
+/** False while spaces and rights are those of the last run: since then the user may have another role, the organisation another name. */
+let isUpToDate = false
+async function renewSpaces() {
+  isUpToDate = true
+  const { id } = state.spaceData
+  const answers = quietly(() => Promise.all([api.user.spaceList<Space[]>(), loadPermissions()]))
+  const [{ code, data }, permitted] = await answers.catch(() => [{ code: 1, data: [] }, false] as const)
+  // A change of space has brought a newer list.
+  if (code === 0 && state.spaceData.id === id) dealSpacelist(data)
+  isUpToDate = code === 0 && permitted
+}
+
 /** Loads what belongs to the session: the spaces, then the rights. False when a step failed. */
 export async function loadSpaces(): Promise<boolean> {
+  isUpToDate = true
   const { code, data } = await api.user.spaceList<Space[]>()
   if (code !== 0) return false
   dealSpacelist(data)
@@ -90,10 +103,11 @@ export function openClientPortal() {
   if (!stack.value.some(({ route }) => route.first)) void reLaunch(clientPortal)
 }
 
-/** Loads spaces and permission lists that a lost connection left out. Replaces the lists of a matter by those of the space. */
+/** Loads spaces and permission lists that are missing or out of date. Replaces the lists of a matter by those of the space. */
 export async function completeSession() {
   if (!isSignedIn()) return
   if (!(state.spaceData.id && state.aca.page)) await loadSpaces().catch(() => false)
+  else if (!isUpToDate) await renewSpaces()
   else if (isScoped()) quietly(loadPermissions).catch(() => false)
 }
 
