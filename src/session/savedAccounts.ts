@@ -1,7 +1,7 @@
 import { firmTime } from '@/domain/time/clock'
 import { forgetSecret, keepSecret, readSecret } from '@/phone/device/secureStorage'
+import { SAVED_ACCOUNTS } from '@/store/kept'
 
-const KEY = 'tessrun_storage_saved_accounts'
 const MOST = 5
 
 export interface SavedAccount {
@@ -13,14 +13,14 @@ export interface SavedAccount {
 /** The accounts that signed in by e-mail on this phone, the latest first. */
 export function savedAccounts(): SavedAccount[] {
   try {
-    const accounts: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]')
+    const accounts: unknown = JSON.parse(localStorage.getItem(SAVED_ACCOUNTS) ?? '[]')
     return Array.isArray(accounts) ? accounts : []
   } catch {
     return []
   }
 }
 
-const keep = (accounts: SavedAccount[]) => localStorage.setItem(KEY, JSON.stringify(accounts))
+const keep = (accounts: SavedAccount[]) => localStorage.setItem(SAVED_ACCOUNTS, JSON.stringify(accounts))
 
 /** Puts the account first. Passwords are kept only in the phone's secure storage, and only for accounts on the list. */
 export async function saveAccount(email: string, password: string) {

@@ -6,11 +6,9 @@ import { cookieStorage } from './cookies'
 /** Filters that the workbench passes to the matter lists. */
 const untilClosed = ['keyword', 'pages']
 const untilSignedOut = [...untilClosed, 'queryType']
+export const SAVED_ACCOUNTS = 'tessrun_storage_saved_accounts'
 /** Kept when another user signs in, too. */
-const always = new Set([
-  ...['__cookie_store__', 'client_type', 'device_id', 'osname', 'socketId', 'published_version'],
-  'tessrun_storage_saved_accounts',
-])
+const always = new Set(['__cookie_store__', 'client_type', 'device_id', 'osname', 'socketId', 'published_version', SAVED_ACCOUNTS])
 
 const forget = (keys: string[]) => {
   for (const key of keys) localStorage.removeItem(key)
