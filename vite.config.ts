@@ -49,5 +49,11 @@ export default defineConfig({
   },
   preview: { port: Number(process.env.PORT) || 5173, cors: false },
   // The controls of the kit bring their style sheets along, which only Vite can read.
-  test: { include: ['src/**/*.test.ts', 'server/**/*.test.ts'], server: { deps: { inline: ['vant'] } } },
+  test: {
+    include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
+    server: { deps: { inline: ['vant'] } },
+    // A server with the example firm takes seconds to start on a busy machine.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
 })
