@@ -41,7 +41,7 @@ describe('guessing ends after a few tries, for an hour and for its target alone:
     expect(await signIn('chenli')).toBeTruthy()
     pass(61)
     expect(await login('zhoumin@example.com', 'morvane123')).toBe('')
-  }, 20_000)
+  })
 
   test.each([
     ['sendSms', { type: '6', mobile: '13900000011' }],

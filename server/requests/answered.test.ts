@@ -30,4 +30,4 @@ test('a request whose answer was lost in a restart is answered again hours later
   vi.useFakeTimers({ now: Date.now() + 3 * 3_600_000, toFake: ['Date'] })
   expect(await save(after)).toEqual(answer)
   expect(await save(after, '更正')).toMatchObject({ code: 1, data: answer.data })
-}, 30_000)
+})
