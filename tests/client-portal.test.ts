@@ -120,4 +120,9 @@ test('what a client has opened stays in front, also after the sign-in that it as
   await page.reload()
   await changeTo('清屿律师事务所')
   await page.waitForURL(/#\/pages\/working/)
+  // Their own case is still a client's: without the firm's filing and earnings.
+  await goTo(page, `packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1`)
+  await shown(page, '财务情况').tap()
+  await shown(page, '应收总金额').waitFor()
+  expect(await page.locator(visible).getByText(/律所立案|服务收益/).count()).toBe(0)
 })
