@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { order, stored } from './app'
+import { askAs, order, stored } from './app'
 import { swipe, usePhone } from './browser'
 import { button, confirm, openMatter, pick, row, sheet, shown, shownRecords, signedInOn, visible, write } from './screen'
 
@@ -94,18 +94,20 @@ test('a client’s contract takes a picture along and hands its dates on, but no
   await pick(page, '合同状态：', '履行中')
 
   const [contract, client] = [() => stored('contracts', 'title', '海外仓项目法律服务合同')[0]!, () => stored('clients', 'name', name)[0]!]
-  const [before, { sign_at, end_time }] = [client(), contract()]
+  const before = client()
   await page.route('**/api/client/*', (route) => route.abort(), { times: 1 })
   await button(page, '保存').tap()
   await confirm(page, '是否同步修改合同起始及终止日期')
   await page.getByText('网络不流畅').first().waitFor()
   expect([client(), contract().status]).toEqual([before, 1])
+  const end_time = `${new Date().getFullYear() + 3}-06-30`
+  await (await askAs('zhoumin'))('put', `contract/${contract().id}`, { end_time })
   await button(page, '保存').tap()
   await confirm(page, '是否同步修改合同起始及终止日期')
 
   const card = page.locator(`${visible} .slide`).filter({ hasText: '海外仓项目法律服务合同' })
   await card.getByText('履行中').waitFor()
-  expect(client()).toMatchObject({ c_start_time: sign_at, c_end_time: end_time })
+  expect(client()).toMatchObject({ c_start_time: contract().sign_at, c_end_time: end_time })
   expect(stored('files', 'file_name', '签字页')).toMatchObject([{ linkid: contract().id, is_tem_file: 0 }])
   await card.getByText('履行中').tap({ trial: true })
   const { x, y, width } = (await card.boundingBox())!
