@@ -342,6 +342,19 @@ test('many names are looked for among many parties as fast as one', async () => 
   expect(await search(1001)).toMatchObject({ code: 1 })
 })
 
+test('conflicts are searched for in the firm that decides, whatever space the user works in', async () => {
+  const personal = spaceList(users.get(idOf('chenli'))!).find(({ type }) => type === 1)!
+  const there = { token: tokens.chenli, headers: { cookie: `oa_storage_user_org_id=${personal.id}` } }
+  const filing = requests.find({ kind: 1, linktype: 1, status: 2, org_id: firm().id })!
+  const [party] = filedParties.all({ cid: filing.id })
+  const search = async (code: string) => {
+    const { data } = await ask('get', 'checkConflict', { privyc_names: party!.name, code }, there)
+    return data.case_conflict_arr.map((found: { code: string }) => found.code)
+  }
+  for (const code of [filing.code, cases.get(filing.linkid)!.case_code]) expect(await search(code)).toContain(filing.code)
+  expect(await search('')).toEqual([])
+})
+
 test('no other space lends a request its rules or rights', async () => {
   const { id } = await sealAlong(ruleOf('chenli'), '0')
   const personal = spaceList(users.get(idOf('luqing'))!).find(({ type }) => type === 1)!

@@ -5,12 +5,12 @@ import { toldTo } from '../matters/access/toldToClients.ts'
 import type { Party } from '../matters/caseParts.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
 import { logged } from '../matters/log/log.ts'
-import { type Case, cases, type Matter, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
+import { type Case, cases, type Matter, matterByCode, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
 import { fieldsOf } from '../matters/parties.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
 import { type Org, orgs } from '../organisation/orgs.ts'
-import { rightsIn } from '../organisation/spaces.ts'
+import { isStaff, rightsIn } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { fen, isOn, whole } from '../readers.ts'
 import { now } from '../time.ts'
@@ -58,6 +58,16 @@ function chargeable(call: Call): Opened<1 | 2> {
 }
 
 const applyRight = { 1: 'caseApply', 2: 'ProjectApply' }
+
+/** The organisation that decides about the filing or matter with the `code` in the request; without a code, the current one. */
+export function decidingOrg(call: Call): Org {
+  const { code } = call.data
+  if (!code) return call.org
+  const home = filings.find({ code })
+    ? orgs.get(requestOf(call, 1, code).org_id)!
+    : matterOf(call, matterByCode(1, code) ? 1 : 2, code).home
+  return isStaff(call.user, home) ? home : refuse('抱歉，无权限查看')
+}
 
 const extents = ['重大疑难案件', '群体性案件', '涉外案件', '法律援助', '涉及敏感事项']
 

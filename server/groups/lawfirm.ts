@@ -2,7 +2,7 @@ import { lawfirm } from '../../src/api/groups/lawfirm.ts'
 import { roleName } from '../../src/domain/matters/parties.ts'
 import { caseRequestHandlers, turnSwitches } from '../approvals/caseRequests.ts'
 import { ASKED_ANEW, changeStatus, decide } from '../approvals/engine.ts'
-import { changeFiling, charged, filingEditForm, filingForm, lookAtFiling, storeFiling } from '../approvals/filingForm.ts'
+import { changeFiling, charged, decidingOrg, filingEditForm, filingForm, lookAtFiling, storeFiling } from '../approvals/filingForm.ts'
 import { conflictingFilings, filings } from '../approvals/filings.ts'
 import { remove } from '../approvals/forms.ts'
 import { listFilings, listParties, listRequests, listSteps } from '../approvals/lists.ts'
@@ -66,7 +66,7 @@ export default answers(lawfirm, {
     if (call.data.charge_data !== undefined) keepCharges(owner.linkType, owner.id, call.data.charge_data)
     return told('保存成功')
   },
-  checkConflict: ({ data, org }) => ({ case_conflict_arr: conflictingFilings(list(data.privyc_names), org) }),
+  checkConflict: (call) => ({ case_conflict_arr: conflictingFilings(list(call.data.privyc_names), decidingOrg(call)) }),
   getFirmcaseCode(call) {
     const { type, matter } = matterOf(call)
     return { code: filings.find({ linktype: type, linkid: matter.id, latest: 1 })?.code ?? '' }

@@ -26,11 +26,13 @@ function portionsOf(names: string[]): string[] {
   return portions.map((portion) => portion.join())
 }
 
-/** Searches the firm's filings for names joined by commas. A case may have hundreds of parties: these take several requests. */
-export async function findConflicts(names: string): Promise<Envelope<Conflict[]>> {
-  const answers = await Promise.all(
-    portionsOf(names.split(',')).map((privyc_names) => api.lawfirm.checkConflict<{ case_conflict_arr: Conflict[] }>({ privyc_names })),
-  )
+/**
+ * Searches a firm's filings for names joined by commas. `code` is that of the filing or of its matter, whose firm need not be the present
+ * space. A case may have hundreds of parties: these take several requests.
+ */
+export async function findConflicts(names: string, code?: string): Promise<Envelope<Conflict[]>> {
+  const ask = (privyc_names: string) => api.lawfirm.checkConflict<{ case_conflict_arr: Conflict[] }>({ privyc_names, code })
+  const answers = await Promise.all(portionsOf(names.split(',')).map(ask))
   const found = new Map(answers.flatMap(({ data }) => data?.case_conflict_arr ?? []).map((conflict) => [conflict.code, conflict]))
   return { ...(answers.find(({ code }) => code !== 0) ?? answers[0]!), data: [...found.values()] }
 }
