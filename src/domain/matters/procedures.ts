@@ -76,8 +76,15 @@ export function enterCourt({ values, texts }: ProcedureSection, { cname, regions
   Object.assign(texts, { unit_type: '法院', unit_area: regions.map(({ shortName }) => shortName).join('-') })
 }
 
+interface Origin {
+  /** 1: the firm was asked for the procedure. */
+  from_audit?: number
+  status?: number
+}
+/** The case's base data and schedule items offer nothing more for such a procedure, even after it has passed. */
+export const isRequested = ({ from_audit }: Origin) => from_audit === 1
 /** A procedure whose request the firm has not passed yet, or has refused; it cannot be changed. */
-export const isOpenRequest = ({ from_audit, status }: { from_audit: number; status: number }) => from_audit === 1 && status !== 2
+export const isOpenRequest = (procedure: Origin) => isRequested(procedure) && procedure.status !== 2
 
 // From `unit_type` of a procedure to the number of the same kind in the list of authorities.
 const authorityKinds: Record<string, number> = { 1: 1, 2: 2, 3: 3, 4: 12, 6: 5 }
