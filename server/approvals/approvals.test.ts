@@ -207,13 +207,13 @@ describe('what a decision does', () => {
     const today = now().slice(0, 10)
     expect(cases.get(id)).toMatchObject({ g_status: 2, j_time: today, ja_status: 1, case_mark: '已履行' })
 
-    const form = { linkid: String(id), linktype: '1', rule_id: String(ruleOf('chenli')), g_address: '档案室', remark: '已履行' }
+    const form = { linkid: String(id), linktype: '1', rule_id: String(ruleOf('chenli')), g_address: '档案室', remark: '已归档' }
     const archiving = (await ask('post', 'firmcasearchive', form, { token: token() })).data.code
     await ask('put', `lawcases/${case_code}`, { case_mark: '原件在保险柜' }, { token: token() })
     await decide(requests.find({ code: archiving })!.id, 'chenli', 2)
     expect(cases.get(id)).toMatchObject({ g_status: 3, g_time: today, g_address: '档案室', case_mark: '原件在保险柜' })
     const shown = (await ask('get', `firmcasearchive/${archiving}`, {}, { token: token() })).data.firmcasearchive
-    expect(shown).toMatchObject({ g_time: today, remark: '已履行' })
+    expect(shown).toMatchObject({ g_time: today, remark: '已归档' })
     turnSwitches(home, before as never)
   })
 

@@ -52,12 +52,16 @@ for (const kind of [8, 9] as const) {
       for (const other of requests.all({ kind, linktype: 1, linkid, latest: 1 })) requests.update(other.id, { latest: 0 })
       requests.update(id, { latest: 1 })
     },
-    passed({ id, linkid, form, changes }) {
+    passed({ id, linkid, form, changes, replaced }) {
+      const found = cases.get(linkid)!
+      // What colleagues have written since the request stays.
+      const isAsBefore = ([name]: [string, unknown]) =>
+        !replaced || (found[name as keyof Case] ?? null) === (replaced[name as keyof Case] ?? null)
       const day = kind === 8 ? 'j_time' : 'g_time'
       const dated = { [day]: form[day] || now().slice(0, 10) }
       requests.update(id, { form: { ...form, ...dated } })
-      const given = { ...(changes ?? caseFields(form)), ...dated }
-      cases.update(linkid, { ...withState(given, cases.get(linkid)), updated_at: now() })
+      const given = { ...Object.fromEntries(Object.entries(changes ?? caseFields(form)).filter(isAsBefore)), ...dated }
+      cases.update(linkid, { ...withState(given, found), updated_at: now() })
     },
   })
 }
@@ -72,8 +76,10 @@ const ask = (kind: Kind) => (call: Call) => {
   const form = Object.fromEntries([...fields[kind].map((name) => [name, given[name] ?? '']), ['case_mark', given.remark ?? '']])
   const changes = changesOf<Case>(opened, caseFields(form), undefined)
   personNamed(opened.home, form.g_user)
-  const { id: linkid } = opened.matter
-  const request = newRequest(call, kind, opened.home, { linktype: 1, linkid, title: caseRequestTitle(kind, linkid), form, changes })
+  const { matter } = opened
+  const replaced = Object.fromEntries(Object.keys(changes).map((name) => [name, matter[name as keyof Case]]))
+  const about = { linktype: 1, linkid: matter.id, title: caseRequestTitle(kind, matter.id) } as const
+  const request = newRequest(call, kind, opened.home, { ...about, form, changes, replaced })
   submit(request)
   note(call, request, '提交了')
   return told('提交成功', { code: request.code })

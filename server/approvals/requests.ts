@@ -53,6 +53,8 @@ export interface Request {
    * ones.
    */
   changes?: Partial<Case>
+  /** The values that `changes` replaces. */
+  replaced?: Partial<Case>
   created_at: string
   updated_at: string
 }
@@ -79,6 +81,7 @@ export const requests = table<Request>(
     wa_time: 'text',
     form: 'json',
     changes: 'json',
+    replaced: 'json',
     created_at: 'text',
     updated_at: 'text',
   },

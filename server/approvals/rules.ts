@@ -37,7 +37,8 @@ export const ruleChoices = (org: Org) => rulesOf(org).map(({ id, name }) => ({ i
 export function ruleOf(org: Org, id: string | undefined, former = 0): number {
   const rule = rules.get(id ?? '')
   if (rule && rule.id === former) return former
-  return rule?.org_id === headOf(org).id && isOffered(rule!) ? rule!.id : refuse('审批流程不能为空')
+  if (rule?.org_id !== headOf(org).id) refuse('审批流程不能为空')
+  return isOffered(rule!) ? rule!.id : refuse('该审批流程已停用，请重新选择')
 }
 
 /** The levels of a rule. Without approvers there is one level, in which any manager of the organisation can decide. */
@@ -91,6 +92,7 @@ export const ruleHandlers = {
     update(call: Call) {
       atHead(call).need('editReviewrule')
       const former = ownRule(call)
+      if (!isOffered(former)) refuse('该审批流程已停用')
       rules.update(former.id, ruleIn(call, former))
       noted(call, `修改了审批流程${former.name}`)
       return told('保存成功')
