@@ -11,10 +11,13 @@ interface Source {
   listsIn?: (answer: unknown) => Data
 }
 
-/** The text or number with this name in an answer or in a record inside it. */
+/** The text or number with this name in an answer or in a record inside it. Null is an empty text. */
 function valueIn(answer: unknown, name: string): unknown {
   if (!isRecord(answer)) return undefined
-  if (name in answer) return typeof answer[name] === 'object' ? undefined : answer[name]
+  if (name in answer) {
+    const value = answer[name] ?? ''
+    return typeof value === 'object' ? undefined : value
+  }
   return Object.values(answer)
     .map((inside) => valueIn(inside, name))
     .find((value) => value !== undefined)
@@ -61,7 +64,7 @@ export function formRecord(request: () => Data, together?: string[]) {
     const changed = changes()
     const overwritten: unknown[] = []
     for (const source of sources) {
-      const fields = Object.keys(changed).filter((name) => valueIn(source.answer, name) !== undefined)
+      const fields = Object.keys(changed).filter((name) => !(name in lists) && valueIn(source.answer, name) !== undefined)
       const hasLists = source.listsIn && Object.keys(changed).some((name) => name in lists)
       if (!fields.length && !hasLists) continue
       const latest = await source.ask().catch(() => undefined)

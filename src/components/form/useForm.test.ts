@@ -179,6 +179,36 @@ test('what a colleague has changed meanwhile is overwritten only if the user wan
   expect(saved).toHaveBeenLastCalledWith({ mark: '自己又写的', title: '新' })
 })
 
+test('a list that a colleague has changed is merged without a question', async () => {
+  const fields = { tags: [] as string[] }
+  const stored = { data: { id: 5, tags: '甲' } }
+  const { load, submit, changes } = form(() => fields)
+  const tagsIn = ({ data }: typeof stored) => ({ tags: data.tags.split(',') })
+  await load(
+    () => answer(stored),
+    (loaded) => Object.assign(fields, tagsIn(loaded)),
+    tagsIn,
+  )
+  stored.data = { id: 5, tags: '甲,乙' }
+  fields.tags = ['甲', '丙']
+  await submit(() => answer(changes()), saved)
+  expect(saved).toHaveBeenLastCalledWith({ tags: ['甲', '丙', '乙'] })
+})
+
+test('a field that a colleague has filled first is overwritten only if the user wants it', async () => {
+  const fields = { day: '' }
+  const stored = { id: 5, day: null as string | null }
+  const { load, submit, changes } = form(() => fields)
+  await load(() => answer({ ...stored }), vi.fn())
+  stored.day = '2026-12-01'
+  fields.day = '2026-12-24'
+  const done = submit(() => answer(changes()), saved)
+  await vi.waitFor(() => expect(modals).toHaveLength(1))
+  modals.shift()!.answer('cancel')
+  await done
+  expect(saved).not.toHaveBeenCalled()
+})
+
 test('the number of a link travels with its kind, though it is the same', () => {
   const link = ['linktype', 'linkid']
   expect(changesIn({ linktype: 2, linkid: 5, title: '' }, { linktype: 1, linkid: 5 }, link)).toEqual({ linktype: 2, linkid: 5 })

@@ -5,9 +5,12 @@ export interface Role {
   color?: string
 }
 
-/** The roles after a tap on one: a held role is removed, another is added. Undefined if no role would be left. */
-export function rolesAfter(held: string, tapped: Role['id']): string | undefined {
-  const ids = held.split(',').filter(Boolean)
-  const left = ids.includes(String(tapped)) ? ids.filter((id) => id !== String(tapped)) : [...ids, tapped]
-  return left.join() || undefined
+/**
+ * The roles after a tap on one: a role that the user saw as `held` is removed, another is added. `stored` are the latest ones, which a
+ * colleague may have changed. Undefined if no role would be left.
+ */
+export function rolesAfter(held: string, tapped: Role['id'], stored = held): string | undefined {
+  const others = stored.split(',').filter((id) => id && id !== String(tapped))
+  const isHeld = held.split(',').includes(String(tapped))
+  return (isHeld ? others : [...others, tapped]).join() || undefined
 }
