@@ -194,7 +194,7 @@ test('a forgotten password is replaced with an e-mailed code, and the invitation
 })
 
 describe('a signed-in user', () => {
-  test('finds the work timer after a restart as it was left, with the time for which the phone held the app', async () => {
+  test('finds the work timer after a restart as it was left, and loses no time when the line is cut', async () => {
     const page = await openGuide()
     await page.clock.install()
     await signIn(page, 'luqing')
@@ -208,7 +208,17 @@ describe('a signed-in user', () => {
     await page.reload()
     await button(page, '计时器').tap()
     await button(page, '暂停').tap()
-    expect(Number((await count.innerText()).replace(/\D/g, ''))).toBeGreaterThan(1000)
+    const measured = await count.innerText()
+    // The phone held the app for ten minutes.
+    expect(Number(measured.replace(/\D/g, ''))).toBeGreaterThan(1000)
+    await page.context().setOffline(true)
+    await button(page, '停止').tap()
+    await page.getByText('网络不流畅，请稍后再试').waitFor()
+    expect(await count.innerText()).toBe(measured)
+    await page.context().setOffline(false)
+    await button(page, '停止').tap()
+    await arrive(page, 'packageOther/calendar/create')
+    await expect.poll(() => page.evaluate(() => localStorage.getItem('timeObj'))).toBeNull()
   })
 
   test('changes the space, where no search goes along, and a refused change leaves everything as it was', async () => {
