@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { addDays } from '../src/domain/time/days'
 import { app, askAs, order, stored } from './app'
 import { usePhone } from './browser'
-import { button, choose, confirm, field, row, shown, signedInOn, visible } from './screen'
+import { button, choose, confirm, field, loseAnswer, row, shown, signedInOn, visible } from './screen'
 
 const openPhone = usePhone()
 const signedIn = signedInOn(openPhone)
@@ -99,6 +99,27 @@ test('one date of a series is changed alone, all of them with another rule', asy
   expect(series()[0]!.repeat_rule).toMatchObject({ freq: 'WEEKLY', byDay: 'MO,TU' })
 })
 
+test('a series whose move got no answer is moved once, and goes on from there', async () => {
+  const [year, ask] = [Number(day(0).slice(0, 4)) + 1, await askAs('chenli')]
+  const { id, rcode } = await ask('post', 'record', { title: '晨会', htime: `${year}-06-10 09:00`, repeat_rule: '{"freq":"DAILY"}' })
+  const page = await openItem('chenli', `code=${rcode}&repeat_modify_date=${year}-06-15`)
+  await shown(page, '所有日程').tap()
+  const start = () => stored('schedule_items', 'id', id)[0]!.htime
+  async function moveTo(date: string) {
+    await page.locator(`${visible} .moment > button`).first().tap()
+    const wheels = page.locator('.van-picker').filter({ visible: true })
+    await wheels.locator('.van-picker-column').last().getByText(date).tap()
+    await wheels.getByText('确定').tap()
+    await button(page, '保存修改').tap()
+  }
+  await loseAnswer(page, `record/${rcode}`)
+  await moveTo('16')
+  await expect.poll(start).toBe(`${year}-06-11 09:00`)
+  await moveTo('17')
+  await page.waitForURL(/pages\/working/)
+  expect(start()).toBe(`${year}-06-12 09:00`)
+})
+
 test('sub-tasks and comments are stored at once and leave what was typed as it is', async () => {
   const [{ id, rcode }] = stored('schedule_items', 'title', '诉讼部案件讨论') as [{ id: number; rcode: string }]
   const page = await openItem('zhoumin', `code=${rcode}`)
@@ -181,6 +202,7 @@ test('of two items of other organisations, one over the other, each works in its
   const [team] = stored('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
   const [firm] = stored('orgs', 'name', '明澄律师事务所') as [{ id: number }]
   const ask = await askAs('luqing')
+  await ask('post', 'user/switchspace', { org_id: String(firm.id) })
   const { rcode } = await ask('post', 'record', { title: '律所会议', htime: `${day(2)} 10:00` })
   const page = await signedIn('luqing')
   await page.evaluate(() => (location.hash = '#/pages/me/index'))

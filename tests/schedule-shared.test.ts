@@ -63,6 +63,20 @@ test('the schedule shows at once what a colleague plans and deletes, and nothing
   await page.waitForURL(/pages\/working/)
 })
 
+test('an item that a colleague moves while its end is changed here keeps its new day and its length', async () => {
+  const colleague = await askAs('zhoumin')
+  const times = (days: number, end: string) => ({ htime: `${day(days)} 14:00`, endtime: `${day(days)} ${end}` })
+  const { id, rcode } = await colleague('post', 'record', { title: '质证', ...times(9, '17:00') })
+  const page = await signedInOn(openPhone)('zhoumin', `packageOther/calendar/create?code=${rcode}`)
+  await shown(page, '17:00').tap()
+  await colleague('put', `record/${rcode}`, times(4, '17:00'))
+  const wheels = page.locator('.van-picker').filter({ visible: true })
+  await wheels.getByText('18', { exact: true }).first().tap()
+  await wheels.getByText('确定').tap()
+  await button(page, '保存修改').tap()
+  await expect.poll(() => stored('schedule_items', 'id', id)).toMatchObject([times(4, '18:00')])
+})
+
 test('who is invited to a hearing reads its procedure, though the case is not open to them', async () => {
   const colleague = await askAs('chenli')
   const [[{ id: linkid }], [{ id: assit }]] = [
@@ -124,7 +138,9 @@ test('an item of the firm, opened from a team, names its people and keeps them',
   await expect.poll(() => stored('schedule_items', 'id', id)).toMatchObject([{ title: '跨部门会议', org_id: firm!.id }])
   expect(String(stored('schedule_items', 'id', id)[0]!.assit).split(',')).toContain(String(assistant!.id))
 
-  // A notice first changes to the firm's space.
-  await goTo(page, `packageOther/calendar/create?code=${rcode}&org_id=${firm!.id}`)
-  await button(page, '跨组织协作').waitFor()
+  // Both a notice, which names the organisation, and the records of a case lead into the firm's space.
+  for (const place of ['', `&org_id=${firm!.id}`]) {
+    await goTo(page, `packageOther/calendar/create?code=${rcode}${place}`)
+    await button(page, '跨组织协作').waitFor()
+  }
 })

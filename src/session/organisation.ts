@@ -53,19 +53,19 @@ export function useOrganisation(id?: string) {
    * Answers whether the user's requests go to the organisation now.
    * Rejects if an answer is lost or the page has closed: what the page asks next would go to the wrong organisation.
    */
-  async function arrive(): Promise<boolean> {
+  async function arrive(to: string | number | undefined = id): Promise<boolean> {
     await shown
-    const organisation = id && !(await isPresent(id)) && (await organisationOf(id))
+    const organisation = to && !(await isPresent(to)) && (await organisationOf(to))
     if (organisation && isOpen) {
-      const { code, data } = await api.switch1.switchTeam<{ user_info: User }>({ org_id: id })
+      const { code, data } = await api.switch1.switchTeam<{ user_info: User }>({ org_id: to })
       if (code === 0 && isOpen) {
         keepProfile(data.user_info)
-        visited.value = { id: Number(id), type: organisation.type }
+        visited.value = { id: Number(to), type: organisation.type }
         sendTo(visited.value.id)
       }
     }
     if (!isOpen) throw new Error('The page has closed')
-    return !id || isPresent(id)
+    return !to || isPresent(to)
   }
   /** The space in which the page works. */
   const space = computed(() => visited.value ?? state.spaceData)

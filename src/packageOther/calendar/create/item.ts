@@ -10,9 +10,10 @@ import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import { type Member, withPeople } from '@/domain/people/mentions'
 import { type ItemColor, readColor } from '@/domain/schedule/colors'
 import { endsTooEarly, startOn } from '@/domain/schedule/span'
+import { partsOf, type TimeParts, withTimes } from '@/domain/schedule/timeParts'
 import { minutesBetween } from '@/domain/schedule/timeSpent'
 import { firmTime, firmToday } from '@/domain/time/clock'
-import { dateLabel, NO_START, plannedLabel, timeText } from '@/domain/time/times'
+import { dateLabel, plannedLabel, timeText } from '@/domain/time/times'
 import { isPresent, useOrganisation } from '@/session/organisation'
 import { state } from '@/store'
 import { filterFormData } from '@/utils'
@@ -40,6 +41,7 @@ interface Stored {
   endtime: number
   time_cost: number
   assit: string
+  remind_time: string
   color: string
   repeat_rule: string
   repeat_id: number
@@ -77,6 +79,7 @@ const blankForm = () => ({
   color: undefined as ItemColor | undefined,
 })
 
+const timesIn = ({ htime, endtime }: Stored) => ({ htime: timeText(htime), endtime: timeText(endtime) })
 const assistantsIn = ({ assit }: Stored) => assit.split(',').filter(Boolean).map(Number)
 
 /** One schedule item on its page: a stored one on one of its days, or a new one. Each block of the page shows and changes a part of it. */
@@ -135,8 +138,7 @@ function itemOf(query: Query) {
   function show(stored: Stored) {
     filterFormData(stored, form)
     Object.assign(form, {
-      htime: timeText(stored.htime),
-      endtime: timeText(stored.endtime),
+      ...timesIn(stored),
       assit: assistantsIn(stored),
       color: readColor(stored.color),
     })
@@ -155,13 +157,14 @@ function itemOf(query: Query) {
     void offer(stored.teammembers_list)
   }
 
-  /** The fields of the item as a save sends them. */
+  /** The fields of the item as a save sends them, with the parts of its times. */
   function entered() {
+    const { htime: _start, endtime: _end, remind_time: _reminder, ...fields } = form
     const rule = repetition.rule.value
     const file_tem_ids = newFileIds(files.value)
     return {
-      ...form,
-      htime: form.htime || NO_START,
+      ...fields,
+      ...partsOf(form),
       color: form.color ? JSON.stringify(form.color) : '',
       time_cost: spent.minutes.value,
       fee_cost: form.fee_cost || 0,
@@ -172,15 +175,34 @@ function itemOf(query: Query) {
     }
   }
 
-  const ask = () => api.record.getDetail<Stored>(query.code!, { repeat_modify_date: day })
-  async function askThere() {
-    await arrive()
+  /** The day on which the series shows here. */
+  let shownDay = day
+  /** A save of several days that got no answer. */
+  let unanswered: Record<string, unknown> | undefined
+  /** The times on the server: a colleague may have moved the item since it was shown. */
+  let latest: TimeParts | undefined
+  const ask = () => api.record.getDetail<Stored>(query.code!, { repeat_modify_date: shownDay })
+  async function askForAll() {
+    const isOpening = !latest
+    if (isOpening) await arrive()
+    if (unanswered) await repeatSave(unanswered)
     const answer = await ask()
-    if (answer.code === 0) isKeptHere = await isPresent(answer.data.org_id)
-    return answer
+    if (answer.code !== 0) return answer
+    const { data } = answer
+    // Links inside the app do not name the item's organisation.
+    if (isOpening) isKeptHere = query.org_id ? await isPresent(data.org_id) : await arrive(data.org_id)
+    latest = partsOf({ ...data, ...timesIn(data) })
+    return { ...answer, data: { ...data, ...latest } }
   }
+  /** The lost save may have moved the series. Sent again as it was, it counts once, and later changes start from there. */
+  async function repeatSave(lost: Record<string, unknown>) {
+    const { code } = await saveItem({ ...lost }, rcode.value)
+    unanswered = undefined
+    if (code === 0 && lost.htime) shownDay = String(lost.htime).slice(0, 10)
+  }
+
   const { load, submit, changes } = useForm(entered, ['type', 'linkid'])
-  if (isStored) void load(askThere, show, (stored) => ({ assit: assistantsIn(stored) }))
+  if (isStored) void load(askForAll, show, (stored) => ({ assit: assistantsIn(stored) }))
   else
     void load(
       () => arrive().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
@@ -205,14 +227,22 @@ function itemOf(query: Query) {
     await modal({ text: '结束时间必须大于办理时间', cancel: false })
     form.endtime = ''
   }
+  async function saveStored(code: string) {
+    const scope = repetition.scope.value
+    const reach = scope && { repeat_modify_type: scope, repeat_modify_date: shownDay }
+    const data = { ...withTimes(changes(), latest ?? partsOf(form)), ...reach }
+    unanswered = scope && scope > 1 ? data : undefined
+    const answer = await saveItem({ ...data }, code)
+    unanswered = undefined
+    return answer
+  }
   function send(made?: string) {
     if (form.type && !form.linkid) return void toast(`请选择关联${word.value}`)
     if (form.allday && !form.htime) return void toast('请选择开始时间')
     if (form.allday && !form.endtime) return void toast('请选择结束时间')
     if (endsTooEarly(form)) return void refuseEnd()
-    if (!isStored && !made) return saveItem(entered())
-    const scope = repetition.scope.value
-    return saveItem({ ...changes(), ...(scope && { repeat_modify_type: scope, repeat_modify_date: day }) }, rcode.value ?? made)
+    const code = rcode.value ?? made
+    return code ? saveStored(code) : saveItem(withTimes(entered(), partsOf(form)))
   }
   const save = () =>
     submit(send, navigateBack, () => {
