@@ -137,6 +137,17 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   await sheet.getByRole('button', { name: '保存' }).tap()
   await shown(page, '@何晓雨').waitFor()
 
+  // A colleague gives the same task to somebody else, too, while it is open here.
+  const [task] = stored('schedule_subtasks', 'content', '准备会议室') as [{ id: number; host: string }]
+  const [colleague] = stored('users', 'real_name', '周敏') as [{ id: number }]
+  await shown(page, '准备会议室').tap()
+  await sheet.getByRole('button', { name: '添加办理人' }).tap()
+  await page.getByRole('option', { name: '沈一帆' }).tap()
+  await page.getByRole('button', { name: '完成' }).tap()
+  await (await askAs('zhoumin'))('put', 'recordsub', { id: String(task.id), host: `${task.host},${colleague.id}` })
+  await sheet.getByRole('button', { name: '保存' }).tap()
+  await shown(page, '@何晓雨,@沈一帆,@周敏').waitFor()
+
   await order('recordsub', { do: 'refuse', msg: '稍后再试' })
   const mark = page.getByRole('checkbox', { name: '完成：准备会议室' })
   await mark.tap()
