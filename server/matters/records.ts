@@ -27,6 +27,7 @@ function common<K extends MatterType>({ type, matter, rights, home }: Opened<K>)
   return {
     ...record,
     ...custom,
+    org_type: home.type,
     w_fee: yuan(matter.w_fee ?? 0),
     custom_tag: list(custom_tag),
     custom_fields: definitionsFor(type, home),

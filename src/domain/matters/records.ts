@@ -6,6 +6,8 @@ interface Recorded {
   id: number
   /** The organisation that keeps it. */
   org_id: number
+  /** 1 a personal space, 2 a team, 3 a firm. */
+  org_type?: 1 | 2 | 3
   /** The chosen tags of the organisation's own fields. */
   custom_tag?: string[] | null
   custom_fields?: CustomField[]

@@ -3,7 +3,8 @@ import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
 import { ACA, allowMatter, api } from '@/api'
 import { PAGE, Page } from '@/container/page'
-import { useRightsOn } from './rights'
+import { state } from '@/store'
+import { seesFiling, useRightsOn } from './rights'
 
 /** What the user may do with each matter. */
 const rights: Record<string, string> = { P1: 'addProjectRecord', C1: 'addCaseRecord' }
@@ -44,4 +45,11 @@ it('puts a matter’s rights in force again when its page is shown after another
 
 it('says so when a matter is not open to the user', async () => {
   expect(await openPage(2, 'C9').have()).toBe(false)
+})
+
+it('shows filings of matters that a firm keeps, in whichever space the user works', () => {
+  state.spaceData = { ...state.spaceData, type: 1 }
+  expect([seesFiling({ org_type: 3 }), seesFiling({ org_type: 2 }), seesFiling({})]).toEqual([true, false, false])
+  state.spaceData = { ...state.spaceData, type: 3 }
+  expect([seesFiling({ org_type: 2 }), seesFiling({})]).toEqual([false, true])
 })

@@ -1,9 +1,15 @@
 import { ACA, allowMatter, listsFor } from '@/api'
 import { onShow, type Scope } from '@/container'
+import type { MatterType } from '@/domain/matters/matters'
+import type { MatterInfos } from '@/domain/matters/records'
 import { dispatch, state } from '@/store'
 
+type Keeper = Pick<MatterInfos[MatterType], 'org_type'>
+/** The type of the organisation that keeps the matter: the user may have opened it from another space. */
+export const keeperType = (record?: Keeper) => record?.org_type ?? state.spaceData.type
+
 /** Only firms have filings, and a firm's clients do not see them. */
-export const seesFiling = () => state.spaceData.type === 3 && !ACA('clientCase', 'page')
+export const seesFiling = (record?: Keeper) => keeperType(record) === 3 && !ACA('clientCase', 'page')
 
 /**
  * Keeps the user's rights on a matter in force on its page, also after another matter has been open in between.
