@@ -33,24 +33,24 @@ export const markOf = (type: MatterType, linktype: number) => (type === 1 ? unde
 /** The `editAuth` that some pages expect. Only cases have `edit_auth`; for all others it is 1. */
 export const editAuth = ({ type, record }: Matter) => (type === 1 && !record.value.edit_auth ? 0 : 1)
 
-async function rowsIn<T, Row = T>(asked: Promise<Envelope<{ data: T[] }>>, read = (rows: T[]) => rows as unknown as Row[]) {
+async function answerOfRows<T, Row = T>(asked: Promise<Envelope<{ data: T[] }>>, read = (rows: T[]) => rows as unknown as Row[]) {
   const answer = await asked
   return { ...answer, data: answer.code === 0 ? read(answer.data.data) : [] }
 }
 
 export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
   expense: {
-    load: (matter) => rowsIn(api.expense.list<ListPage<Expense>>({ ...linkOf(matter), ...first, isdetail: true })),
+    load: (matter) => answerOfRows(api.expense.list<ListPage<Expense>>({ ...linkOf(matter), ...first, isdetail: true })),
     page: 'packageFinance/expense/child/expense-edit/index',
     query: (matter) => ({ ...beginningOf(matter), editAuth: editAuth(matter) }),
   },
   receivable: {
-    load: (matter) => rowsIn(api.receivables.list<ListPage<Receivable>>({ ...linkOf(matter), ...first, isdetail: true })),
+    load: (matter) => answerOfRows(api.receivables.list<ListPage<Receivable>>({ ...linkOf(matter), ...first, isdetail: true })),
     page: 'packageFinance/receipts/child/receivable-edit/index',
     query: beginningOf,
   },
   invoice: {
-    load: ({ type, id }) => rowsIn(api.invoice.list<{ data: Invoice[] }>(type === 2 ? { pr_id: id } : { cl_id: id })),
+    load: ({ type, id }) => answerOfRows(api.invoice.list<{ data: Invoice[] }>(type === 2 ? { pr_id: id } : { cl_id: id })),
     page: 'packageHome/pages/child/invoice/add',
     query: ({ type, id, record }) =>
       type === 2 ? { pr_id: id, pr_name: (record.value as ProjectInfo).pr_name, type } : { cl_id: id, type },
@@ -59,7 +59,7 @@ export const moneyLists: { [N in MoneyName]: MoneyList<Rows[N]> } = {
     load: (matter) => {
       // The keyword alone would also find other matters of this name.
       const asked = { link_keyword: nameOf(matter), link_type: matter.record.value.res_type, linkid: matter.id, ...first }
-      return rowsIn(api.distribution.list<ListPage<SharedReceivable>>(asked), shareRows)
+      return answerOfRows(api.distribution.list<ListPage<SharedReceivable>>(asked), shareRows)
     },
     page: 'packageFinance/distribution/child/distribution-edit/index',
     query: (matter) => ({ ...beginningOf(matter), editAuth: editAuth(matter), source: matterKinds[matter.type].name }),
