@@ -1,7 +1,7 @@
 import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
 import type { Call } from '../call.ts'
 import { headOf, type Org } from '../organisation/orgs.ts'
-import { randomName } from '../storage/secrets.ts'
+import { randomCode } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { attach, ELECTRONIC } from './attachments.ts'
 import { type Request, requests } from './requests.ts'
@@ -14,7 +14,7 @@ export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: Re
     ...{ status: 0, levels: [], level: 0, is_lock: 0, filing_id: 0, linktype: 0, linkid: 0, latest: 0, amount: 0 },
     ...record,
     kind,
-    code: randomName().slice(0, 12),
+    code: randomCode(),
     org_id: headOf(home).id,
     // 0: the organisation has no rules, so its managers decide.
     rule_id: rulesOf(home).length ? ruleOf(home, data.rule_id) : 0,

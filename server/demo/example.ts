@@ -3,7 +3,7 @@ import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
 import type { Org } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
-import { randomName } from '../storage/secrets.ts'
+import { randomCode } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { industry, projectType } from './matters/matters.ts'
 
@@ -11,7 +11,7 @@ import { industry, projectType } from './matters/matters.ts'
 export function exampleMatter(type: MatterType, user: User, org: Org) {
   const common = { org_id: org.id, user_id: user.id, degree: 1, created_at: now(), updated_at: now() }
   const today = now().slice(0, 10)
-  const code = randomName().slice(0, 12)
+  const code = randomCode()
   const { id } =
     type === 1
       ? cases.insert({

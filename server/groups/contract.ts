@@ -14,7 +14,7 @@ import {
 } from '../matters/handling/contracts.ts'
 import { logged } from '../matters/log/log.ts'
 import { whole } from '../readers.ts'
-import { randomName } from '../storage/secrets.ts'
+import { randomCode } from '../storage/secrets.ts'
 
 const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterWords[type]}Contract`)
 
@@ -31,7 +31,7 @@ export default answers(contract, {
       const stored = contracts.insert({
         status: 1,
         ...contractFields(call, opened),
-        ...{ linktype, linkid: opened.matter.id, code: randomName().slice(0, 12) },
+        ...{ linktype, linkid: opened.matter.id, code: randomCode() },
       })
       bindFiles(call.user, call.data.file_tem_ids, picturesOf(stored))
       logged(call, opened, '添加了合同', stored.title)

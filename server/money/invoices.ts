@@ -9,7 +9,7 @@ import { mayEditBase } from '../matters/records.ts'
 import type { User } from '../people/accounts.ts'
 import { day, fen, type Readers, readWith, text, whole } from '../readers.ts'
 import { table } from '../storage/db.ts'
-import { randomName } from '../storage/secrets.ts'
+import { randomCode } from '../storage/secrets.ts'
 import { moneyLog } from './access.ts'
 import { yuanIfAny } from './money.ts'
 import { moneyRight } from './scope.ts'
@@ -131,7 +131,7 @@ export function addInvoice(call: Call) {
   if (!mayWrite(opened)) refuse('无权限操作！')
   const added = invoices.insert({
     ...readWith(readers, call.data),
-    code: randomName().slice(0, 12),
+    code: randomCode(),
     linktype: opened.type,
     linkid: opened.matter.id,
     pr_id: ofClient ? ownOf(opened, call, 2, whole(pr_id)) : opened.matter.id,

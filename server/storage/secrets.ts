@@ -26,3 +26,5 @@ export function isSigned(text: string, signature: string): boolean {
   return expected.length === given.length && timingSafeEqual(expected, given)
 }
 export const randomName = () => randomBytes(16).toString('hex')
+/** The code by which requests name a record, such as `case_code`. */
+export const randomCode = () => randomName().slice(0, 12)

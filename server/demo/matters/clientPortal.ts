@@ -8,12 +8,13 @@ import { keepCharges } from '../../money/charges.ts'
 import { addReceivable } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
 import { addItem } from '../../schedule/items.ts'
-import { randomName } from '../../storage/secrets.ts'
+import { randomCode, randomName } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import { docx } from '../docx.ts'
 import type { Firm } from '../people.ts'
 import { atCourt } from '../schedule/hearings.ts'
-import { day, projectType } from './matters.ts'
+import { day } from '../units.ts'
+import { projectType } from './matters.ts'
 
 const HOTEL = '杭州云帆酒店管理有限公司'
 const [YUHANG, XIHU] = ['浙0110', '浙0106']
@@ -41,7 +42,6 @@ const disputes: [state: 1 | 2 | 3, cause: string, other: string, type: Case['typ
 /** 林晓峰 signs in as a client: he looks after the disputes of his employer, and has one of his own. */
 export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
   const [zhou, shen, lu, lin] = [people.周敏!, people.沈一帆!, people.陆青!, people.林晓峰!]
-  const code = () => randomName().slice(0, 12)
   const staff = (type: MatterType, matter_id: number, ...roles: [User, number][]) => {
     for (const [user, role_id] of roles) workers.insert({ type, matter_id, user_id: user.id, role_id })
     refreshSearch(type, matter_id)
@@ -52,7 +52,7 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
 
   const newClient = (name: string, mark: 1 | 2, job: string, days: number) => {
     const client = clients.insert({
-      ...{ org_id: advisory.id, user_id: zhou.id, code: code(), name, mark, type: 1, degree: 2, ...dated(days) },
+      ...{ org_id: advisory.id, user_id: zhou.id, code: randomCode(), name, mark, type: 1, degree: 2, ...dated(days) },
       ...(mark === 2 && { contact: lin.mobile }),
     })
     staff(3, client.id, [zhou, 10])
@@ -65,7 +65,7 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
 
   const newProject = (pr_name: string, cl_id: number | null, from: number, to: number) => {
     const project = projects.insert({
-      ...{ org_id: advisory.id, user_id: lu.id, pr_code: code(), pr_name, ...projectType('专项法律服务'), cl_id, degree: 1 },
+      ...{ org_id: advisory.id, user_id: lu.id, pr_code: randomCode(), pr_name, ...projectType('专项法律服务'), cl_id, degree: 1 },
       ...{ pr_status: to < 0 ? 2 : 1, start_time: day(from), end_time: day(to), funding: 6_000_000, w_fee: 6_000_000, ...dated(from) },
     })
     staff(2, project.id, [lu, 8])
@@ -80,7 +80,7 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
     const data = court ? atCourt(court, type, process_code, day(days), 2017 + 113 * at) : { anhao: '', unit_name: '杭州仲裁委员会' }
     const fee = (24 + 6 * at) * 100_000
     const found = cases.insert({
-      ...{ org_id: litigation.id, user_id: zhou.id, case_code: code(), cl_id: hotel, type, anyou, g_status, process_text },
+      ...{ org_id: litigation.id, user_id: zhou.id, case_code: randomCode(), cl_id: hotel, type, anyou, g_status, process_text },
       ...{
         anhao: data.anhao,
         case_name: `云帆酒店与${other}${anyou}案`,

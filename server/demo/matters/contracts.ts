@@ -1,11 +1,9 @@
 import { type Contract, contracts } from '../../matters/handling/contracts.ts'
 import { type Client, cases, type Project, projects, workers } from '../../matters/matters.ts'
-import { randomName } from '../../storage/secrets.ts'
-import { now } from '../../time.ts'
+import { randomCode } from '../../storage/secrets.ts'
 import type { Firm } from '../people.ts'
+import { day } from '../units.ts'
 
-const DAY = 86_400_000
-const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
 const FIRM = '明澄律师事务所'
 
 /** Contracts in every state, with a client and for two projects. */
@@ -15,7 +13,7 @@ export function seedContracts({ people }: Firm, { buyer, advice }: { buyer: Clie
   workers.insert({ type: 2, matter_id: compliance.id, user_id: people.苏苇!.id, role_id: 9 })
 
   const store = (linktype: 2 | 3, linkid: number, contract: Partial<Contract>) =>
-    contracts.insert({ linktype, linkid, code: randomName().slice(0, 12), part_b: FIRM, ...contract })
+    contracts.insert({ linktype, linkid, code: randomCode(), part_b: FIRM, ...contract })
   const ofBuyer = { part_a: buyer.name }
   store(3, buyer.id, {
     ...ofBuyer,

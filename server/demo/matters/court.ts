@@ -7,12 +7,9 @@ import { undertakers } from '../../matters/court/undertakers.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, cases } from '../../matters/matters.ts'
 import { addItem } from '../../schedule/items.ts'
-import { now } from '../../time.ts'
 import type { Firm } from '../people.ts'
 import { hoursLater, inSession } from '../schedule/hearings.ts'
-
-const DAY = 86_400_000
-const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
+import { day } from '../units.ts'
 
 /** Adds court procedures and records to some of the cases: one waits for its hearing, one is being enforced. */
 export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }: { freight: Case; labour: Case; criminal: Case }) {

@@ -7,13 +7,11 @@ import { expenses } from '../../money/expenses.ts'
 import { type Arrival, arrivals, type Payment } from '../../money/receipts.ts'
 import { addReceivable, instalments } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
-import { randomName } from '../../storage/secrets.ts'
+import { randomCode, randomName } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import { docx } from '../docx.ts'
-import { day } from '../matters/matters.ts'
 import type { Firm } from '../people.ts'
-
-const yuan = (amount: number) => Math.round(amount * 100)
+import { day, yuan } from '../units.ts'
 
 /** Payments by clients in every step: applied for, on the firm's account, claimed and confirmed. */
 export function seedReceipts(firm: Firm) {
@@ -87,7 +85,7 @@ function seedTeam({ team, people }: Firm) {
       ...{
         org_id: team.id,
         user_id: user.id,
-        case_code: randomName().slice(0, 12),
+        case_code: randomCode(),
         type: 2,
         anyou: '买卖合同纠纷',
         degree: 1,

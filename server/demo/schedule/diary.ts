@@ -3,8 +3,9 @@ import { parties } from '../../matters/caseParts.ts'
 import { preservations } from '../../matters/court/preservations.ts'
 import { cases } from '../../matters/matters.ts'
 import { addItem, items } from '../../schedule/items.ts'
-import { day, drawing } from '../matters/matters.ts'
+import { drawing } from '../matters/matters.ts'
 import type { Firm } from '../people.ts'
+import { day } from '../units.ts'
 import { courtrooms, inSession, seedHearing } from './hearings.ts'
 
 const DAY = 86_400_000

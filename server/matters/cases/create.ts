@@ -4,7 +4,7 @@ import { keepCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
 import { personNamed } from '../../organisation/colleagues.ts'
 import { records } from '../../readers.ts'
-import { randomName } from '../../storage/secrets.ts'
+import { randomCode } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import { parties } from '../caseParts.ts'
 import { addProcedure } from '../court/procedures.ts'
@@ -22,7 +22,7 @@ export function storeCase(call: Call) {
   if (fields.g_user) personNamed(org, data.g_user)
   const found = cases.insert({
     ...fields,
-    case_code: randomName().slice(0, 12),
+    case_code: randomCode(),
     case_name: data.case_name?.trim() || nameAfter(named),
     org_id: org.id,
     user_id: user.id,

@@ -6,7 +6,7 @@ import { offeredPeople } from '../../organisation/colleagues.ts'
 import type { Org } from '../../organisation/orgs.ts'
 import { records } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { randomName } from '../../storage/secrets.ts'
+import { randomCode } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import { matterIn } from '../access/door.ts'
 import { namesKeptHere } from '../access/scope.ts'
@@ -50,7 +50,7 @@ export function storeProject(call: Call) {
   if (!data.pr_type) refuse('项目类型必填')
   const fields = projectFields(data)
   const cl_id = data.cl_id ? matterIn(org, call, 3, data.cl_id).matter.id : null
-  const pr_code = randomName().slice(0, 12)
+  const pr_code = randomCode()
   const matter = projects.insert({
     ...{ pr_status: 1, degree: 1, funding: 0, custom: {} },
     ...start(call),
@@ -71,7 +71,7 @@ export function storeClient(call: Call) {
   const { data, org } = call
   call.rights.need('addClient')
   const fields = clientFields({ name: '', ...data })
-  const code = randomName().slice(0, 12)
+  const code = randomCode()
   const matter = clients.insert({ ...{ mark: 1, type: 2, degree: 2, custom: {} }, ...start(call), ...fields, code })
   keepStaff(3, matter.id, org, data.work_info)
   addContacts(3, matter.id, org, data.clcontact_data)
