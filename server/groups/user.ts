@@ -156,7 +156,7 @@ function checkVerify({ data, id, user: account }: Call) {
   if (!sent || (isSecond && sent.target !== data.email)) refuse('验证码已过期，请重新获取')
   checkCode(sent.target, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`, data.code)
   if (isSecond) {
-    // Somebody may have registered with it since the code was sent.
+    // The address may have been registered since the code was sent.
     if (users.all({ email: sent.target }).some((other) => other.id !== account.id)) refuse('该邮箱已被使用')
     users.update(account.id, { email: sent.target, active: 1 })
     return told('操作成功')

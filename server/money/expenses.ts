@@ -61,7 +61,7 @@ export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
   return latest && latest.status > 0 ? latest : undefined
 }
 
-/** What has not passed cannot be submitted again once its expense is gone. */
+/** Locks the applications of deleted expenses that have not passed: they cannot be submitted again. */
 const giveUpApplications = (where: string, ...values: number[]) =>
   run(`UPDATE requests SET is_lock = 1 WHERE status < 2 AND id IN (SELECT feid FROM expenses WHERE ${where})`, values)
 beforeRemoval(({ type, matter: { id } }) => giveUpApplications('linktype = ? AND linkid = ?', type, id))
