@@ -13,7 +13,7 @@ import { addItem, items } from '../schedule/items.ts'
 import { tell } from '../schedule/notices.ts'
 import { nowOf } from '../schedule/occurrences.ts'
 import { transaction } from '../storage/db.ts'
-import { randomName } from '../storage/secrets.ts'
+import { randomCode, randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { seedAssistant } from './assistant.ts'
 import { seedCards } from './cards.ts'
@@ -33,14 +33,10 @@ import { type Firm, seedPeople } from './people.ts'
 import { seedDiary } from './schedule/diary.ts'
 import { holidaysFrom, inSession } from './schedule/hearings.ts'
 import { seedWeeks } from './schedule/weeks.ts'
+import { day, yuan } from './units.ts'
 
-const DAY = 86_400_000
 /** "YYYY-MM-DD HH:mm" so many days from today. */
-const at = (days: number, time = '09:00') => `${now(new Date(Date.now() + days * DAY)).slice(0, 10)} ${time}`
-const day = (days: number) => at(days).slice(0, 10)
-
-const code = () => randomName().slice(0, 12)
-const yuan = (amount: number) => Math.round(amount * 100)
+const at = (days: number, time = '09:00') => `${day(days)} ${time}`
 
 function seedMatters({ litigation, advisory, people }: Firm) {
   const chen = people.陈立!
@@ -55,7 +51,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     const found = cases.insert({
       org_id: litigation.id,
       user_id: host.id,
-      case_code: code(),
+      case_code: randomCode(),
       type: 1,
       degree: 1,
       process_text: '一审',
@@ -115,7 +111,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
   const advice = projects.insert({
     org_id: advisory.id,
     user_id: lu.id,
-    pr_code: code(),
+    pr_code: randomCode(),
     pr_name: '海川服饰常年法律顾问',
     ...projectType('常年法律顾问'),
     pr_status: 1,
@@ -133,7 +129,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
   const buyer = clients.insert({
     org_id: advisory.id,
     user_id: chen.id,
-    code: code(),
+    code: randomCode(),
     name: '杭州禾岸家居有限公司',
     mark: 1,
     type: 1,

@@ -6,17 +6,16 @@ import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { contacts } from '../../matters/handling/contacts.ts'
 import { stages } from '../../matters/handling/stages.ts'
 import { type Case, type Client, cases, clients, type MatterType, projects, workers } from '../../matters/matters.ts'
+import { keepCharges } from '../../money/charges.ts'
+import { addReceivable } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
 import { addItem, type ScheduleItem } from '../../schedule/items.ts'
-import { randomName } from '../../storage/secrets.ts'
+import { randomCode } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import type { Firm } from '../people.ts'
 import { atCourt, busyBetween, hoursLater, inSession } from '../schedule/hearings.ts'
+import { day } from '../units.ts'
 import { ownValues, projectType } from './matters.ts'
-
-const DAY = 86_400_000
-const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
-const code = () => randomName().slice(0, 12)
 
 interface Handled {
   name: string
@@ -114,7 +113,7 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
   const project = projects.insert({
     org_id: advisory.id,
     user_id: lu.id,
-    pr_code: code(),
+    pr_code: randomCode(),
     pr_name: '禾岸家居供应链合同合规专项',
     ...projectType('专项法律服务'),
     custom: ownValues(2, { 服务方式: '驻场,定期走访', 报告提交日期: day(30) }),
@@ -160,7 +159,7 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
   const plant = cases.insert({
     org_id: litigation.id,
     user_id: chen.id,
-    case_code: code(),
+    case_code: randomCode(),
     case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案',
     type: 2,
     degree: 2,
@@ -184,6 +183,25 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     ['浙江恒昱工程监理有限公司', 2, 131],
   ] as const)
     parties.insert({ cid: plant.id, dsr_type: 2, name, type, c_type })
+  keepCharges(1, plant.id, JSON.stringify([{ charge_type: 1, pay_type: 2, contract_amount: 380000 }]))
+  const fees = [
+    [18_000_000, -410],
+    [10_000_000, -150],
+    [6_000_000, -60],
+    [4_000_000, 30],
+  ] as const
+  addReceivable(
+    {
+      linktype: 1,
+      linkid: plant.id,
+      title: '合同律师费',
+      r_amount: plant.w_fee,
+      effective_amount: plant.w_fee * 0.8,
+      created_at: plant.created_at,
+    },
+    chen.id,
+    fees.map(([amount, due]) => ({ amount, r_date: day(due), ...(due < 0 && { status: 2, date_r: day(due + 5) }) })),
+  )
   for (const [process_code, process_text, serial, start] of [
     ['first', '一审', 8842, -340],
     ['second', '二审', 2087, -160],
@@ -228,7 +246,7 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
         org_id: firm.id,
         user_id: chen.id,
         title,
-        // What will come of it nobody knows before.
+        // A planned step has no content yet.
         content: days > 0 ? '' : content,
         type: 1,
         linkid: plant.id,

@@ -14,6 +14,7 @@ import { items } from '../../schedule/items.ts'
 import { run } from '../../storage/db.ts'
 import { now } from '../../time.ts'
 import type { Firm } from '../people.ts'
+import { day } from '../units.ts'
 
 const matters = `
   SELECT 1 AS type, id, org_id, user_id, created_at, '新建了案件' AS deed, '' AS detail FROM ${cases.name}
@@ -31,13 +32,12 @@ const deeds = `
   UNION ALL SELECT 1, id, NULL, '办理了结案', '', j_time || ' 14:30' FROM ${cases.name} WHERE j_time <> ''
   UNION ALL SELECT 1, id, NULL, '办理了归档', '', g_time || ' 15:00' FROM ${cases.name} WHERE g_time <> ''
   UNION ALL SELECT linktype, linkid, add_uid, iif(linktype = 1, '提交了律所立案申请', '提交了律所立项申请'), '', created_at FROM ${requests.name} WHERE kind = 1 AND status <> 0
+  UNION ALL SELECT linktype, linkid, add_uid, iif(kind = 8, '提交了结案申请', '提交了归档申请'), title, created_at FROM ${requests.name} WHERE kind IN (8, 9) AND status <> 0
   UNION ALL SELECT linktype, linkid, NULL, '添加了联系人', name, NULL FROM ${contacts.name}
   UNION ALL SELECT linktype, linkid, uid, '添加了支出', title, hdate || ' 17:30' FROM ${expenses.name}
   UNION ALL SELECT linktype, linkid, NULL, '添加了发票', title, date || ' 11:15' FROM ${invoices.name}
   UNION ALL SELECT type, linkid, huser, '完成了办理记录', title, htime FROM ${items.name} WHERE hstatus = 1
   UNION ALL SELECT type, linkid, huser, '添加了办理记录', title, datetime(htime, '-21 days') FROM ${items.name} WHERE hstatus = 0`
-
-const ago = (days: number, time: string) => `${now(new Date(Date.now() - days * 86_400_000)).slice(0, 10)} ${time}`
 
 /** Fills the matters' logs as if everything had been entered on its day, and adds comments of colleagues. */
 export function seedHistory({ firm, people }: Firm, { freight, labour, buyer }: { freight: Case; labour: Case; buyer: Client }) {
@@ -67,5 +67,5 @@ export function seedHistory({ firm, people }: Firm, { freight, labour, buyer }: 
     [3, buyer, chen, 6, '续签报价下周发给姚思远，顺便约第一季度的培训。'],
   ]
   for (const [type, { id: linkid }, user, days, content] of said)
-    comments.insert({ linktype: type + 4, linkid, user_id: user.id, content, created_at: ago(days, '16:45:00') })
+    comments.insert({ linktype: type + 4, linkid, user_id: user.id, content, created_at: `${day(-days)} 16:45:00` })
 }

@@ -11,15 +11,11 @@ import { idOf, industries, projectTypes } from '../../matters/others/trees.ts'
 import { keepCharges } from '../../money/charges.ts'
 import { addReceivable } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
-import { randomName } from '../../storage/secrets.ts'
-import { now } from '../../time.ts'
+import { randomCode } from '../../storage/secrets.ts'
 import { seedCaseRequest, seedFiling } from '../money/requests.ts'
 import type { Firm } from '../people.ts'
 import { atCourt } from '../schedule/hearings.ts'
-
-const DAY = 86_400_000
-export const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
-const code = () => randomName().slice(0, 12)
+import { day } from '../units.ts'
 
 /** Pseudo-random numbers from a fixed seed: the demonstration firm is the same every time. */
 export function drawing(seed: number) {
@@ -175,7 +171,7 @@ export function seedManyMatters(
     const record: Partial<Client> = {
       org_id: advisory.id,
       user_id: host.id,
-      code: code(),
+      code: randomCode(),
       name,
       mark: isUnit ? 1 : 2,
       type: signed ? 1 : n % 2 ? 2 : 3,
@@ -197,15 +193,16 @@ export function seedManyMatters(
     const host = one(lawyers)
     const kind = one(['常年法律顾问', '专项法律服务', '尽职调查', '股权激励', '合规体系建设'])
     const start = -number(5, 350)
+    const funding = number(2, 60) * 500_000
     const record: Partial<Project> = {
       org_id: advisory.id,
       user_id: host.id,
-      pr_code: code(),
+      pr_code: randomCode(),
       pr_name: `${one(places)}${one(clientNames.brands)}${one(trades)}${kind}`,
       ...projectType(kind),
       degree: number(0, 5) ? 1 : 2,
-      funding: number(2, 60) * 500_000,
-      w_fee: number(2, 60) * 500_000,
+      funding,
+      w_fee: (4 + Math.ceil(number(2, 60) / 10)) * (funding / 10),
       start_time: day(start),
       end_time: number(0, 5) ? day(start + number(180, 400)) : '',
       created_at: `${day(start)} 09:00:00`,
@@ -248,7 +245,7 @@ export function seedManyMatters(
     const record: Partial<Case> = {
       org_id: litigation.id,
       user_id: host.id,
-      case_code: code(),
+      case_code: randomCode(),
       case_name: criminal ? `${ours}涉嫌${anyou}案` : `${short(ours)}诉${short(other)}${anyou}案`,
       type,
       anyou,
@@ -296,8 +293,8 @@ export function seedManyMatters(
     // Some archived cases are locked against later changes.
     seedFiling(firm, [1, id], status as ApprovalStatus, host.id, n + 1, status === 2 && g_status > 2 && n % 5 === 0 ? 1 : 0)
     if (status !== 2) continue
-    if (g_status > 1) seedCaseRequest(8, id, 2, closed)
-    else if (n % 8 === 0) seedCaseRequest(8, id, 1, { j_time: day(-1), ja_status: 0 })
-    if (g_status > 2) seedCaseRequest(9, id, 2, archived)
+    if (g_status > 1) seedCaseRequest(8, id, 2, closed.j_time, closed)
+    else if (n % 8 === 0) seedCaseRequest(8, id, 1, day(-1), { j_time: day(-1), ja_status: 0 })
+    if (g_status > 2) seedCaseRequest(9, id, 2, archived.g_time, archived)
   }
 }

@@ -5,15 +5,11 @@ import { strategies } from '../../matters/cases/strategies.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, cases, workers } from '../../matters/matters.ts'
 import { keepCharges } from '../../money/charges.ts'
-import { randomName } from '../../storage/secrets.ts'
-import { now } from '../../time.ts'
+import { randomCode } from '../../storage/secrets.ts'
 import { seedCaseRequest, seedFiling } from '../money/requests.ts'
 import type { Firm } from '../people.ts'
+import { day } from '../units.ts'
 import { ownValues } from './matters.ts'
-
-const DAY = 86_400_000
-const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
-const code = () => randomName().slice(0, 12)
 
 /** The status of a request: 0 a draft, 1 under review, 2 passed, -1 refused. */
 type Status = 0 | 1 | 2 | -1
@@ -156,7 +152,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
   const [chen, zhou] = [people.陈立!, people.周敏!]
   for (const [at, { name, anyou, sides, stake, fee, filing, closing, archiving, host }] of standings.entries()) {
     const start = -300 + at * 12
-    // Four fifths of what is at stake were won, half of it has come in.
+    // `suc_amount` is 80 % of the stake, `actual_receipt` 50 %.
     const closed = closing === 2 ? { ja_status: at % 3, j_time: day(-30 + at), suc_amount: stake * 80, actual_receipt: stake * 50 } : {}
     const archived = archiving === 2 ? { g_time: day(-5), g_address: place, g_user: zhou.id } : {}
     const anhao = `（${day(start).slice(0, 4)}）浙0106民初${3100 + at * 37}号`
@@ -165,7 +161,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
       ...archived,
       org_id: litigation.id,
       user_id: people[host ?? '陈立']!.id,
-      case_code: code(),
+      case_code: randomCode(),
       case_name: name,
       type: (sides.every((side) => side.length > 4) ? 2 : 1) satisfies CaseType,
       anyou,
@@ -196,8 +192,10 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
 
     if (filing === undefined) continue
     seedFiling(firm, [1, cid], filing, chen.id, 401 + at)
-    if (closing !== undefined) seedCaseRequest(8, cid, closing, { j_time: closed.j_time ?? day(-2), ja_status: closed.ja_status ?? 1 })
-    if (archiving !== undefined) seedCaseRequest(9, cid, archiving, { g_time: archived.g_time ?? day(-1), g_address: place })
+    if (closing !== undefined)
+      seedCaseRequest(8, cid, closing, closed.j_time ?? day(-2), { j_time: closed.j_time ?? day(-2), ja_status: closed.ja_status ?? 1 })
+    if (archiving !== undefined)
+      seedCaseRequest(9, cid, archiving, archived.g_time ?? day(-1), { g_time: archived.g_time ?? day(-1), g_address: place })
   }
   seedFreight(freight)
 }

@@ -1,19 +1,17 @@
 import { caseProcesses, parties } from '../../matters/caseParts.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, type Client, cases, type MatterType, type Project, projects, workers } from '../../matters/matters.ts'
+import { keepCharges } from '../../money/charges.ts'
 import { type Expense, expenses } from '../../money/expenses.ts'
 import { invoices } from '../../money/invoices.ts'
 import { addReceivable, shares } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
-import { randomName } from '../../storage/secrets.ts'
-import { now } from '../../time.ts'
-import { day } from '../matters/matters.ts'
+import { randomCode } from '../../storage/secrets.ts'
 import type { Firm } from '../people.ts'
 import { atCourt } from '../schedule/hearings.ts'
+import { day, yuan } from '../units.ts'
 import { seedInvoiceRequest, seedRequest } from './requests.ts'
 
-const code = () => randomName().slice(0, 12)
-const yuan = (amount: number) => Math.round(amount * 100)
 type Place = [type: MatterType, matter: { id: number }]
 
 const reimbursed = { 无需报销: 0, 待报销: 1, 已报销: 2 } as const
@@ -107,7 +105,7 @@ export function seedMoney(
   const invoice = (linktype: 2 | 3, linkid: number, type: 1 | 2, date: string, money: number, apply_uid_text: string) =>
     invoices.insert({
       ...{ linktype, linkid, type, date, apply_uid_text, mark: '' },
-      code: code(),
+      code: randomCode(),
       pr_id: compliance.id,
       title: buyer.name,
       money: yuan(money),
@@ -120,11 +118,15 @@ export function seedMoney(
 /** The second instance is a case of its own, whose name begins like that of the first. */
 function appealOf(first: Case, host: User): Case {
   const { id, custom: _custom, ...kept } = first
-  const data = atCourt('浙0106', first.type, 'second', now(), 1946)
+  const [judged, appealed] = [day(-24), day(-12)]
+  const judgement = caseProcesses.find({ cid: id })!
+  caseProcesses.update(judgement.id, { data: { ...judgement.data, trail: 2, cj_time: judged } })
+  const data = atCourt('浙0106', first.type, 'second', appealed, 1946)
   const second = cases.insert({
-    ...{ ...kept, case_code: code(), case_name: `${first.case_name}二审` },
-    ...{ process_text: '二审', anhao: data.anhao, created_at: now() },
+    ...{ ...kept, case_code: randomCode(), case_name: `${first.case_name}二审` },
+    ...{ process_text: '二审', anhao: data.anhao, w_fee: yuan(24000), pr_time: appealed, created_at: `${appealed} 10:00:00` },
   })
+  keepCharges(1, second.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 24000 }]))
   for (const { id: _id, ...party } of parties.all({ cid: id })) parties.insert({ ...party, cid: second.id })
   caseProcesses.insert({ cid: second.id, process_code: 'second', process_text: '二审', data, created_at: second.created_at })
   workers.insert({ type: 1, matter_id: second.id, user_id: host.id, role_id: 6 })

@@ -1,5 +1,6 @@
 import type { ApprovalStatus } from '../../../src/domain/approvals/caseGates.ts'
 import type { CaseType } from '../../../src/domain/matters/caseTypes.ts'
+import { addDays } from '../../../src/domain/time/days.ts'
 import { caseRequestTitle } from '../../approvals/caseRequests.ts'
 import { tell } from '../../approvals/engine.ts'
 import { copyParties } from '../../approvals/filings.ts'
@@ -9,15 +10,13 @@ import { caseProcesses } from '../../matters/caseParts.ts'
 import { hearingDay } from '../../matters/court/hearings.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, cases, clients, type Project, projects, workers } from '../../matters/matters.ts'
+import { yuan } from '../../money/money.ts'
 import { type Org, orgs } from '../../organisation/orgs.ts'
 import { users } from '../../people/accounts.ts'
-import { keepSetting, randomName } from '../../storage/secrets.ts'
-import { now } from '../../time.ts'
+import { keepSetting, randomCode } from '../../storage/secrets.ts'
 import { seedSigning } from '../matters/signing.ts'
 import type { Firm } from '../people.ts'
-
-const DAY = 86_400_000
-const day = (days: number) => now(new Date(Date.now() + days * DAY)).slice(0, 10)
+import { day } from '../units.ts'
 
 /** Remarks of approvers, by their decision. */
 const remarks = { 2: ['同意', '材料齐全，同意', '同意，请留意付款节点'], '-1': ['请补充委托手续后重新提交'] }
@@ -32,7 +31,7 @@ export function seedRequest(firm: Org, record: Partial<Request> & Pick<Request, 
   const rule_id = record.rule_id ?? ruleNamed(ruleNames[record.kind])
   const levels = levelsOf(firm, rule_id)
   const request = requests.insert({
-    ...{ code: randomName().slice(0, 12), org_id: firm.id, rule_id, levels, level: 0, linktype: 0, linkid: 0, latest: 0, filing_id: 0 },
+    ...{ code: randomCode(), org_id: firm.id, rule_id, levels, level: 0, linktype: 0, linkid: 0, latest: 0, filing_id: 0 },
     ...{ is_lock: 0, amount: 0, form: {}, updated_at: created_at },
     ...record,
     created_at,
@@ -73,27 +72,29 @@ export function seedFiling(
     'case_name' in matter
       ? [matter.case_name, String(matter.type), matter.anyou, '民商仲刑行'[(matter.type as CaseType) - 1]]
       : [matter.pr_name, matter.pr_type_text, '', '非']
-  const filed = new Date(Date.parse(created_at.slice(0, 10)) + 3 * DAY).toISOString().slice(0, 10)
+  const filed = addDays(created_at.slice(0, 10), 3)
   const filing = seedRequest(firm, {
     ...{ kind: 1, title, status, add_uid, linktype, linkid, latest: 1, is_lock, created_at, wa_time: created_at },
     firm_anhao: status === 2 ? `（${filed.slice(0, 4)}）浙明澄律（${business}）字第（${String(number).padStart(4, '0')}）号` : '',
     la_time: status === 2 ? filed : '',
     form: {
-      ...{ type, anyou: anyou ?? '', contract_amount: String((w_fee ?? 0) / 100), host: users.get(add_uid)!.real_name },
-      ...('c_amount' in matter && matter.c_amount && { c_amount: String(matter.c_amount / 100) }),
+      ...{ type, anyou: anyou ?? '', contract_amount: yuan(w_fee ?? 0), host: users.get(add_uid)!.real_name },
+      ...('c_amount' in matter && matter.c_amount && { c_amount: yuan(matter.c_amount) }),
     },
   })
   copyParties(filing)
   refreshSearch(linktype, linkid)
 }
 
-/** The request to close (8) or to archive (9) a case. */
-export function seedCaseRequest(kind: 8 | 9, cid: number, status: ApprovalStatus, given: Record<string, unknown>) {
+/** The request to close (8) or to archive (9) a case, made the day before `on` and decided on that day. */
+export function seedCaseRequest(kind: 8 | 9, cid: number, status: ApprovalStatus, on: string, given: Record<string, unknown>) {
   const { org_id, user_id } = cases.get(cid)!
   const { id, pid } = orgs.get(org_id)!
   const form = Object.fromEntries(Object.entries(given).map(([name, value]) => [name, String(value ?? '')]))
   seedRequest(orgs.get(pid || id)!, {
     ...{ kind, title: caseRequestTitle(kind, cid), status, add_uid: user_id, linktype: 1, linkid: cid, latest: 1, form },
+    created_at: `${addDays(on, -1)} 10:20:00`,
+    ...((status === 2 || status === -1) && { updated_at: `${on} 09:40:00` }),
   })
 }
 
@@ -105,7 +106,7 @@ function nameClient({ id, org_id, user_id, pr_name, pr_type_text, start_time, en
     clients.insert({
       org_id,
       user_id,
-      code: randomName().slice(0, 12),
+      code: randomCode(),
       name,
       mark: 1,
       type: 1,

@@ -22,7 +22,7 @@ export function atCourt(district: string, type: CaseType, process_code: string, 
   const code = process_code === 'second' ? district.slice(0, 3) : district
   const unit_name = courtNames.get(code)!
   if (process_code === 'prosecution') return { anhao: '', unit_name: unit_name.replace('法院', '检察院') }
-  // What an authority of the city has decided is reviewed by the city.
+  // The city's government reviews the decisions of its authorities.
   if (process_code === 'review') return { anhao: '', unit_name: `${unit_name.slice(0, 3)}人民政府` }
   const kind = process_code === 'execution' ? '执' : '民民民刑行'[type - 1] + (process_code === 'second' ? '终' : '初')
   return { anhao: `（${since.slice(0, 4)}）${code}${kind}${serial}号`, unit_type: 1, unit_name }
@@ -33,7 +33,7 @@ export const courtrooms = ['第三法庭', '第五法庭', '第八法庭', '第�
 /** Whether a day lies between the eve of Spring Festival and its seventh day. */
 const isSpringFestival = (day: string) => [1, 0, -1, -2, -3, -4, -5, -6].some((days) => lunarText(addDays(day, days)) === '春节')
 
-/** Whether nobody works on a day. The first days of both new years are off, even while the holidays are not published yet. */
+/** Whether a day is a weekend or a holiday. The first days of both new years are off, even while the holidays are not published yet. */
 export const isDayOff = (day: string) =>
   new Date(day).getUTCDay() % 6 === 0 || dayMark(day) === '休' || day.slice(5) < '01-04' || isSpringFestival(day)
 
@@ -48,8 +48,8 @@ export const inSession = (time: string): string => (isDayOff(dayOf(time)) ? inSe
 export const heardSoon = ({ id }: User): Case[] =>
   cases.all({ user_id: id, g_status: 1 }, 'ORDER BY id LIMIT 40').filter((found) => {
     const [procedure, next] = caseProcesses.all({ cid: found.id })
-    const { unit_name, trial_time } = procedure!.data
-    return ['一审', '二审'].includes(found.process_text) && unit_name && !trial_time && !next
+    const { unit_name, trial_time, cj_time } = procedure!.data
+    return ['一审', '二审'].includes(found.process_text) && unit_name && !trial_time && !cj_time && !next
   })
 
 /** The ids of those who have something to do between two times. */

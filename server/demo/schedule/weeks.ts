@@ -5,8 +5,9 @@ import { cases } from '../../matters/matters.ts'
 import { users } from '../../people/accounts.ts'
 import { addItem, dayOf, later, type ScheduleItem } from '../../schedule/items.ts'
 import { now } from '../../time.ts'
-import { day, drawing } from '../matters/matters.ts'
+import { drawing } from '../matters/matters.ts'
 import type { Firm } from '../people.ts'
+import { day } from '../units.ts'
 import { busyBetween, courtrooms, heardSoon, holidaysFrom, hoursLater, inSession, isDayOff, seedHearing } from './hearings.ts'
 
 /** The daily work of each colleague. */
@@ -18,8 +19,8 @@ const work: Record<string, string[]> = {
   何晓雨: ['扫描归档案卷', '预约会见', '打印庭审材料', '寄送律师函', '登记收文', '更新案件进度'],
   钱芸: ['核对到账款项', '开具发票', '报销单审核', '整理合同台账', '银行对账', '准备月度报表'],
 }
-/** Work that belongs to no case. */
-const besides = ['约见新客户', '审阅重大合同', '拜访顾问单位', ...work.陆青!]
+/** Work that belongs to no case, or that fits only some stages of one. */
+const besides = ['约见新客户', '审阅重大合同', '拜访顾问单位', '起草上诉状', '准备庭审提纲', '起草答辩状', ...work.陆青!]
 const slots = ['09:30', '10:30', '13:30', '14:30', '15:30', '16:30']
 
 const weekly = (...days: number[]) => JSON.stringify({ freq: 'WEEKLY', interval: 1, byDay: days.map((at) => weekdays[at]).join() })
