@@ -124,5 +124,10 @@ test('what a client has opened stays in front, also after the sign-in that it as
   await goTo(page, `packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1`)
   await shown(page, '财务情况').tap()
   await shown(page, '应收总金额').waitFor()
-  expect(await page.locator(visible).getByText(/律所立案|服务收益/).count()).toBe(0)
+  expect(
+    await page
+      .locator(visible)
+      .getByText(/律所立案|服务收益/)
+      .count(),
+  ).toBe(0)
 })
