@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test } from 'vitest'
+import { files } from '../files/files.ts'
 import { logEntries } from '../matters/log/log.ts'
 import { cases, clients, projects, workers } from '../matters/matters.ts'
 import { expenses } from '../money/expenses.ts'
@@ -154,10 +155,12 @@ test('nobody decides on what they have not seen, or undoes a decision that they 
   await ask('put', `firmcase/${filing.id}`, { status: '1' }, token)
   const fees = { link_type: '6', link_id: String(filing.id) }
   const party = { cid: String(filing.id), name: '南溪公司', dsr_type: '2', type: '2', c_type: '1' }
+  const file = files.insert({ file_type: 'firmfile', linktype: 1, linkid: filing.id, file_name: '合同', save_path: '', is_tem_file: 0 })
   for (const change of [
     () => ask('post', 'charge', { ...fees, contract_amount: '9' }, token),
     () => ask('post', 'firmprivyc', party, token),
     () => ask('put', `firmcase/${filing.id}`, { remark: '改' }, token),
+    () => ask('delete', `firmfile/${file.id}`, {}, token),
   ]) {
     const seen = step(filing.id)
     expect(await change()).toMatchObject({ code: 0 })
