@@ -41,7 +41,10 @@ function update(call: Call) {
   if (!Object.keys(changes).length && !call.data.file_tem_ids) return told('保存成功')
 
   const access = accessToItem(seen, call.user)
-  const stored = changeItem(seen, changes, reach)
+  // The form that has just created a series names no day. What it does not change stays as it shows it: nothing follows the start.
+  const isWhole = seen.repeat_rule && call.data.repeat_modify_date === undefined
+  const { repeat_rule, repeat_end_date } = seen
+  const stored = changeItem(seen, { ...(isWhole && { repeat_rule, repeat_end_date }), ...changes }, reach)
   const moves = stored.type !== seen.type || stored.linkid !== seen.linkid
   // For the former matter the move is a deletion, and needs that right.
   if (moves && seen.type && !access?.del) refuse('无权限操作！')

@@ -118,10 +118,14 @@ describe('from a series on Tuesdays', () => {
     expect((await entries()).map(({ title, hstatus }) => `${title}${hstatus}`)).toEqual(['周会0', '周会1', '周会0', '周会0'])
   })
 
-  test('the form that has just created it corrects its first day, not its next one', async () => {
-    const corrected = { htime: '2026-04-07 14:30' }
-    expect(await ask('put', `record/${rcode}`, corrected, { token })).toMatchObject({ code: 0 })
-    expect(items.find({ rcode })).toMatchObject({ ...corrected, endtime: series.endtime })
+  test('the form that has just created it corrects its first day, not its next one, and nothing else', async () => {
+    const ruled = { repeat_rule: weekly.replace('TU', 'MO,TU,WE,TH,FR'), repeat_end_date: '2026-04-14' }
+    const code = await add(ruled)
+    await remove('07', 3)
+    const corrected = { htime: '2026-04-09 14:30', endtime: '2026-04-09 15:00' }
+    expect(await ask('put', `record/${code}`, corrected, { token })).toMatchObject({ code: 0 })
+    expect(items.find({ rcode: code })).toMatchObject({ ...corrected, ...ruled })
+    expect(await days()).toBe('09 10 13 14')
   })
 
   test('a rule follows the start', async () => {
