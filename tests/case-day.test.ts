@@ -48,6 +48,7 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
 
   await openMatter(lawyer, 'case', name, 'index')
   await shown(lawyer, '财务情况').tap()
+  await shown(lawyer, '财务概览').waitFor()
   await button(lawyer, '添加').tap()
   await write(lawyer, '费用名称：', '保全保险费')
   await write(lawyer, '金额：', '860.50')
