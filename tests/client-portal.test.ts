@@ -47,8 +47,11 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await shown(page, '案件文档').tap()
   await shown(page, '民事起诉状.docx').tap()
   await page.frameLocator('iframe').getByText('原告：杭州云帆酒店管理有限公司').waitFor()
+  // The list shows what the firm has changed meanwhile.
+  await (await askAs('chenli'))('put', `lawcases/${stored('cases', 'case_name', fitting)[0]!.id}`, { anyou: '工程款纠纷' })
   for (let n = 0; n < 2; n++) await page.goBack()
   await portal()
+  await shown(page, '工程款纠纷').waitFor()
 
   await shown(page, '我的项目').tap()
   await shown(page, '云帆酒店加盟合同范本修订').waitFor()

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { app, order } from './app'
 import { usePhone } from './browser'
-import { button, confirm, sheet, signIn, visible } from './screen'
+import { arrive, button, confirm, loseAnswer, sheet, signIn, visible } from './screen'
 
 const openPhone = usePhone()
 const cards = (page: Page) => page.locator(`${visible} article`)
@@ -135,4 +135,11 @@ test('who helps with a project of another firm has the own rights back on the wo
   await rights
   await button(page, '新建收款').tap()
   await page.waitForURL(/receivable-edit/)
+})
+
+test('a filed case leads to its filing, though the first answer about it was lost', async () => {
+  const page = await openMatters('chenli')
+  await loseAnswer(page, 'getFirmcaseCode*')
+  await choose(page, '韩晓敏涉嫌职务侵占罪案', '立案申请')
+  await arrive(page, 'packageFirm/firm-detail')
 })
