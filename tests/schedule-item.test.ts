@@ -215,11 +215,9 @@ test('of two items of other organisations, one over the other, each works in its
   const ask = await askAs('luqing')
   await ask('post', 'user/switchspace', { org_id: String(firm.id) })
   const { rcode } = await ask('post', 'record', { title: '律所会议', htime: `${day(2)} 10:00` })
+  const [own] = await ask('get', 'user/spacelist')
+  await ask('post', 'user/switchspace', { org_id: String(own.id) })
   const page = await signedIn('luqing')
-  await page.evaluate(() => (location.hash = '#/pages/me/index'))
-  await button(page, '切换空间').tap()
-  await page.locator('.spaces').getByText('个人空间').tap()
-  await page.locator('.spaces').waitFor({ state: 'hidden' })
   const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
   const home = await cookie()
 
