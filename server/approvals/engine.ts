@@ -5,7 +5,7 @@ import { orgs } from '../organisation/orgs.ts'
 import { type User, users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
 import { now } from '../time.ts'
-import { forgetSteps, listsAll, mayEdit, type Request, requestOf, requests, type Step, statusTexts, steps } from './requests.ts'
+import { forgetSteps, listsAll, mayEdit, mayRead, type Request, requestOf, requests, type Step, statusTexts, steps } from './requests.ts'
 import { levelsOf } from './rules.ts'
 
 export const requestWords: Record<RequestKind, string> = {
@@ -147,7 +147,8 @@ export function decide(call: Call) {
   const decided = move(request, { status: passed >= needed ? 2 : -1 })
   if (decided.status === 2) effects[request.kind]?.passed?.(decided, call.user)
   const outcome = `您的${wordOf(request)}${decided.status === 2 ? '已通过' : '未通过'}`
-  // Applicants get no notice of their own decision.
-  if (request.add_uid !== call.user.id) tell(request.add_uid, requests.get(request.id)!, outcome, call.user)
+  // Applicants get no notice of their own decision, nor after they have left.
+  if (request.add_uid !== call.user.id && mayRead(request, users.get(request.add_uid)!))
+    tell(request.add_uid, requests.get(request.id)!, outcome, call.user)
   note(call, request, decided.status === 2 ? '通过了' : '拒绝了')
 }

@@ -34,6 +34,8 @@ export default answers(stage, {
     logged(call, opened, '删除了阶段', name)
   },
   storeStagesBytpl(call) {
-    return told('应用成功', { ids: applyTemplate(call, mayStage(matterOf(call)), templateOf(call, call.data.tpl_id)) })
+    const opened = mayStage(matterOf(call))
+    const template = templateOf({ ...call, org: opened.home }, call.data.tpl_id)
+    return told('应用成功', { ids: applyTemplate(call, opened, template) })
   },
 })

@@ -7,7 +7,10 @@ import { addTemplate, applyTemplate, changeTemplate, removeTemplate, templateOf,
 export default answers(stagetpl, {
   // The names are joined by commas: a comma inside a name becomes "，".
   list: (call) =>
-    templatesFor(call).map(({ stages, ...template }) => ({ ...template, stages: stages.map((name) => name.replaceAll(',', '，')).join() })),
+    templatesFor(call.data.cid ? { ...call, org: matterOf(call).home } : call).map(({ stages, ...template }) => ({
+      ...template,
+      stages: stages.map((name) => name.replaceAll(',', '，')).join(),
+    })),
   edit(call) {
     const { stages, ...template } = templateOf(call, call.id)
     return { ...template, stages: JSON.stringify(stages.map((name, at) => ({ name, index: at + 1 }))) }

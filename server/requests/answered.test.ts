@@ -21,7 +21,10 @@ async function start() {
 
 test('a request whose answer was lost in a restart is answered again hours later, and done once', async () => {
   const before = await start()
-  const { token } = (await before('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })).data
+  const signIn = (email: string) =>
+    before('post', 'user/login', { email, password: md5('morvane123') }, { headers: { 'x-nembro-open-nonce': 'sign-in' } })
+  const { token } = (await signIn('chenli@example.com')).data
+  expect(await signIn('nobody@example.com')).toMatchObject({ code: 1, data: null })
   const save = (ask: typeof before, name = '证据') =>
     ask('post', 'folder', { name, linktype: '10' }, { token, headers: { 'x-nembro-open-nonce': 'lost' } })
   const answer = await save(before)

@@ -69,7 +69,8 @@ async function valuesOf(context: Context): Promise<Record<string, string>> {
   if (context.req.header('content-type')?.startsWith('multipart/')) return {}
   const form = await context.req.text()
   if (form.split('&', MOST_FIELDS + 1).length > MOST_FIELDS) refuse(`一次最多提交${MOST_FIELDS}项内容`)
-  return Object.fromEntries(new URLSearchParams(form))
+  // `URLSearchParams` replaces each "+" by itself, which takes seconds for millions.
+  return Object.fromEntries(new URLSearchParams(form.split('+').join(' ')))
 }
 
 const MEGABYTE = 1024 * 1024
@@ -180,7 +181,8 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   const request = writingRequest(context, session?.user_id, data)
   const former = request && formerAnswer(request)
   if (former?.isSame) return json(context, former.answer)
-  if (former) refuse(REPEATED, JSON.parse(former.answer.toString()).data)
+  // A guest is not told the first answer: it may hold somebody's new session.
+  if (former) refuse(REPEATED, session ? JSON.parse(former.answer.toString()).data : null)
   const run = () =>
     transaction(() => {
       const result = handle(context, handler, guest, session)

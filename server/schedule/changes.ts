@@ -27,7 +27,7 @@ export function makeItem(call: Call): ScheduleItem {
   checkLink(call, item)
   const org_id = keeperOf({ ...item, org_id: org.id, user_id: user.id })
   checkPeople(orgs.get(org_id)!, peopleOf(item))
-  const planned = plannedHearing(item, given)
+  const planned = plannedHearing(user, item, given)
   if (planned) return planned
   const stored = addItem({ ...item, org_id, user_id: user.id })
   keepTrialTime(call, stored)

@@ -3,10 +3,11 @@ import type { Call } from '../call.ts'
 import { files } from '../files/files.ts'
 import { type CaseProcess, caseProcesses } from '../matters/caseParts.ts'
 import { procedureFields } from '../matters/forms/caseKinds.ts'
+import type { User } from '../people/accounts.ts'
 import { comments } from '../people/comments.ts'
 import { tellOfGone } from '../people/notices.ts'
 import { now } from '../time.ts'
-import { peopleOf } from './access.ts'
+import { accessToItem, peopleOf } from './access.ts'
 import type { Fields } from './forms.ts'
 import { changeRow, items, removeItem, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
 import { logRecord, tellOfChange, tellOfDeletion } from './notices.ts'
@@ -41,14 +42,14 @@ function hearingsOf(process: CaseProcess): ScheduleItem[] {
 
 /**
  * The hearing in the host's schedule that a new item would repeat: the form of a procedure sends one that `moveHearings` may have moved
- * already. A new item that says more is another one.
+ * already. A new item that says more is another one, and so is one that the user may not change.
  */
-export function plannedHearing(item: Pick<ScheduleItem, 'title' | 'huser' | 'htime' | 'related_process_id'>, given: Fields) {
+export function plannedHearing(user: User, item: Pick<ScheduleItem, 'title' | 'huser' | 'htime' | 'related_process_id'>, given: Fields) {
   const process = item.title.startsWith('开庭') && caseProcesses.get(item.related_process_id)
   if (!process || trialTime(process) !== item.htime) return undefined
   const { title: _title, huser: _host, htime: _time, related_process_id: _procedure, ...more } = given
   const isSame = (there: ScheduleItem) => Object.entries(more).every(([name, value]) => there[name as keyof Fields] === value)
-  return hearingsOf(process).find((there) => peopleOf(there).includes(item.huser) && isSame(there))
+  return hearingsOf(process).find((there) => peopleOf(there).includes(item.huser) && isSame(there) && accessToItem(there, user)?.edit)
 }
 
 /** Hearings that were planned before their procedure was approved are linked to it afterwards. */

@@ -23,6 +23,15 @@ function valueIn(answer: unknown, name: string): unknown {
     .find((value) => value !== undefined)
 }
 
+/** The texts and numbers in `latest` that `changed` would replace, although they are no longer those in `before`. */
+function replaced(changed: unknown, before: unknown, latest: unknown): unknown[] {
+  if (isRecord(changed) && isRecord(before)) {
+    const names = Object.keys(before).filter((name) => name in changed)
+    return names.flatMap((name) => replaced(changed[name], before[name], isRecord(latest) ? latest[name] : ''))
+  }
+  return Array.isArray(before) || isSame(latest, before) || isSame(latest, changed) ? [] : [latest]
+}
+
 /**
  * Compares a form with the record that the server stores. `request` returns all data of the form. Fields in `together` are sent all or not
  * at all.
@@ -61,19 +70,16 @@ export function formRecord(request: () => Data, together?: string[]) {
    * user decides. False if nothing may be saved.
    */
   async function isUpToDate(): Promise<boolean> {
-    const changed = changes()
+    const names = Object.keys(changes())
     const overwritten: unknown[] = []
-    for (const source of sources) {
-      const fields = Object.keys(changed).filter((name) => !(name in lists) && valueIn(source.answer, name) !== undefined)
-      const hasLists = source.listsIn && Object.keys(changed).some((name) => name in lists)
-      if (!fields.length && !hasLists) continue
-      const latest = await source.ask().catch(() => undefined)
+    for (const { ask, answer, listsIn } of sources) {
+      const fields = names.filter((name) => !(name in lists) && valueIn(answer, name) !== undefined)
+      if (!fields.length && !(listsIn && names.some((name) => name in lists))) continue
+      const latest = await ask().catch(() => undefined)
       if (latest?.code !== 0) return false
-      Object.assign(lists, source.listsIn?.(latest.data))
-      for (const name of fields) {
-        const value = valueIn(latest.data, name)
-        if (!isSame(value, valueIn(source.answer, name)) && !isSame(value, changed[name])) overwritten.push(value)
-      }
+      Object.assign(lists, listsIn?.(latest.data))
+      const valuesIn = (data: unknown) => ({ ...Object.fromEntries(fields.map((name) => [name, valueIn(data, name)])), ...listsIn?.(data) })
+      if (answer) overwritten.push(...replaced(changes(), valuesIn(answer), valuesIn(latest.data)))
     }
     // After a save without an answer, the changes may be the user's own.
     if (!overwritten.length || stored.length > 1) return true

@@ -209,6 +209,28 @@ test('a field that a colleague has filled first is overwritten only if the user 
   expect(saved).not.toHaveBeenCalled()
 })
 
+test('words inside a list are overwritten only if the user wants it; the rest of the list is merged', async () => {
+  const fields = { own: { 7: '旧', 8: '旧', 9: ['a'] } }
+  let own = { 7: '同事写的', 8: '旧', 9: ['a', 'b'] }
+  const loaded = vi.fn(() => answer({ id: 5, own })).mockReturnValueOnce(answer({ id: 5, own: fields.own }))
+  const { load, submit, changes } = form(() => fields)
+  await load(
+    loaded,
+    () => undefined,
+    ({ own }) => ({ own }),
+  )
+  fields.own = { 7: '旧', 8: '自己写的', 9: ['a', 'c'] }
+  own = { ...own }
+  await submit(() => answer(changes(), 1), saved)
+  expect(changes()).toEqual({ own: { 7: '同事写的', 8: '自己写的', 9: ['a', 'c', 'b'] } })
+  fields.own[7] = '也改了'
+  const done = submit(send, saved)
+  await vi.waitFor(() => expect(modals).toHaveLength(1))
+  modals.shift()!.answer('cancel')
+  await done
+  expect(send).not.toHaveBeenCalled()
+})
+
 test('the number of a link travels with its kind, though it is the same', () => {
   const link = ['linktype', 'linkid']
   expect(changesIn({ linktype: 2, linkid: 5, title: '' }, { linktype: 1, linkid: 5 }, link)).toEqual({ linktype: 2, linkid: 5 })
