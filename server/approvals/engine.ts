@@ -3,7 +3,7 @@ import { type Call, refuse } from '../call.ts'
 import { logged, type MoneyKind } from '../matters/log/log.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { type User, users } from '../people/accounts.ts'
-import { notify } from '../people/notices.ts'
+import { forgetAsking, notify } from '../people/notices.ts'
 import { now } from '../time.ts'
 import { forgetSteps, listsAll, mayEdit, mayRead, type Request, requestOf, requests, type Step, statusTexts, steps } from './requests.ts'
 import { levelsOf } from './rules.ts'
@@ -65,6 +65,7 @@ export function submit(request: Request): Request {
   forgetSteps(request.id)
   const levels = levelsOf(orgs.get(request.org_id)!, request.rule_id)
   const open = move(request, { status: 1, levels, level: 0 })
+  forgetAsking(request.code)
   ask(open, 0)
   return requests.get(request.id)!
 }

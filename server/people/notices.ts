@@ -80,6 +80,10 @@ export const tellOfGone = (word: string, key: string | number, title: string, fr
     [`删除了${word}：${title}`, key, from, to],
   )
 
+/** Removes unread notices that ask for a decision on a request, before it asks anew. */
+export const forgetAsking = (code: string) =>
+  run(`DELETE FROM messages WHERE ${OBJECT} = ? AND status = 0 AND action LIKE '%提交了%'`, [code])
+
 /** Removes the user's notices from these organisations: they name cases and people there. */
 export const forgetNotices = (userId: number, organisations: number[]) =>
   run(`DELETE FROM messages WHERE user_id = ? AND json_extract(data, '$.org_id') ${anyOf}`, [userId, JSON.stringify(organisations)])

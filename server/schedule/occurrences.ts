@@ -47,15 +47,19 @@ function findOn(series: ScheduleItem, date: string): Occurrence | undefined {
 
 /** The occurrence that a request is about. The code is that of a series, with a day, or of a single item. */
 export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occurrence {
-  const item = itemOf(call, purpose, { rcode: call.id })
   const { repeat_modify_date } = call.data
+  const date = day(repeat_modify_date)
+  const series = date ? items.find({ rcode: call.id }) : undefined
+  const found = series?.repeat_rule ? findOn(series, date) : undefined
+  // The day decides who may see it: the earlier part of a series that was cut may have other people.
+  if (found) {
+    itemOf(call, purpose, { id: found.id })
+    return found
+  }
+  const item = itemOf(call, purpose, { rcode: call.id })
   // The form that has just created a series names no day when it saves the series again.
   if (purpose === 'edit' && repeat_modify_date === undefined) return occurrenceOn(item, dayOf(item.htime))
-  const date = day(repeat_modify_date)
-  if (!item.repeat_rule || !date) return nowOf(item)
-  const found = findOn(item, date) ?? refuse('该日程已不存在')
-  if (found.id !== item.id) itemOf(call, purpose, { id: found.id })
-  return found
+  return item.repeat_rule && date ? refuse('该日程已不存在') : nowOf(item)
 }
 
 const columns = [

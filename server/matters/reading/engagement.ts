@@ -8,7 +8,7 @@ const causes = `(?=买卖|民间|借款|金融|租赁|房屋|商品房|劳动|�
 const between = '(?:之间)?(?:发生|产生)?的?'
 /** "甲方因与宁波鲲远供应链有限公司买卖合同纠纷一案" */
 const opposed = new RegExp(
-  `[与和诉]((?:[^\\s，。；：、]{2,36}${units})|\\p{Script=Han}{2,4}?(?=${between}${causes}))${between}(\\p{Script=Han}{2,18}纠纷)`,
+  `[与和诉](?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}${units})|\\p{Script=Han}{2,4}?(?=${between}${causes})))${between}(\\p{Script=Han}{2,18}纠纷)`,
   'u',
 )
 const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)/

@@ -123,7 +123,7 @@ test.each([
 })
 
 test('tells what an engagement contract says of the opponent, and no number of its own as the court’s', () => {
-  const fields = [{ key: 'anhao', type: 'string', description: '案号' }]
+  const fields = ['anhao', 'anyou'].map((key) => ({ key, type: 'string', description: key }))
   const text = `委托代理合同
 合同编号：（2026）明澄字第1108号
 （2026）明澄律民代字第1108号
@@ -131,10 +131,12 @@ test('tells what an engagement contract says of the opponent, and no number of i
 对方当事人：宁波海纳服饰有限公司，统一社会信用代码：91330200，法定代表人：王海
 地址：宁波市中山路1号
 受托人：明澄律师事务所
-地址：杭州市运河路88号`
+地址：杭州市运河路88号
+甲方因与对方当事人买卖合同纠纷一案，委托乙方代理。`
   const [ours, other] = [{ name: '杭州海月服饰有限公司' }, { name: '宁波海纳服饰有限公司' }]
   const schema = ['getCaseProcessInfo_first', 'getCasePrivyc'].map((name) => ({ name, fields }))
   expect(fillForm(text, schema, processes.slice(0, 1), [])).toEqual({
+    getCaseProcessInfo_first: [{ anyou: '买卖合同纠纷' }],
     getCasePrivyc: [
       { ...ours, dsr_type: '单位', c_type: '原告', type: '是' },
       {

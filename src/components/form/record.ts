@@ -11,16 +11,16 @@ interface Source {
   listsIn?: (answer: unknown) => Data
 }
 
-/** The text or number with this name in an answer or in a record inside it. Null is an empty text. */
-function valueIn(answer: unknown, name: string): unknown {
+/** The stored record in an answer, which may hold other things beside it. A new record has no id: its answer holds only defaults. */
+function recordIn(answer: unknown): Data | undefined {
   if (!isRecord(answer)) return undefined
-  if (name in answer) {
-    const value = answer[name] ?? ''
-    return typeof value === 'object' ? undefined : value
-  }
-  return Object.values(answer)
-    .map((inside) => valueIn(inside, name))
-    .find((value) => value !== undefined)
+  return answer.id ? answer : Object.values(answer).map(recordIn).find(Boolean)
+}
+/** The texts and numbers with these names in the stored record. Null is an empty text. */
+function valuesIn(answer: unknown, names: string[]): Data {
+  const record = recordIn(answer) ?? {}
+  const found = names.filter((name) => name in record).map((name) => [name, record[name] ?? ''])
+  return Object.fromEntries(found.filter(([, value]) => typeof value !== 'object'))
 }
 
 /** The texts and numbers in `latest` that `changed` would replace, although they are no longer those in `before`. */
@@ -45,8 +45,7 @@ export function formRecord(request: () => Data, together?: string[]) {
 
   /** `take` puts an answer into the form: the fields that it fills are as they are stored. */
   function fill<T>(ask: Request<T>, answer: T, take: (data: T) => void, listsIn?: (data: T) => Data) {
-    // A new record has no id: its answer holds only defaults.
-    if (listsIn || valueIn(answer, 'id')) sources.push({ ask, answer: deepClone(answer), listsIn } as Source)
+    if (listsIn || recordIn(answer)) sources.push({ ask, answer: deepClone(answer), listsIn } as Source)
     const typed = deepClone(request())
     take(answer)
     const filled = deepClone(request())
@@ -71,15 +70,16 @@ export function formRecord(request: () => Data, together?: string[]) {
    */
   async function isUpToDate(): Promise<boolean> {
     const names = Object.keys(changes())
+    const own = names.filter((name) => !(name in lists))
     const overwritten: unknown[] = []
     for (const { ask, answer, listsIn } of sources) {
-      const fields = names.filter((name) => !(name in lists) && valueIn(answer, name) !== undefined)
-      if (!fields.length && !(listsIn && names.some((name) => name in lists))) continue
+      const before = valuesIn(answer, own)
+      if (!Object.keys(before).length && !(listsIn && own.length < names.length)) continue
       const latest = await ask().catch(() => undefined)
       if (latest?.code !== 0) return false
       Object.assign(lists, listsIn?.(latest.data))
-      const valuesIn = (data: unknown) => ({ ...Object.fromEntries(fields.map((name) => [name, valueIn(data, name)])), ...listsIn?.(data) })
-      if (answer) overwritten.push(...replaced(changes(), valuesIn(answer), valuesIn(latest.data)))
+      const compared = (data: unknown) => ({ ...valuesIn(data, own), ...listsIn?.(data) })
+      if (answer) overwritten.push(...replaced(changes(), compared(answer), compared(latest.data)))
     }
     // After a save without an answer, the changes may be the user's own.
     if (!overwritten.length || stored.length > 1) return true
