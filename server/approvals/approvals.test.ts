@@ -257,13 +257,15 @@ describe('what a decision does', () => {
     expect(await apply('0.30')).toMatchObject({ code: 1, msg: '该款项已有申请' })
     const deeds = logEntries.all({ linktype: 1, linkid: id, money: 'Invioce' })
     expect(deeds.map(({ name }) => name)).toEqual(['提交了开票申请'])
+    const days = () => instalments.all({ receivable_id }).map(({ kp_date }) => kp_date)
     const fbids = () => instalments.all({ receivable_id }).map(({ fbid }) => fbid)
     const { id: invoice } = requests.find({ code })!
     expect(new Set(fbids())).toEqual(new Set([invoice]))
     await decide(invoice, 'chenli', 2)
-    expect(instalments.all({ receivable_id }).map(({ kp_date }) => kp_date)).toEqual(['2026-01-02', now().slice(0, 10)])
+    expect(days()).toEqual(['2026-01-02', now().slice(0, 10)])
     await ask('delete', `firmbill/${code}`, {}, { token: token() })
     expect(fbids()).toEqual([0, 0])
+    expect(days()).toEqual(['2026-01-02', ''])
   })
 
   test('an outlay has one reimbursement at a time, and is paid back when somebody says so', async () => {

@@ -196,14 +196,27 @@ function checkContract({ id, kind, filing_id }: Request) {
         : []
   for (const money of covered) needContractOf(money, filing)
 }
-beforeRequestGoes(({ id, kind }) => {
-  if (kind === 3) run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
+/** Takes back the day that a passed invoice has set: the next invoice has another one. */
+const undate = ({ id, form }: Request) =>
+  run("UPDATE instalments SET kp_date = '' WHERE fbid = ? AND kp_date = ?", [id, form.dated ?? null])
+beforeRequestGoes((request) => {
+  const { id, kind } = request
+  if (kind === 3) {
+    undate(request)
+    run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
+  }
   if (kind === 4) run('UPDATE expenses SET feid = 0 WHERE feid = ?', [id])
 })
 /** Invoices are dated on the day on which they pass, unless another day was entered. */
 takesEffect(3, {
-  passed: ({ id, updated_at }) =>
-    run(`UPDATE instalments SET kp_date = ? WHERE fbid = ? AND coalesce(kp_date, '') = ''`, [updated_at.slice(0, 10), id]),
+  passed({ id, form, updated_at }) {
+    const dated = updated_at.slice(0, 10)
+    requests.update(id, { form: { ...form, dated } })
+    run(`UPDATE instalments SET kp_date = ? WHERE fbid = ? AND coalesce(kp_date, '') = ''`, [dated, id])
+  },
+  moved(request) {
+    if (request.status !== 2) undate(request)
+  },
 })
 /** Prevents a second reimbursement. `rstatus` is set by hand after the payment, not when the request passes. */
 takesEffect(4, {

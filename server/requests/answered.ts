@@ -10,9 +10,8 @@ interface Written {
   name: string
   content: string
 }
-/** Answers to writing requests. A user whose answer was lost sends the same again, or a correction. */
+/** Answers to writing requests, each behind its `content`. A user whose answer was lost sends the same again, or a correction. */
 const answered = new Memory<Buffer<ArrayBuffer>>(VALID, 64 * MEGABYTE)
-const contents = new Memory<string>(VALID)
 
 /** A remembered answer for after a restart, stored in the same transaction as the changes of its request. */
 interface Answered extends Written {
@@ -24,17 +23,16 @@ const answers = table<Answered>('answers', { name: 'text', content: 'text', answ
 /** Longer answers are remembered only in memory, not in the database. */
 const LONGEST = 10_000
 
-function remember({ name, content }: Written, answer: Buffer<ArrayBuffer>) {
-  answered.set(answer, name)
-  contents.set(content, name)
-}
+const remember = ({ name, content }: Written, answer: Buffer<ArrayBuffer>) =>
+  answered.set(Buffer.concat([Buffer.from(content), answer]), name)
 export function recallAnswers() {
   for (const { answer, until, ...written } of answers.all()) if (until > Date.now()) remember(written, Buffer.from(answer))
 }
 
 export function formerAnswer({ name, content }: Written) {
-  const answer = answered.get(name)
-  return answer && { answer, isSame: contents.get(name) === content }
+  const kept = answered.get(name)
+  // Digests have one length.
+  return kept && { answer: kept.subarray(content.length), isSame: kept.toString('latin1', 0, content.length) === content }
 }
 
 /** `lasts`: also after a restart. Not for guests, so that they cannot fill the disk. */

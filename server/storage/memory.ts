@@ -7,6 +7,8 @@ const keyOf = (about: Part[]) =>
     .update(JSON.stringify(about.map(String)))
     .digest('base64')
 
+/** The bytes that an entry takes besides its value, roughly. */
+const ENTRY = 300
 type Entries<T> = Map<string, { value: T; until: number }>
 
 /** Values kept in memory for `span` milliseconds. Unlike rows, they outlast the rollback of a refused request. */
@@ -16,7 +18,7 @@ export class Memory<T> {
   private older: Entries<T> = new Map()
   private turn = 0
   private taken = 0
-  /** `room` limits the bytes of all values; the oldest are dropped first. */
+  /** `room` limits the bytes of all entries; the oldest are dropped first. */
   constructor(
     private readonly span: number,
     private readonly room = Number.POSITIVE_INFINITY,
@@ -30,7 +32,7 @@ export class Memory<T> {
 
   set(value: T, ...about: Part[]) {
     const until = Date.now() + this.span
-    const size = value instanceof Uint8Array ? value.length : 0
+    const size = ENTRY + (value instanceof Uint8Array ? value.length : 0)
     if (this.turn <= Date.now() || this.taken + size > this.room / 2) {
       this.older = this.newer
       this.newer = new Map()

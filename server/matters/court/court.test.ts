@@ -3,6 +3,7 @@ import { filings } from '../../approvals/filings.ts'
 import { requests, steps } from '../../approvals/requests.ts'
 import { inSession } from '../../demo/schedule/hearings.ts'
 import { copyFiles, files, type StoredFile } from '../../files/files.ts'
+import { createUser } from '../../organisation/spaces.ts'
 import { users } from '../../people/accounts.ts'
 import { latestLetters } from '../../people/letters.ts'
 import { messages } from '../../people/notices.ts'
@@ -164,7 +165,7 @@ test.each([
   expect(await listed()).toEqual(before)
 })
 
-test('a preservation keeps its renewals, and reminds once on its day', async () => {
+test('a preservation keeps its renewals, and reminds once on its day, whoever has left', async () => {
   const chen = users.find({ email: 'chenli@example.com' })!
   const form = { ...seal, cid, cf_d_date: '2030-06-30', remind_date: '2030-05-31', remind_type: 2 }
   const { id } = (await ask('post', 'property', form)).data
@@ -179,6 +180,10 @@ test('a preservation keeps its renewals, and reminds once on its day', async () 
   remindOfRenewals('2030-05-31')
   remindOfRenewals('2030-06-01')
   expect(told()).toMatchObject([{ target: chen.email, text: `${case_name}：股权的查封将于2032-06-30到期，请及时申请续封` }])
+  // Its author has left: the case's host is told.
+  preservations.update(id, { user_id: createUser({ real_name: '离职', email: 'left@example.com' }).id, reminded: '' })
+  remindOfRenewals('2030-06-01')
+  expect(told().map(({ target }) => target)).toEqual([chen.email, chen.email])
   preservations.remove({ id })
 })
 

@@ -1,7 +1,7 @@
 import type { Preservation as PreservationRow } from '../../../src/domain/matters/court/renewals.ts'
 import type { Call } from '../../call.ts'
 import { yuan } from '../../money/money.ts'
-import { users } from '../../people/accounts.ts'
+import { type User, users } from '../../people/accounts.ts'
 import { sendLetter, type Way } from '../../people/letters.ts'
 import { day, fen, records as recordsIn, text } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
@@ -12,7 +12,7 @@ import { matterOf, rightsOn } from '../access/door.ts'
 import { belongsHere } from '../access/scope.ts'
 import { parties } from '../caseParts.ts'
 import { caseRecords, choice } from '../cases/records.ts'
-import { cases } from '../matters.ts'
+import { cases, workers } from '../matters.ts'
 
 /** Property that a court has sealed, until a day before which the seal can be renewed. */
 interface Preservation {
@@ -154,6 +154,9 @@ export function preservationsHere(call: Call) {
   )
 }
 
+/** The role of a case's hosts. */
+const HOST = 6
+
 /** Sends the reminders that are due: once for each `remind_date`, and not after the seal has ended. */
 export function remindOfRenewals(today = now().slice(0, 10)) {
   const due = rows<Preservation & { case_name: string; ends: string }>(
@@ -162,8 +165,12 @@ export function remindOfRenewals(today = now().slice(0, 10)) {
     [today, today],
   )
   for (const { id, cid, user_id, remind_type, remind_date, p_type, case_name, ends } of due) {
-    const user = users.get(user_id)
-    if (user && rightsOn(1, cases.get(cid)!, user))
+    const lawcase = cases.get(cid)!
+    const staff = workers.all({ type: 1, matter_id: cid, role_id: HOST }).map((it) => it.user_id)
+    const [author, ...hosts] = [user_id, ...staff].map((it) => users.get(it)!)
+    const mayOpen = (user: User) => rightsOn(1, lawcase, user)
+    // Somebody must know, also when the author has left.
+    for (const user of mayOpen(author!) ? [author!] : hosts.filter(mayOpen))
       sendLetter(user, ways[remind_type] ?? [], `${case_name}：${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`)
     preservations.update(id, { reminded: remind_date })
   }

@@ -83,7 +83,8 @@ export function formRecord(request: () => Data, together?: string[]) {
     }
     // After a save without an answer, the changes may be the user's own.
     if (!overwritten.length || stored.length > 1) return true
-    const words = overwritten.filter((value) => /\p{Letter}/u.test(String(value))).join('\n')
+    // Whole numbers may be ids and kinds, which say nothing to the user.
+    const words = overwritten.filter((value) => /\D/.test(String(value))).join('\n')
     const text = `${words && `对方保存的内容：\n${words}\n\n`}是否用您的内容覆盖？`
     const question = { title: '内容刚被他人修改', text, confirm: '覆盖', confirmColor: 'var(--red-text)', cancel: '返回' }
     return (await modal(question)) === 'confirm'
