@@ -1,5 +1,5 @@
 import { user } from '../../src/api/groups/user.ts'
-import { answers, type Call, clients, forClients, type Guest, open, refuse, told } from '../call.ts'
+import { answers, type Call, clients, forClients, type Guest, open, refuse, type Told, told } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/access/door.ts'
 import { createUser, spaceFor, spaceList } from '../organisation/spaces.ts'
@@ -11,6 +11,7 @@ import { endSessionsOf, startSession } from '../people/sessions.ts'
 import { isRightPassword } from '../people/tries.ts'
 import { chosen } from '../readers.ts'
 import { changeCalendarPath } from '../schedule/subscription.ts'
+import { Memory } from '../storage/memory.ts'
 import { randomName } from '../storage/secrets.ts'
 import { publishedVersion } from '../storage/versions.ts'
 
@@ -150,7 +151,16 @@ function sendVerify({ data, user: account }: Call) {
   return told('验证码已发送', { id: sendCode(address, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`).id })
 }
 
-function checkVerify({ data, id, user: account }: Call) {
+/** A right code counts once. Its answer is remembered: the request comes again if it was lost. */
+const verified = new Memory<Told>(10 * 60_000)
+function checkVerify(call: Call) {
+  const { data, id, user: account } = call
+  const asked = [account.id, id, data.code ?? '', data.email ?? '']
+  const answer = verified.get(...asked) ?? verify(call)
+  verified.set(answer, ...asked)
+  return answer
+}
+function verify({ data, id, user: account }: Call) {
   const sent = codes.get(id)
   const isSecond = data.email !== undefined
   if (!sent || (isSecond && sent.target !== data.email)) refuse('验证码已过期，请重新获取')

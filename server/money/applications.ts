@@ -159,20 +159,30 @@ export function confirm({ id, amount, sk_date }: ReceiptApplication) {
   if (!arrivals.find({ frid: id })) run('UPDATE instalments SET amount = ? WHERE frid = ?', [amount, id])
 }
 
+const log = (call: Call, { id }: ReceiptApplication, deed: string) => {
+  const covered = new Set(instalments.all({ frid: id }).map(({ receivable_id }) => receivable_id))
+  for (const receivable of covered) moneyLog('Receive')(call, receivables.get(receivable)!, deed)
+}
+
+/** Deletes an application, or takes a claim back. */
+export function takeBack(call: Call, application: ReceiptApplication) {
+  log(call, application, application.status ? '撤销了已确认的收款' : '撤销了收款申请')
+  dissolve(application.id)
+}
+
 export function confirmApplication(call: Call) {
   const application = applicationOf(call)
   call.rights.need('confirmFirmreciept')
   if (call.data.status !== '1' || application.status) refuse('该申请已处理')
   confirm(application)
-  const covered = new Set(instalments.all({ frid: application.id }).map(({ receivable_id }) => receivable_id))
-  for (const id of covered) moneyLog('Receive')(call, receivables.get(id)!, '确认了收款')
+  log(call, application, '确认了收款')
   return told('已确认到账')
 }
 
 export function removeApplication(call: Call) {
-  const { id, status } = applicationOf(call)
+  const application = applicationOf(call)
   call.rights.need('delFirmreciept')
-  if (status && !seesAll(call)) refuse('经确认收款的数据，请在全部申请中删除')
-  dissolve(id)
+  if (application.status && !seesAll(call)) refuse('经确认收款的数据，请在全部申请中删除')
+  takeBack(call, application)
   return told('删除成功')
 }

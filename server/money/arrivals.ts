@@ -11,11 +11,11 @@ import { numbers } from '../readers.ts'
 import { allOf, keptBy } from '../storage/db.ts'
 import { scrolledPageFrom } from '../storage/paging.ts'
 import { moneyLog, TAKEN } from './access.ts'
-import { apply, filingOfMatter, readPayment, seesAll } from './applications.ts'
+import { apply, filingOfMatter, readPayment, seesAll, takeBack } from './applications.ts'
 import { among, amounts, naming } from './filters.ts'
 import { instalmentFor } from './instalments.ts'
 import { yuan } from './money.ts'
-import { type Arrival, arrivals, dissolve, receiptApplications } from './receipts.ts'
+import { type Arrival, arrivals, receiptApplications } from './receipts.ts'
 import { instalments } from './receivables.ts'
 
 /** `linktype` of the arrivals' files. */
@@ -115,7 +115,7 @@ export function changeArrival(call: Call) {
     const claimed = receiptApplications.get(arrival.frid)
     if (claimed && claimed.uid !== user.id && !seesAll(call)) refuse('只能取消本人的认领')
     if (claimed?.status) refuse('该认领已审核通过，不能取消')
-    if (claimed) dissolve(claimed.id)
+    if (claimed) takeBack(call, claimed)
     return told('已取消认领')
   }
   if (arrival.frid) refuse(TAKEN)

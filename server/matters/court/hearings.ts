@@ -87,6 +87,8 @@ export const hearingRecords = caseRecords({
 
 const MOST = 100
 const TRIAL_TIME = "json_extract(data, '$.trial_time')"
+/** A record of today without a time is still to come until somebody has written notes. */
+const UNWRITTEN = `concat(arguments, mine_view, other_view, judge_view, summary) = ''`
 
 /**
  * The next hearings of the space's cases, from procedures and hearing records. Entries of a case on the same day count as one hearing: a
@@ -98,14 +100,14 @@ export function comingHearings(call: Call, all: boolean) {
   return rows(
     `SELECT c.id, c.case_code, c.case_name, max(h.time) AS trial_time FROM (
        SELECT cid, ${TRIAL_TIME} AS time FROM case_processes WHERE ${TRIAL_TIME} >= ? AND ${COUNTS}
-       UNION ALL SELECT cid, start_time FROM trials WHERE start_time >= ? OR start_time = ?
+       UNION ALL SELECT cid, start_time FROM trials WHERE start_time >= ? OR (start_time = ? AND ${UNWRITTEN})
      ) h JOIN cases c ON c.id = h.cid
      WHERE ${here.text} GROUP BY c.id, substr(h.time, 1, 10) ORDER BY trial_time LIMIT ${MOST}`,
     [time, time, time.slice(0, 10), ...here.values],
   )
 }
 
-const TIMES_OF_CASE = `SELECT ${TRIAL_TIME} AS time FROM case_processes WHERE cid = ? AND ${COUNTS} UNION ALL SELECT start_time FROM trials WHERE cid = ?`
+const TIMES_OF_CASE = `SELECT ${TRIAL_TIME} AS time, 1 AS isOpen FROM case_processes WHERE cid = ? AND ${COUNTS} UNION ALL SELECT start_time, ${UNWRITTEN} FROM trials WHERE cid = ?`
 
 /** The day of a case's last hearing, held or planned; empty without one. */
 export const hearingDay = (cid: number): string =>
@@ -114,7 +116,7 @@ export const hearingDay = (cid: number): string =>
 /** Time of the next hearing of a case, or only its day if no time is recorded; empty if there is none. */
 export function nextHearing(cid: number): string {
   const time = now().slice(0, 16)
-  const next = row<{ time: string | null }>(`SELECT min(time) AS time FROM (${TIMES_OF_CASE}) WHERE time >= ? OR time = ?`, [
+  const next = row<{ time: string | null }>(`SELECT min(time) AS time FROM (${TIMES_OF_CASE}) WHERE time >= ? OR (time = ? AND isOpen)`, [
     cid,
     cid,
     time,

@@ -16,12 +16,12 @@ function recordIn(answer: unknown): Data | undefined {
   if (!isRecord(answer)) return undefined
   return answer.id ? answer : Object.values(answer).map(recordIn).find(Boolean)
 }
-/** The texts and numbers with these names in the stored record. Null is an empty text. */
+/** The texts and numbers with these names in the stored record. A field that it lacks, or null, is an empty text. */
 function valuesIn(answer: unknown, names: string[]): Data {
   const record = recordIn(answer) ?? {}
-  const found = names.filter((name) => name in record).map((name) => [name, record[name] ?? ''])
-  return Object.fromEntries(found.filter(([, value]) => typeof value !== 'object'))
+  return Object.fromEntries(names.map((name) => [name, typeof record[name] === 'object' ? '' : record[name]]))
 }
+const textsIn = (value: unknown): unknown[] => (isRecord(value) ? Object.values(value).flatMap(textsIn) : [value])
 
 /** The texts and numbers in `latest` that `changed` would replace, although they are no longer those in `before`. */
 function replaced(changed: unknown, before: unknown, latest: unknown): unknown[] {
@@ -73,8 +73,7 @@ export function formRecord(request: () => Data, together?: string[]) {
     const own = names.filter((name) => !(name in lists))
     const overwritten: unknown[] = []
     for (const { ask, answer, listsIn } of sources) {
-      const before = valuesIn(answer, own)
-      if (!Object.keys(before).length && !(listsIn && own.length < names.length)) continue
+      if (!(recordIn(answer) && own.length) && !(listsIn && own.length < names.length)) continue
       const latest = await ask().catch(() => undefined)
       if (latest?.code !== 0) return false
       Object.assign(lists, listsIn?.(latest.data))
@@ -82,9 +81,11 @@ export function formRecord(request: () => Data, together?: string[]) {
       if (answer) overwritten.push(...replaced(changes(), compared(answer), compared(latest.data)))
     }
     // After a save without an answer, the changes may be the user's own.
-    if (!overwritten.length || stored.length > 1) return true
+    const sent = stored.slice(1).flatMap(textsIn)
+    const others = overwritten.filter((value) => !sent.some((it) => isSame(value, it)))
+    if (!others.length) return true
     // Whole numbers may be ids and kinds, which say nothing to the user.
-    const words = overwritten.filter((value) => /\D/.test(String(value))).join('\n')
+    const words = others.filter((value) => /\D/.test(String(value))).join('\n')
     const text = `${words && `对方保存的内容：\n${words}\n\n`}是否用您的内容覆盖？`
     const question = { title: '内容刚被他人修改', text, confirm: '覆盖', confirmColor: 'var(--red-text)', cancel: '返回' }
     return (await modal(question)) === 'confirm'

@@ -11,6 +11,8 @@ export interface DetailsTab {
 const tab = (text: string, value: number, right: string | true, load: DetailsTab['load']): DetailsTab => ({ text, value, right, load })
 
 const basic = () => import('./basic/BasicTab.vue')
+// Every details page opens with this tab: its file loads together with the page.
+void basic().catch(() => undefined)
 const documents = () => import('./DocumentsTab.vue')
 const activity = () => import('./activity/ActivityTab.vue')
 const finance = () => import('./finance/FinanceTab.vue')
