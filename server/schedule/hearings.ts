@@ -1,8 +1,10 @@
 import { firmTime } from '../../src/domain/time/clock.ts'
 import type { Call } from '../call.ts'
 import { files } from '../files/files.ts'
+import { rightsOn } from '../matters/access/door.ts'
 import { type CaseProcess, caseProcesses } from '../matters/caseParts.ts'
 import { procedureFields } from '../matters/forms/caseKinds.ts'
+import { cases } from '../matters/matters.ts'
 import type { User } from '../people/accounts.ts'
 import { comments } from '../people/comments.ts'
 import { tellOfGone } from '../people/notices.ts'
@@ -16,10 +18,18 @@ import { shownTime } from './shown.ts'
 
 const trialTime = ({ data }: CaseProcess) => String(data.trial_time ?? '').slice(0, 16)
 
-/** Copies the time of a hearing to its procedure, unless that has a time of its own. The hearing's other items move along. */
+const mayChange = (process: CaseProcess, user: User) => {
+  const rights = rightsOn(1, cases.get(process.cid)!, user)
+  return !!rights && (rights.wrote(process, user) || rights.may('editCaseProcess'))
+}
+
+/**
+ * Copies the time of a hearing to its procedure, if the user may change that, and unless it has a time of its own. The hearing's other
+ * items move along.
+ */
 export function keepTrialTime(call: Call, { related_process_id, htime }: ScheduleItem, former = '') {
   const process = caseProcesses.get(related_process_id)
-  if (!process || !htime) return
+  if (!process || !htime || !mayChange(process, call.user)) return
   const hasTime = procedureFields(process.process_code).some(({ field }) => field === 'trial_time')
   const kept = trialTime(process)
   if (!hasTime || (kept && kept !== former)) return

@@ -1,6 +1,9 @@
 import type { Preservation as PreservationRow } from '../../../src/domain/matters/court/renewals.ts'
 import type { Call } from '../../call.ts'
 import { yuan } from '../../money/money.ts'
+import { colleagues } from '../../organisation/colleagues.ts'
+import { orgs } from '../../organisation/orgs.ts'
+import { rightsOf } from '../../organisation/rights.ts'
 import { type User, users } from '../../people/accounts.ts'
 import { sendLetter, type Way } from '../../people/letters.ts'
 import { day, fen, records as recordsIn, text } from '../../readers.ts'
@@ -12,7 +15,7 @@ import { matterOf, rightsOn } from '../access/door.ts'
 import { belongsHere } from '../access/scope.ts'
 import { parties } from '../caseParts.ts'
 import { caseRecords, choice } from '../cases/records.ts'
-import { cases, workers } from '../matters.ts'
+import { type Case, cases, workers } from '../matters.ts'
 
 /** Property that a court has sealed, until a day before which the seal can be renewed. */
 interface Preservation {
@@ -157,6 +160,14 @@ export function preservationsHere(call: Call) {
 /** The role of a case's hosts. */
 const HOST = 6
 
+/** The people to remind of a seal: its author, else the case's hosts, else the managers. The author is often the only host. */
+function reminded(matter: Case, author: number): User[] {
+  const hosts = workers.all({ type: 1, matter_id: matter.id, role_id: HOST }).map(({ user_id }) => user_id)
+  const managers = colleagues(orgs.get(matter.org_id)!).flatMap(({ id, role }) => (rightsOf(role).manages ? id : []))
+  const able = (ids: number[]) => ids.map((id) => users.get(id)!).filter((user) => rightsOn(1, matter, user))
+  return [[author], hosts, managers].map(able).find(({ length }) => length) ?? []
+}
+
 /** Sends the reminders that are due: once for each `remind_date`, and not after the seal has ended. */
 export function remindOfRenewals(today = now().slice(0, 10)) {
   const due = rows<Preservation & { case_name: string; ends: string }>(
@@ -165,12 +176,7 @@ export function remindOfRenewals(today = now().slice(0, 10)) {
     [today, today],
   )
   for (const { id, cid, user_id, remind_type, remind_date, p_type, case_name, ends } of due) {
-    const lawcase = cases.get(cid)!
-    const staff = workers.all({ type: 1, matter_id: cid, role_id: HOST }).map((it) => it.user_id)
-    const [author, ...hosts] = [user_id, ...staff].map((it) => users.get(it)!)
-    const mayOpen = (user: User) => rightsOn(1, lawcase, user)
-    // Somebody must know, also when the author has left.
-    for (const user of mayOpen(author!) ? [author!] : hosts.filter(mayOpen))
+    for (const user of reminded(cases.get(cid)!, user_id))
       sendLetter(user, ways[remind_type] ?? [], `${case_name}：${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`)
     preservations.update(id, { reminded: remind_date })
   }
