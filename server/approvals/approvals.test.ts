@@ -285,6 +285,8 @@ describe('what a decision does', () => {
     const { code: first } = (await apply()).data
     expect(requests.find({ code: first })).toMatchObject({ status: 1, id: expenses.get(id)!.feid })
     expect(await apply()).toMatchObject({ code: 1, msg: '该款项已有申请' })
+    await ask('put', `firmexpense/${first}`, { amount: '1.50' }, { token: token() })
+    expect(expenses.get(id)!.amount).toBe(150)
     await send(first, '0')
     await ask('put', `expense/${id}`, { amount: '2' }, { token: token() })
     expect(requests.find({ code: first })).toMatchObject({ status: 0, amount: 200 })

@@ -185,6 +185,13 @@ function cover(call: Call, request: Request) {
   for (const { instalment } of wanted) instalments.update(instalment.id, { fbid: request.id })
 }
 
+/** An expense, or a single instalment, takes over the corrected amount of its request: otherwise their totals would never agree again. */
+function carryOver({ id, kind, amount }: Request) {
+  if (kind === 4) run('UPDATE expenses SET amount = ? WHERE feid = ?', [amount, id])
+  const [covered, ...more] = kind === 3 ? instalments.all({ fbid: id }) : []
+  if (covered && !more.length) instalments.update(covered.id, { kp_amount: amount })
+}
+
 /** Refuses a request whose money is unrelated to the matter of its filing. */
 function checkContract({ id, kind, filing_id }: Request) {
   const filing = filings.get(filing_id)
@@ -269,6 +276,7 @@ export function formHandlers(kind: Kind) {
         const filing = form.linktype === undefined ? {} : sameOrLinked(call, request)
         const rule = form.rule_id === undefined ? {} : { rule_id: ruleOf(orgs.get(request.org_id)!, form.rule_id, request.rule_id) }
         requests.update(request.id, { ...read(kind, call, request), ...filing, ...rule })
+        if (form.amount !== undefined) carryOver(requests.get(request.id)!)
         if ('filing_id' in filing) checkContract(requests.get(request.id)!)
         afterChange(call, request, wantedStatus(call))
         return told('保存成功')

@@ -1,5 +1,6 @@
 import type { Component } from 'vue'
 import type { MatterType } from '@/domain/matters/matters'
+import BasicTab from './basic/BasicTab.vue'
 
 export interface DetailsTab {
   text: string
@@ -10,9 +11,8 @@ export interface DetailsTab {
 }
 const tab = (text: string, value: number, right: string | true, load: DetailsTab['load']): DetailsTab => ({ text, value, right, load })
 
-const basic = () => import('./basic/BasicTab.vue')
-// Every details page opens with this tab: its file loads together with the page.
-void basic().catch(() => undefined)
+/** Every details page opens with this tab, so it comes with the page. */
+const basic = async () => ({ default: BasicTab })
 const documents = () => import('./DocumentsTab.vue')
 const activity = () => import('./activity/ActivityTab.vue')
 const finance = () => import('./finance/FinanceTab.vue')
