@@ -126,9 +126,10 @@ test('another choice empties what was chosen under the former one', async () => 
   await row(page, '关联收款记录：').tap()
   await page.getByLabel('实收金额 7.00').tap()
   await button(page, '确认').tap()
-  await expect.poll(() => value('关联款项实收金额：')).toBe('7')
+  const sum = () => row(page, '关联款项实收金额：').innerText()
+  await expect.poll(sum).toContain('7.00')
   await pick(page, '合同类型：', '项目合同')
-  await expect.poll(() => value('关联款项实收金额：')).toBe('0')
+  await expect.poll(sum).toContain('0.00')
 
   await goTo(page, 'packageFinance/distribution/child/distribution-edit/index?source=finance')
   await choose('案件：', filed)

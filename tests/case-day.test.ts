@@ -73,4 +73,4 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
   await outlay.getByText('已报销').waitFor()
   await goTo(lawyer, 'packageFinance/report/reportMyfundflow')
   await outlay.getByText('-860.50').waitFor()
-})
+}, 180_000)

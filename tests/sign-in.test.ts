@@ -40,10 +40,14 @@ describe('signing in', () => {
     await page.locator(visible).getByText('提交补充证据清单').waitFor()
 
     await tab(page, '我')
+    // The profile arrives only after the session has ended.
+    await order('user/me', { do: 'delay', ms: 2000 })
+    const late = page.waitForResponse(/user\/me/)
     await page.locator(visible).getByText('账号设置').tap()
     await button(page, '退出账号').tap()
     await sheet(page).getByRole('button', { name: '退出登录' }).tap()
     await arrive(page, 'packageOther/login-guide/index')
+    await (await late).finished()
     expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('oa_storage_')))).toEqual([])
 
     await signIn(page, 'luqing')

@@ -11,7 +11,7 @@ let renewed: string | undefined
 watch(
   () => state.user_info.token,
   (token) => {
-    if (token !== renewed) session++
+    if (!token || token !== renewed) session++
   },
   { flush: 'sync' },
 )
