@@ -161,7 +161,7 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     if (answer?.code !== 0) return
     unanswered = undefined
     // While an answer comes, what is here stays; the stored entries may include it.
-    const kept = busy.value ? entries.value : []
+    const kept = asked.value || typing.value ? entries.value : []
     const here = new Set(kept.map(({ chat_id }) => chat_id))
     const stored = answer.data
       .filter(({ chat_id }) => !here.has(chat_id))
