@@ -30,8 +30,13 @@ void start({
   // A signed-out user starts on the login guide. It opens before `mount`, so that the workbench below is not shown first.
   if (path === home && !isSignedIn()) await navigateTo('packageOther/login-guide/index')
   app.mount('#app')
-  void onLaunch({ path, query, scene: query.scene })
-  onAppShow()
-  onForeground(onAppShow)
   onBackKey(pressBack)
+  // The first requests wait until the page is drawn: signing them takes a while.
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      void onLaunch({ path, query, scene: query.scene })
+      onAppShow()
+      onForeground(onAppShow)
+    }),
+  )
 })
