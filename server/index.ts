@@ -1,4 +1,5 @@
 import type { Server as HttpServer } from 'node:http'
+import { resolve } from 'node:path'
 import { getRequestListener } from '@hono/node-server'
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
@@ -13,6 +14,7 @@ import { uploads } from './files/uploads.ts'
 import { renewSearch } from './matters/forms/matterForms.ts'
 import { markMoney } from './matters/log/log.ts'
 import { namePayees } from './money/receivables.ts'
+import { builtFiles } from './pages/builtFiles.ts'
 import { simplePage } from './pages/page.ts'
 import { site } from './pages/site.ts'
 import { openChannel } from './people/notices.ts'
@@ -86,4 +88,11 @@ function attach(server: ViteDevServer | PreviewServer) {
 }
 
 /** The firm's server, inside the one that serves the app: one process, one port. */
-export const backend = (): Plugin => ({ name: 'backend', configureServer: attach, configurePreviewServer: attach })
+export const backend = (): Plugin => ({
+  name: 'backend',
+  configureServer: attach,
+  configurePreviewServer(server) {
+    server.middlewares.use(builtFiles(resolve(server.config.root, server.config.build.outDir)))
+    attach(server)
+  },
+})
