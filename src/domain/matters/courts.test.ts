@@ -9,6 +9,7 @@ it.each([
   ['(2022)最高法民申1号', '最高人民法院', ['北京', '北京市']],
   ['(2024)冀民终5号', '河北省高级人民法院', ['河北省']],
   ['(2024)吉76民终5号', '长春林区中级法院', []],
+  ['(2026)浙0199民初6号', undefined, undefined],
   ['2024年第5号', undefined, undefined],
 ])('%s is a number of %s', async (anhao, cname, regions) => {
   const court = courtOfCaseNumber(anhao, await courtList(), await regionTree())

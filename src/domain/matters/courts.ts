@@ -5,8 +5,8 @@ import type { Region } from '@/data/regions'
 export function courtOfCaseNumber(anhao: string, courts: Court[], regions: Region[]): { cname: string; regions: Region[] } | undefined {
   let found: Court | undefined
   for (const court of courts) {
-    // The longest code wins: a number with "京0108" may contain the codes "京" and "京01" too.
-    if (court.code.length > (found?.code.length ?? 0) && anhao.includes(court.code)) found = court
+    // The longest code wins. A code with more digits behind it is that of another court: "浙01" in "浙0199".
+    if (court.code.length > (found?.code.length ?? 0) && new RegExp(`${court.code}(?!\\d)`).test(anhao)) found = court
   }
   if (!found) return undefined
   const area = String(found.area_code)
