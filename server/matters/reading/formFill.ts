@@ -41,6 +41,7 @@ const ofCase: Record<string, string[]> = {
   fee_subject: ['标的物'],
   w_fee: ['代理费', '律师费', '律师代理费'],
   charge_desc: ['收费简介', '收费方式'],
+  trial_time: ['开庭时间', '应到时间'],
 }
 const ofParty: Record<string, string[]> = {
   card_num: ['身份证号', '公民身份号码', '统一社会信用代码'],
@@ -50,7 +51,7 @@ const ofParty: Record<string, string[]> = {
 }
 /** Values by field key, also found under other labels than the form's or in running text. */
 function knownValues(text: string, behind: Map<string, string>) {
-  const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc } = told(ofCase, behind)
+  const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc, trial_time } = told(ofCase, behind)
   return new Map<string, string | number | null | undefined>(
     Object.entries({
       anyou: anyou ?? disputeIn(text)?.cause ?? dispute.exec(text)?.[1],
@@ -59,6 +60,7 @@ function knownValues(text: string, behind: Map<string, string>) {
       fee_subject,
       w_fee: amountOf(w_fee ?? '') ?? amountSaid(text, ofCase.w_fee!),
       charge_desc,
+      trial_time: moment(trial_time),
       anhao: caseNumber.exec(text)?.[0],
       // "本案由杭州市西湖区人民法院管辖"
       unit_name: court.exec(text)?.[1]?.replace(/^.*(?:由|诉至)/, ''),
