@@ -110,7 +110,7 @@ export function site(): Hono {
       ),
     ),
   )
-  app.get('/aiDoc', (context) => context.html(simplePage('要素式起诉状', '请在电脑端登录后使用此功能。')))
+  app.get('/aiDoc', (context) => context.html(simplePage('要素式起诉状', '要素式起诉状由独立的网页提供，尚未接入本服务器。')))
 
   if (isDemo) demonstration(app)
   return app
