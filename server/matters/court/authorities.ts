@@ -9,5 +9,6 @@ export function authoritiesIn({ data: { category, province_id = '', city_id = ''
   const area = city_id ? city_id.slice(0, 4) : province_id.slice(0, 2)
   if (category !== COURTS || !area) return { data: [] }
   const found = courts.filter(({ area_code, cname }) => String(area_code).startsWith(area) && cname.includes(keyword))
-  return { data: found.map(({ cname }) => ({ name: cname })) }
+  // A court has two codes if its county has become a district.
+  return { data: [...new Set(found.map(({ cname }) => cname))].map((name) => ({ name })) }
 }
