@@ -18,7 +18,9 @@ import { caseFields, withState } from './fields.ts'
 export function storeCase(call: Call) {
   const { data, user, org } = call
   const named = records(data.privyc_data).filter(({ name }) => name?.trim())
-  const fields = withState(caseFields(data))
+  // The place of the files alone does not archive a new case.
+  const { g_address, ...given } = caseFields(data)
+  const fields = { ...withState(given), g_address }
   if (fields.g_user) personNamed(org, data.g_user)
   const found = cases.insert({
     ...fields,
