@@ -1,17 +1,17 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, order } from './app'
+import { order } from './app'
 import { usePhone } from './browser'
 import { arrive, button, codeFor, confirm, input, openMatter, sheet, shown, signedInOn, signIn, visible } from './screen'
 
 const openPhone = usePhone()
 
 const signedIn = signedInOn(openPhone)
-/** The path of the card that the last share showed. */
-async function sharedPath(page: Page) {
-  const path = await sheet(page).getByText('/packageOther/team-agree/index').innerText()
+/** The address of the card that the last share showed. */
+async function sharedAddress(page: Page) {
+  const address = await sheet(page).getByText('/packageOther/team-agree/index').innerText()
   await confirm(page, '将分享到微信的卡片')
-  return path
+  return address
 }
 
 test('a founded team invites somebody without an account, who signs up, comes back and joins; the card is good for one', async () => {
@@ -32,7 +32,7 @@ test('a founded team invites somebody without an account, who signs up, comes ba
   await shown(founder, '成员管理').tap()
   await button(founder, '邀请成员').tap()
   await confirm(founder, '即可加入律所', '确认')
-  const card = `${app}#${await sharedPath(founder)}`
+  const card = await sharedAddress(founder)
 
   const newcomer = await openPhone(card)
   await arrive(newcomer, 'packageOther/login-guide/index')

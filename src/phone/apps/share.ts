@@ -1,6 +1,6 @@
 import { toast } from '@/container'
 import { journal } from '@/phone/journal'
-import { mini_program_id, share_picture_url, wap_url } from '@/settings'
+import { img_url, mini_program_id, share_picture_url, wap_url } from '@/settings'
 import { isNative } from '@/utils/native'
 import { openOutside } from './outside'
 import { hasWechat } from './wechat'
@@ -12,7 +12,7 @@ interface ShareCard {
   imageUrl: string
 }
 
-/** A browser cannot send a card to WeChat, so a dialog shows it. */
+/** A browser cannot send a card to WeChat, so a dialog shows it with its address, which can be copied. */
 async function showCard({ title, path, imageUrl }: ShareCard) {
   journal.push({ service: 'share', title, path, imageUrl })
   const [{ showDialog }, { h }] = await Promise.all([import('vant/es/dialog'), import('vue')])
@@ -20,7 +20,7 @@ async function showCard({ title, path, imageUrl }: ShareCard) {
     h('div', [
       h('img', { src: imageUrl, alt: '', style: 'width: 100%; aspect-ratio: 5 / 4; border-radius: 8px; object-fit: cover' }),
       h('p', title),
-      h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, path),
+      h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, `${img_url}#${path}`),
     ])
   void showDialog({ title: '将分享到微信的卡片', message: card, confirmButtonText: '确定', closeOnPopstate: false })
 }
