@@ -93,7 +93,7 @@ test('several roles count together; the last one, the founder’s and unknown on
   expect(await give(role)).toMatchObject(DONE)
 })
 
-test('departments are founded with people who had none, renamed and listed below the firm', async () => {
+test('departments are founded with people who had none, renamed and listed below the firm; who leaves one stays in the firm', async () => {
   const [chen, shen] = [await person('chenli'), await person('shenyifan')]
   const free: Row[] = (await chen.get('member', { dept_id: '0', page: '1', pageSize: '100' })).data.data
   expect(free.map(({ real_name }) => real_name)).toEqual(expect.arrayContaining(['何晓雨', '钱芸']))
@@ -106,7 +106,11 @@ test('departments are founded with people who had none, renamed and listed below
   const { id } = firm.children.find((it: { name: string }) => it.name === '知识产权部')
   expect(await chen.put('org', { org_id: String(firm.id), name: 'x' })).toMatchObject(REFUSED)
   expect(await chen.put('org', { org_id: String(id), name: '知产部' })).toMatchObject(DONE)
-  expect((await chen.get('member', { org_id: String(id) })).data.data).toMatchObject([{ real_name: '钱芸', member_org_text: '知产部' }])
+  const [member] = (await chen.get('member', { org_id: String(id) })).data.data
+  expect(member).toMatchObject({ real_name: '钱芸', member_org_text: '知产部' })
+  const inDepartment = { token: chen.token, headers: { cookie: `oa_storage_user_org_id=${id}` } }
+  expect(await ask('delete', 'member', { member_id: String(member.member_id) }, inDepartment)).toMatchObject(DONE)
+  expect(await chen.row('钱芸')).toMatchObject({ member_org_text: firm.name })
 })
 
 test('the log tells of the organisation and its matters, by department, person, kind and day', async () => {

@@ -157,20 +157,26 @@ function successorIn(call: Call, leaving: Member): User {
 }
 
 /** Removes a member from the organisation and all its departments, and signs them out on every phone. */
+function dismiss(org: Org, leaving: User, successor: User) {
+  handOverApprovals(org, leaving, successor)
+  const parts = wholeOrg(org)
+  for (const org_id of parts) members.remove({ org_id, user_id: leaving.id })
+  formerMembers.insert({ org_id: org.id, user_id: leaving.id, left_at: now() })
+  withdrawInvitationsOf(leaving, org)
+  forgetNotices(leaving.id, parts)
+  if (parts.includes(leaving.org_id)) users.update(leaving.id, { org_id: personalSpace(leaving) })
+  endSessionsOf(leaving)
+}
+
+/** Removes a member from the present space; who leaves a department stays in the firm. */
 export function removeMember(call: Call, place: Member) {
   const { org, user, rights } = call
   rights.need('editMemberRole')
   if (rolesIn(place.role).includes('owner')) refuse('不能移出创建人')
   if (place.user_id === user.id) refuse('不能移出自己')
   const leaving = users.get(place.user_id)!
-  handOverApprovals(org, leaving, successorIn(call, place))
-  const parts = wholeOrg(org)
-  for (const org_id of parts) members.remove({ org_id, user_id: leaving.id })
-  formerMembers.insert({ org_id: headOf(org).id, user_id: leaving.id, left_at: now() })
-  withdrawInvitationsOf(leaving, org)
-  forgetNotices(leaving.id, parts)
-  if (parts.includes(leaving.org_id)) users.update(leaving.id, { org_id: personalSpace(leaving) })
-  endSessionsOf(leaving)
+  if (!org.pid) dismiss(org, leaving, successorIn(call, place))
+  else if (!members.remove({ org_id: org.id, user_id: leaving.id })) refuse(`该成员不属于${org.name}`)
   noted(call, `将${leaving.real_name}移出了组织`)
   return told('删除成功')
 }
