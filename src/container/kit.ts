@@ -23,3 +23,8 @@ for (const name of ['focus', 'input', 'blur'])
     },
     { capture: true },
   )
+
+// A tap marks an amount of zero, so that it gives way to what the user types: "0.005000" would be 0 again.
+addEventListener('click', ({ target }) => {
+  if (target instanceof HTMLInputElement && target.inputMode === 'decimal' && /^0(\.0+)?$/.test(target.value)) target.select()
+})
