@@ -41,9 +41,9 @@ const ofContactAlone = new Set([...callers, ...[ofContact.mobile!, ofContact.ema
 
 const words = [...new Set([...sides, ...callers, ...labelsOf(ofClient), ...labelsOf(ofContact), ...others])]
 const label = `(${words.sort((a, b) => b.length - a.length).join('|')})[）)]?( ?[（(][^（）()\n]{0,50}[）)])?`
-/** With a colon a label may end longer words: "甲方指定联系人："; without one it stands alone. */
+/** With a colon a label may end longer words: "甲方指定联系人："; without one it stands alone or before a number: "，电话13900001111". */
 const marks = new RegExp(
-  `${label}(?: ?[:：]|(?<=联系人|电话|邮箱|地址)为|(?=[ \n]|$))|(?<=^|\n)(?:第[\\d一二三四五六七八九十]{1,3}条|鉴于|[一二三四五六七八九十]{1,3}、)`,
+  `${label}(?: ?[:：]|(?<=联系人|电话|邮箱|地址)为|(?=[ \n]|$)|(?<=[号码话机])(?=\\d))|(?<=^|\n)(?:第[\\d一二三四五六七八九十]{1,3}条|鉴于|[一二三四五六七八九十]{1,3}、)`,
   'g',
 )
 
@@ -61,7 +61,7 @@ const appointed = /指定 ?(?=\p{Script=Han}{2,4} ?(?:[（(][^（）()\n]{0,60}[
 /** All labelled values in a document, each up to the next label. */
 function factsIn(text: string): Fact[] {
   const found = [...text.matchAll(marks)]
-    .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^\s?$/.test(text.charAt(index - 1)))
+    .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^[\s，,；;]?$/.test(text.charAt(index - 1)))
     .map(({ 0: mark, 1: word, index }) => {
       const before = word ? /[^\s，,。；;、:：（(]*$/.exec(text.slice(Math.max(0, index - 10), index))![0] : ''
       return { word, label: before + mark, start: index - before.length, end: index + mark.length }
@@ -103,9 +103,17 @@ function factsOf(asked: 'client' | 'opponent', text: string): Fact[] {
   })
 }
 
-/** The first value of each label counts: contracts name their parties again above the signatures. */
+/**
+ * The first value of each label counts: contracts name their parties again above the signatures. Remarks and the scope of a business keep all
+ * their clauses.
+ */
 const behind = (facts: Fact[]) =>
-  new Map(facts.flatMap(({ word, value }) => (clause(value) ? [[word!, clause(value)] as const] : [])).reverse())
+  new Map(
+    facts
+      .map(({ word, value }) => [word!, ofClient.description!.includes(word!) ? value.trim() : clause(value)] as const)
+      .filter(([, value]) => value)
+      .reverse(),
+  )
 
 /** A person is described without labels: "林晓峰，男，汉族，住杭州市西湖区文三路1号". */
 function described(text: string): Record<string, string> {

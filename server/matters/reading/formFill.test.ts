@@ -185,6 +185,21 @@ test.each<[string, string, object, object[]]>([
     [{ name: '李华', mobile: '13900001111' }],
   ],
   [
+    'that writes numbers right behind their labels',
+    '委托人：李建国，男，汉族，住杭州市莫干山路100号，身份证号330105197503020011，电话13600001111，邮箱 li@example.com。\n受托人：明澄律师事务所，电话13800002222',
+    {
+      ...{ name: '李建国', mark: '个人', sex: '男', nation: '汉族' },
+      ...{ address: '杭州市莫干山路100号', card_num: '330105197503020011', contact: '13600001111' },
+    },
+    [],
+  ],
+  [
+    'that tells the scope of its business',
+    '甲方：杭州海月服饰有限公司\n经营范围：服装制造、销售；货物进出口\n乙方：明澄律师事务所',
+    { ...haiyue, description: '服装制造、销售；货物进出口' },
+    [],
+  ],
+  [
     'whose first party is the firm',
     '甲方：明澄律师事务所\n联系人：钱芸\n乙方：\n姓名：王芳\n手机号码：13511113333',
     { name: '王芳', mark: '个人', contact: '13511113333' },
