@@ -117,8 +117,8 @@ test('a preservation knows when it ends, and stays until the server has deleted 
   await card.getByText('鲲远物流有限公司').tap({ trial: true })
   const { id } = stored('preservations', 'cid', cid).at(-1)!
   const { x, y, width } = (await card.boundingBox())!
-  await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
   const remove = async () => {
+    await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
     await card.getByRole('button', { name: '删除' }).tap()
     await confirm(page, '此操作将删除该保全信息', '删除')
   }

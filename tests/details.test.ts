@@ -48,6 +48,7 @@ test('a long case opens on the records of its current stage, which change only w
   await confirm(page, '确认删除？', '删除')
   await confirm(page, '稍后再试')
   expect(await rows(page).nth(1).innerText()).toBe(last)
+  await slide(page, 1)
   await remove.tap()
   await confirm(page, '确认删除？', '删除')
   await expect.poll(() => rows(page).count()).toBe(27)

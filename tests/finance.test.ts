@@ -24,8 +24,8 @@ test('the totals of a case follow a deletion once the server has made it', async
   const outlay = card(page, '差旅费')
   await outlay.tap({ trial: true })
   const { x, y, width } = (await outlay.boundingBox())!
-  await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
   const remove = async () => {
+    await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
     await outlay.getByRole('button', { name: '删除' }).tap()
     await confirm(page, '此操作将删除该记录', '删除')
   }
