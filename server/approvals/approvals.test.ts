@@ -3,7 +3,7 @@ import { files } from '../files/files.ts'
 import { logEntries } from '../matters/log/log.ts'
 import { cases, clients, projects, workers } from '../matters/matters.ts'
 import { expenses } from '../money/expenses.ts'
-import { addReceivable, instalments } from '../money/receivables.ts'
+import { addReceivable, instalments, receivables } from '../money/receivables.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { spaceList } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
@@ -318,6 +318,15 @@ test('the filing of a project tells of its client, and warns of a case against i
   expect(sidesOf(2, project.id)).toMatchObject([{ name: client.name, phone: client.contact }])
   filedParties.insert({ cid: requests.find({ kind: 1, linktype: 1, status: 2 })!.id, name: client.name, type: 2, dsr_type: 1 })
   expect(await form()).toMatchObject({ conflict_status: 1 })
+})
+
+test('money names the filing of its matter, but a refused one does not count: the matter can be filed anew', async () => {
+  const named = async (status: -1 | 1) => {
+    const { linkid } = requests.find({ kind: 1, linktype: 1, status, latest: 1 })!
+    const { id } = receivables.find({ linktype: 1, linkid })!
+    return (await ask('get', 'receivables/detail', { id: String(id) }, { token: tokens.chenli })).data.firmcase_info
+  }
+  expect([await named(1), await named(-1)]).toMatchObject([{ status: 1 }, undefined])
 })
 
 test('a stored filing tells of the conflicts that later ones bring', async () => {

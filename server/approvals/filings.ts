@@ -83,6 +83,14 @@ export function filingOf(linktype: MatterType, linkid: number) {
   return filing && shown(filing)
 }
 
+/** The filing that a record about money names. A refused one counts as none: its matter can be filed anew. */
+export function filingInfo({ linktype, linkid }: Pick<Filing, 'linktype' | 'linkid'>) {
+  const filing = filings.find({ linktype, linkid, latest: 1 })
+  if (!filing || filing.status === -1) return {}
+  const { id, code, status, title: case_name } = filing
+  return { firmcase_info: { id, code, status, case_name } }
+}
+
 /** The kind of business in the number of a filing. Each kind is numbered separately in each year. */
 const business = ({ linktype, form }: Filing) => (linktype === 2 ? '非' : ('民商仲刑行'[Number(form.type) - 1] ?? '民'))
 export const numberPart = (org_id: number, part: 'anhao_p' | 'anhao_f') => setting(`${part} ${org_id}`) ?? ''

@@ -1,5 +1,5 @@
 import type { Expense as ExpenseRow } from '../../src/domain/money/records.ts'
-import { filings } from '../approvals/filings.ts'
+import { filingInfo } from '../approvals/filings.ts'
 import { requests, statusTexts } from '../approvals/requests.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { beforeRemoval, matterIn, matterOf, onMatters } from '../matters/access/door.ts'
@@ -71,7 +71,6 @@ const states = ['无需报销', '待报销', '已报销'] as const
 
 function shown({ amount, org_id: _org, ...it }: Expense): ExpenseRow {
   const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
-  const filing = filings.find({ linktype: it.linktype, linkid: it.linkid, latest: 1 })
   const application = applicationFor(it)
   return {
     ...it,
@@ -83,7 +82,7 @@ function shown({ amount, org_id: _org, ...it }: Expense): ExpenseRow {
     linktype_text: word,
     linkid_code: code,
     linkid_info: { name, code },
-    ...(filing && { firmcase_info: { id: filing.id, code: filing.code, status: filing.status } }),
+    ...filingInfo(it),
     ...(application && {
       firm_apply: {
         created_at: application.created_at,

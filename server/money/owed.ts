@@ -1,5 +1,5 @@
 import type { Receivable as ReceivableRow } from '../../src/domain/money/records.ts'
-import { filings } from '../approvals/filings.ts'
+import { filingInfo } from '../approvals/filings.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { matterIn, matterOf } from '../matters/access/door.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
@@ -93,11 +93,7 @@ export function receivableEditForm(call: Call) {
 }
 export function receivableDetail(call: Call) {
   const record = receivableFor(call, 'view', call.data.id)
-  const filing = filings.find({ linktype: record.linktype, linkid: record.linkid, latest: 1 })
-  return {
-    ...withPlan(record),
-    ...(filing && { firmcase_info: { id: filing.id, code: filing.code, status: filing.status, case_name: filing.title } }),
-  }
+  return { ...withPlan(record), ...filingInfo(record) }
 }
 
 /** Reads the fields in the request; others keep their value. */
