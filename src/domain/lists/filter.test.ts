@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { chosenInMenu, type FilterSection, filterOf, filterQuery } from './filter'
+import { chosenInMenu, type FilterSection, filterOf, filterQuery, isNarrowed } from './filter'
 
 const options = ['1', '2', '3'].map((value) => ({ value, label: value }))
 const panel: FilterSection[] = [
@@ -29,4 +29,9 @@ test.each([
 test('the option in force clears a menu that has no entry for all', () => {
   const all = { ...menu, stays: true }
   expect([chosenInMenu(menu, '1', '1'), chosenInMenu(menu, '1', '2'), chosenInMenu(all, '1', '1')]).toEqual(['', '2', '1'])
+})
+
+test('words narrow a list also if they were typed in another tab, a preset place does not', () => {
+  const start = { select_org_id: ['4'], keyword: '海川' }
+  expect([start, { ...start, keyword: '' }].map((filter) => isNarrowed(filter, [menu], panel, start))).toEqual([true, false])
 })

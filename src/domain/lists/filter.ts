@@ -85,12 +85,16 @@ export const filterOf = (menus: FilterMenu[], panel: FilterSection[], values: Fi
 
 const isEmpty = (value: FilterValue) => !(isRange(value) ? value.start || value.end : value.length)
 
-/** Whether the panel holds values that `start` does not. Fields with a menu do not count: the menu shows their value. */
+/**
+ * Whether the panel holds values that `start` does not. Words always count: they may come from another tab. Fields with a menu do not: the
+ * menu shows their value.
+ */
 export const isNarrowed = (filter: Filter, menus: FilterMenu[], panel: FilterSection[], start: Filter): boolean =>
-  panel.some(({ field }) => {
+  panel.some(({ field, kind }) => {
     const value = filter[field]
     const isTold = menus.some((menu) => menu.field === field)
-    return value !== undefined && !isTold && !isEmpty(value) && String(value) !== String(start[field] ?? '')
+    const isPreset = kind !== 'text' && String(value) === String(start[field] ?? '')
+    return value !== undefined && !isTold && !isEmpty(value) && !isPreset
   })
 
 export const chosenInMenu = ({ stays }: FilterMenu, former: FilterValue | undefined, value: string) =>
