@@ -74,7 +74,7 @@ export function listRequests(call: Call) {
     naming(data.keyword, 'title'),
     days('substr(created_at, 1, 10)', data.created_at),
   )
-  return pageFrom(requests, { ...where, order: 'id DESC' }, data, (request) => row(request, user), 10)
+  return pageFrom(requests, { ...where, order: 'created_at DESC, id DESC' }, data, (request) => row(request, user), 10)
 }
 
 const shownStep = (step: Step) => ({
@@ -107,7 +107,7 @@ export function listSteps(call: Call) {
   })
   return pageFrom(
     steps,
-    { text, values, order: 'id DESC' },
+    { text, values, order: 'created_at DESC, id DESC' },
     data,
     (step) => {
       const { id: _id, status: _status, ...request } = row(requests.get(step.request_id)!, user)
@@ -136,7 +136,7 @@ export const listOf = (kind: 3 | 4 | 5) => (call: Call) => {
     days("json_extract(form, '$.paydate')", data.paydate),
     ...['title_type', 'bill_type', 'type', 'electronic_type'].map(inForm),
   )
-  return pageFrom(requests, { ...where, order: 'id DESC' }, data, shownRequest, 10)
+  return pageFrom(requests, { ...where, order: 'created_at DESC, id DESC' }, data, shownRequest, 10)
 }
 function linkedTo(linktype: string | undefined): Condition | undefined {
   if (!linktype) return undefined

@@ -88,7 +88,8 @@ export const requests = table<Request>(
   [
     'unique code',
     'linktype, linkid, kind, latest',
-    'org_id, kind, id',
+    'org_id, created_at',
+    'org_id, kind, created_at',
     'org_id, kind, wa_time',
     'add_uid, org_id, kind, status',
     'kind, linktype, status, latest',
@@ -131,7 +132,7 @@ export const steps = table<Step>(
     created_at: 'text',
     updated_at: 'text',
   },
-  ['request_id, level', 'lawyer_id, result, id'],
+  ['request_id, level', 'lawyer_id, created_at'],
 )
 
 export const statusTexts: Record<ApprovalStatus, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
