@@ -7,8 +7,11 @@ import { changeRequested, requestedProcedure } from '../matters/court/procedures
 export default answers(process, {
   firmProcess: requestedProcedure,
   saveProcess(call) {
-    if (Object.keys(call.data).join() === 'status') changeStatus(call, 7)
-    else changeRequested(call)
+    if (Object.keys(call.data).join() === 'status') {
+      changeStatus(call, 7)
+      return told('操作成功')
+    }
+    changeRequested(call)
     return told('保存成功')
   },
   delProcess: remove(7),
