@@ -338,7 +338,7 @@ test('a stored filing tells of the conflicts that later ones bring', async () =>
   filedParties.insert({ ...party, cid: own!.id, type: 1 })
   expect(await told()).toBe('未发现利益冲突')
   const { id } = filedParties.insert({ ...party, cid: other!.id, type: 1 })
-  expect(await told()).toBe('有同名当事人，未见对立')
+  expect(await told()).toBe('有同名当事人，请核对')
   filedParties.update(id, { type: 2 })
   expect(await told()).toBe('发现1条可能的利益冲突')
 })

@@ -78,7 +78,7 @@ function conflictAmong(sides: Pick<Party, 'name' | 'type'>[], home: Org, isOwn: 
   const opposed = known.filter((other) => sides.some((party) => other.name.includes(party.name) && party.type !== other.type))
   const found = new Set(opposed.map(({ id }) => id)).size
   if (found) return { conflict_status: 1, conflict_status_text: `发现${found}条可能的利益冲突` }
-  if (known.length) return { conflict_status: 2, conflict_status_text: '有同名当事人，未见对立' }
+  if (known.length) return { conflict_status: 2, conflict_status_text: '有同名当事人，请核对' }
   return { conflict_status: 0, conflict_status_text: '未发现利益冲突' }
 }
 
