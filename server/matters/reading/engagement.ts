@@ -50,9 +50,9 @@ export function stagesEngaged(text: string): string[] | undefined {
   return tasks.flatMap((words) => words.match(task) ?? []).map((stage) => (stage.includes('执行') ? '执行' : stage))
 }
 
-/** "律师代理费为人民币40,000元" */
+/** "律师代理费为人民币40,000元", "支付律师费40,000元" */
 export function amountSaid(text: string, labels: string[]): number | undefined {
-  for (const { 0: words, index } of text.matchAll(new RegExp(`(?:${labels.join('|')})(?:共计|合计|总计|为|是)`, 'g'))) {
+  for (const { 0: words, index } of text.matchAll(new RegExp(`(?:${labels.join('|')})(?:共计|合计|总计|为|是|人民币|(?=[\\d¥￥]))`, 'g'))) {
     const [amount] = amountsIn(valueAt(text, index + words.length) ?? '')
     if (amount) return amountOf(amount)
   }

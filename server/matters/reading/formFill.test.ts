@@ -40,6 +40,17 @@ test.each([
   expect(fillForm(`标的额：${amount}`, basics, [], [])).toEqual({ getCaseBasicInfo: [{ c_amount }] })
 })
 
+test.each([
+  ['受理法院为杭州市西湖区人民法院', { unit_name: '杭州市西湖区人民法院' }],
+  ['甲方拟向佳木斯市向阳区人民法院起诉', { unit_name: '佳木斯市向阳区人民法院' }],
+  ['甲方应支付代理费人民币80,000元', { w_fee: 80000 }],
+  ['甲方应支付律师费8万元，分两期支付', { w_fee: 80000 }],
+  ['应到时间：2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
+])('reads "%s"', (text, values) => {
+  const fields = Object.keys(values).map((key) => ({ key, type: 'string', description: key }))
+  expect(fillForm(text, [{ name: 'getCaseBasicInfo', fields }], [], [])).toEqual({ getCaseBasicInfo: [values] })
+})
+
 test('finds what stands behind labels of every kind, none of which is a pattern', () => {
   const labels = ['C++', '金额(含税', '[甲', '.*', '开庭\\d']
   const fields = labels.map((description, key) => ({ key: `f${key}`, type: 'string', description: `${description}，必填` }))

@@ -62,8 +62,9 @@ function knownValues(text: string, behind: Map<string, string>) {
       charge_desc,
       trial_time: moment(trial_time),
       anhao: caseNumber.exec(text)?.[0],
-      // "本案由杭州市西湖区人民法院管辖"
-      unit_name: court.exec(text)?.[1]?.replace(/^.*(?:由|诉至)/, ''),
+      trial_time: moment(trial_time),
+      // "本案由杭州市西湖区人民法院管辖", "受理法院为…", "甲方拟向…起诉"
+      unit_name: court.exec(text)?.[1]?.replace(/^.*(?:由|诉至|法院[为是]|向(?!阳))/, ''),
     }),
   )
 }
