@@ -14,9 +14,8 @@ const opposed = new RegExp(
 const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)/
 const sued = /诉(?:甲方|委托人)|(?:甲方|委托人)[^，。；\n]{0,8}被告/
 
-/** Cause and opponent named in the firm's contract with its client; undefined for other documents. */
+/** The cause and the party behind "与" or "诉": "原告海月公司与被告鲲远公司买卖合同纠纷一案". */
 export function disputeIn(text: string) {
-  if (!engagement.test(text)) return undefined
   const [, name, cause] = opposed.exec(text) ?? []
   const other = nameIn(valuesBehind(['对方当事人'], text).get('对方当事人') ?? name ?? '')
   return { cause, other }
@@ -24,16 +23,16 @@ export function disputeIn(text: string) {
 
 /** The client and the opponent as parties of a case; empty for other documents. */
 export function engagedParties(text: string): Record<string, string>[] {
-  const found = disputeIn(text)
+  const { other } = disputeIn(text)
   const client = clientIn(text)
-  if (!found || !client.name) return []
+  if (!engagement.test(text) || !client.name) return []
   const party = (name: string, c_type: string, type: string, { card_num, address, legal_per, sex }: Record<string, string>) => {
     const told = Object.entries({ card_num, address, legal_man: legal_per, sex }).filter(([, value]) => value)
     return { dsr_type: isUnit(name) ? '单位' : '个人', name, c_type, type, ...Object.fromEntries(told) }
   }
   const [ours, theirs] = sued.test(text) ? ['被告', '原告'] : ['原告', '被告']
   const parties = [party(client.name, ours!, '是', client)]
-  return found.other ? [...parties, party(found.other, theirs!, '否', opponentIn(text, found.other))] : parties
+  return other ? [...parties, party(other, theirs!, '否', opponentIn(text, other))] : parties
 }
 
 const clauses = /\n(?=第[\d一二三四五六七八九十]{1,3}条|[一二三四五六七八九十]{1,3}、)/

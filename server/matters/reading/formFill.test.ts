@@ -75,6 +75,31 @@ test('tells the parties with what a pleading says of each', () => {
   })
 })
 
+const [haiyueCo, kunyuan] = ['杭州海月服饰有限公司', '宁波鲲远供应链有限公司']
+test.each([
+  [
+    'judgment, which ends with a word on appeals',
+    `西湖区人民法院\n民事判决书\n（2026）浙0106民初12号\n原告：${haiyueCo}\n被告：${kunyuan}\n原告${haiyueCo}与被告${kunyuan}买卖合同纠纷一案，本院${'已经审理。'.repeat(20)}\n如不服本判决，可以递交上诉状。`,
+    { getCaseProcessInfo_first: [{ anyou: '买卖合同纠纷', anhao: '（2026）浙0106民初12号', unit_name: '西湖区人民法院' }] },
+  ],
+  [
+    'appeal, which names the first instance and is signed',
+    `民事上诉状\n原告：${haiyueCo}\n被告：${kunyuan}\n上诉人因买卖合同纠纷一案，不服西湖区人民法院（2026）浙0106民初12号判决。\n此致\n杭州市中级人民法院\n原告：${haiyueCo}`,
+    { getCaseProcessInfo_second: [{ anyou: '买卖合同纠纷', unit_name: '杭州市中级人民法院' }] },
+  ],
+])('tells the stage of a %s', (_, text, procedure) => {
+  const fields = ['anyou', 'anhao', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告', '被告'] }))
+  const names = ['getCasePrivyc', 'getCaseProcessInfo_first', 'getCaseProcessInfo_second']
+  const { getCasePrivyc, _process_detection, ...found } = fillForm(
+    text,
+    names.map((name) => ({ name, fields })),
+    processes,
+    [],
+  )
+  expect(found).toEqual(procedure)
+  expect(getCasePrivyc).toMatchObject([{ name: haiyueCo }, { name: kunyuan }])
+})
+
 test('tells a client and the people to call there, each with their own number', () => {
   const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
   const text = `客户名称：杭州海月服饰有限公司

@@ -50,21 +50,22 @@ const ofParty: Record<string, string[]> = {
   sex: ['性别'],
 }
 /** Values by field key, also found under other labels than the form's or in running text. */
-function knownValues(text: string, behind: Map<string, string>) {
+function knownValues(text: string, behind: Map<string, string>, stage?: string) {
   const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc, trial_time } = told(ofCase, behind)
+  const number = caseNumber.exec(text)?.[0] ?? ''
   return new Map<string, string | number | null | undefined>(
     Object.entries({
-      anyou: anyou ?? disputeIn(text)?.cause ?? dispute.exec(text)?.[1],
+      anyou: anyou ?? disputeIn(text).cause ?? dispute.exec(text)?.[1]?.replace(/^.+因/, ''),
       pr_time: day(pr_time),
       c_amount: amountOf(c_amount ?? '') ?? amountSaid(text, ofCase.c_amount!),
       fee_subject,
       w_fee: amountOf(w_fee ?? '') ?? amountSaid(text, ofCase.w_fee!),
       charge_desc,
+      // An appeal has no number yet and names that of the first instance.
+      anhao: [undefined, stage].includes(stageOf(number)) ? number : '',
       trial_time: moment(trial_time),
-      anhao: caseNumber.exec(text)?.[0],
-      trial_time: moment(trial_time),
-      // "本案由杭州市西湖区人民法院管辖", "受理法院为…", "甲方拟向…起诉"
-      unit_name: court.exec(text)?.[1]?.replace(/^.*(?:由|诉至|法院[为是]|向(?!阳))/, ''),
+      // An appeal names the court of the first instance before its own. Others: "本案由…管辖", "受理法院为…", "甲方拟向…起诉".
+      unit_name: court.exec(text.split('此致', 2)[1] ?? text)?.[1]?.replace(/^.*(?:由|诉至|法院[为是]|向(?!阳))/, ''),
     }),
   )
 }
@@ -78,7 +79,9 @@ export function parties(text: string, roles: string[]): Values[] {
   const named: { role: string; index: number; name: string }[] = []
   for (const { 0: heading, 1: role = '', index } of text.matchAll(headings)) {
     const value = known.has(role) && valueAt(text, index + heading.length)
-    if (value) named.push({ role, index, name: nameIn(value.split('、', 1)[0]!) })
+    const name = value && nameIn(value.split('、', 1)[0]!)
+    // The signature names a party again.
+    if (name && !named.some((it) => it.name === name)) named.push({ role, index, name })
     if (named.length === MOST) break
   }
   return named.map(({ role, index, name }, at) => {
@@ -104,6 +107,9 @@ const stages: [words: RegExp, name: string][] = [
   [/仲裁/, '仲裁'],
   [/起诉状|一审|传票|受理案件通知|初\d*号/, '一审'],
 ]
+/** The beginning of a document tells its stage: a judgment ends with a word on appeals. */
+const stageOf = (text: string) =>
+  (stages.find(([words]) => words.test(text.slice(0, 100))) ?? stages.find(([words]) => words.test(text)))?.[1]
 
 export function fillForm(
   document: string,
@@ -112,7 +118,7 @@ export function fillForm(
   files: { process_id: string; field_key: string }[],
 ) {
   const text = tidied(document)
-  const possible = stagesEngaged(text) ?? [stages.find(([words]) => words.test(text))?.[1]]
+  const possible = stagesEngaged(text) ?? [stageOf(text)]
   const detected = possible.flatMap((stage) => processes.filter(({ name }) => name === stage))[0]
   // If the form offers only one procedure, the document need not name it.
   const process = detected ?? (processes.length === 1 ? processes[0] : undefined)
@@ -123,7 +129,7 @@ export function fillForm(
   const labels = schema.flatMap(({ fields }) => fields.map(labelOf))
   if (labels.length > MOST) refuse('表单的字段过多')
   const behind = valuesBehind([...labelsOf(ofCase), ...labels], text)
-  const known = knownValues(text, behind)
+  const known = knownValues(text, behind, process?.name)
   const filled = (fields: Field[]): Values =>
     Object.fromEntries(
       fields.flatMap((field) => {
