@@ -36,6 +36,8 @@ test.each(['Pacific/Pago_Pago', 'Pacific/Kiritimati'])('with the phone in %s, to
 
 test('the schedule shows at once what a colleague plans and deletes, and nothing leads to what is gone', async () => {
   const page = await signedInOn(openPhone)('zhoumin')
+  // The channel of the page before must not count.
+  await page.goto('about:blank')
   const isLive = page.waitForResponse(/getUserVinfo/)
   await goTo(page, 'pages/calendar/index')
   await isLive
