@@ -58,9 +58,11 @@ describe('a request', () => {
   test('waits for the former ones of the same account, not for all that somebody else has sent', async () => {
     const [phone, browser, colleague] = [await signIn('chenli'), await signIn('chenli'), await signIn('luqing')]
     const answered: string[] = []
-    const send = async (token: string) => (await ask('get', 'user/me', {}, { token })) && answered.push(token)
-    await Promise.all([phone, browser, phone, browser, phone, browser, colleague].map(send))
-    expect(answered.indexOf(colleague)).toBeLessThan(2)
+    // Guests gain no place by naming another number each time.
+    const send = async (token: string, at: number) =>
+      (await ask('get', 'user/me', { mobile: String(at) }, { token })) && answered.push(token)
+    await Promise.all([phone, browser, phone, browser, phone, browser, '', '', '', '', colleague].map(send))
+    expect(answered.indexOf(colleague)).toBeLessThan(3)
   })
 
   test('verifies Chinese text, lists, encoded ids and any order of keys', async () => {

@@ -106,10 +106,6 @@ export async function nextTurn(who: string | number) {
   if (asked.get(who) === own) asked.delete(who)
 }
 
-/** The account, whatever its session; for a guest the email or number in the request. */
-const whoAsks = (context: Context, { email, mobile }: Record<string, string>) =>
-  sessionOf(tokenOf(context))?.user_id ?? email ?? mobile ?? ''
-
 /** Digests of a user's writing request. It has the same nonce when it comes again, also with corrected data. */
 export function writingRequest(context: Context, user: number | undefined, data: Record<string, string>) {
   const { method, path } = context.req
@@ -156,7 +152,8 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   const data = await valuesOf(context)
   if (!unsigned.has(path)) checkSignature(context, path, data)
   checkedTexts(data, documentPaths.has(path) ? LONGEST_DOCUMENT : undefined)
-  await nextTurn(whoAsks(context, data))
+  // An account has one place, whatever its session. So have all guests together: they could name any number of accounts.
+  await nextTurn(sessionOf(tokenOf(context))?.user_id ?? '')
 
   const order = takeOrder(path)
   if (order?.do === 'delay') await new Promise((resolve) => setTimeout(resolve, order.ms ?? 1000))
