@@ -474,6 +474,8 @@ test('a guest has no rights and is asked to sign in, while an ended session is t
   expect(await ask('get', 'user/permission', link)).toMatchObject({ code: 0, data: { page: [], action: [] } })
   expect(await ask('get', 'user/permission', link, { token: 'ended' })).toMatchObject({ code: 2, msg: '登录已失效，请重新登录' })
   expect(await ask('get', 'lawcases/any')).toMatchObject({ code: 2, msg: '请先登录' })
+  // A guest's long form is not even read.
+  expect(await ask('post', 'user/login', { email: 'x'.repeat(20_000) })).toMatchObject({ code: 2, msg: '请先登录' })
 })
 
 test('the notices of a deleted announcement say so', async () => {

@@ -218,9 +218,15 @@ export function requests(): Hono {
   const app = new Hono()
   app.onError(answerError)
   app.get('/getTime', (context) => context.json({ code: 0, msg: '', data: Date.now() }))
+  // Guests send short forms only. Many long ones that never end would fill the memory.
+  const fromGuest = upTo(20_000, ended)
   for (const { verb, path, handler } of [...allRoutes(), streamed]) {
-    app.on(verb.toUpperCase(), `/${path}`, upTo(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE, tooLarge), (context) =>
-      answer(context, handler, context.req.param('id') ?? ''),
+    const fromUser = upTo(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE, tooLarge)
+    app.on(
+      verb.toUpperCase(),
+      `/${path}`,
+      (context, next) => (sessionOf(tokenOf(context)) ? fromUser : fromGuest)(context, next),
+      (context) => answer(context, handler, context.req.param('id') ?? ''),
     )
   }
   return app
