@@ -4,6 +4,7 @@ vi.hoisted(() => {
   process.env.DEMO = 'off'
 })
 const { useServer } = await import('../testing.ts')
+const { sendMail } = await import('./letters.ts')
 const { server, ask } = useServer()
 
 test('without the demonstration the operator alone reads the code with which the first user registers', async () => {
@@ -15,4 +16,12 @@ test('without the demonstration the operator alone reads the code with which the
   const [, code] = /13900000001: 验证码 (\d{6})$/.exec(line ?? '') ?? []
   for (const path of ['/outbox', '/demo/outbox']) expect((await server.request(path)).status).toBe(404)
   expect(await ask('post', 'user/simpleRegister', { name: '第一人', lawfirm: '', mobile, code: code! })).toMatchObject({ code: 0 })
+})
+
+test('no name in a letter moves the cursor of the operator’s terminal', () => {
+  const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
+  sendMail('a@example.com', '\u001b[1A\r\n陈立\u202e邀请您')
+  const [line] = print.mock.calls.map((words) => words.join(' '))
+  print.mockRestore()
+  expect(line).toMatch(/ a@example\.com: \[1A 陈立 邀请您$/)
 })

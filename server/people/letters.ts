@@ -5,7 +5,8 @@ import type { User } from './accounts.ts'
 
 /** No service for SMS, chat or e-mail is connected. The demonstration has its outbox page; else the operator passes on what this prints. */
 export function leaveToOperator(target: string, text: string) {
-  if (!isDemo) onceWritten(() => console.log(now(), `${target}:`, text.replace(/\s+/g, ' ')))
+  // With control characters in a name, a terminal could show another recipient for somebody's code.
+  if (!isDemo) onceWritten(() => console.log(`${now()} ${target}: ${text}`.replace(/[\s\p{C}]+/gu, ' ')))
 }
 
 /** A message by chat or e-mail. */
