@@ -42,12 +42,14 @@ export default defineConfig({
   // The firm's server says itself which other addresses may ask it.
   server: {
     port: Number(process.env.PORT) || 5173,
+    // On another port a second server would write into the same database.
+    strictPort: true,
     allowedHosts: [process.env.HOST || 'localhost'],
     cors: false,
     // Nobody fetches the database, or anything else that lies beside the app.
     fs: { allow: ['index.html', 'src', 'tests/stage', 'public', 'node_modules'] },
   },
-  preview: { port: Number(process.env.PORT) || 5173, cors: false },
+  preview: { port: Number(process.env.PORT) || 5173, strictPort: true, cors: false },
   // The controls of the kit bring their style sheets along, which only Vite can read.
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],
