@@ -17,6 +17,7 @@ interface Code {
 }
 export const codes = table<Code>('codes', { target: 'text', purpose: 'text', code: 'text', expires: 'integer', sent_at: 'text' }, [
   'target',
+  'expires',
 ])
 
 const VALID = 10 * 60_000
