@@ -76,6 +76,8 @@ function attach(server: ViteDevServer | PreviewServer) {
   // Ctrl+C alone would end the process without its `exit` handlers.
   process.once('SIGINT', () => process.exit())
   const http = server.httpServer as HttpServer
+  // An hour for each request: over a slow line a large upload takes longer than the usual five minutes.
+  http.requestTimeout = 3_600_000
   // The app only listens on this channel. The size limit keeps guests from filling the memory with unfinished messages.
   openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false, maxHttpBufferSize: 1000 }))
   http.once('listening', () => {
