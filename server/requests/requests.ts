@@ -214,6 +214,10 @@ export function answerError(error: Error, context: Context) {
   return context.json({ msg: '服务器出现异常，请稍后再试' }, 500)
 }
 
+/** Requests of one account at the same time, with all its phones. Thousands of long ones would fill the memory. */
+const MOST_AT_ONCE = 100
+const underWay = new Map<number, number>()
+
 export function requests(): Hono {
   const app = new Hono()
   app.onError(answerError)
@@ -225,7 +229,18 @@ export function requests(): Hono {
     app.on(
       verb.toUpperCase(),
       `/${path}`,
-      (context, next) => (sessionOf(tokenOf(context)) ? fromUser : fromGuest)(context, next),
+      async (context, next) => {
+        const user = sessionOf(tokenOf(context))?.user_id
+        if (!user) return fromGuest(context, next)
+        const others = underWay.get(user) ?? 0
+        if (others >= MOST_AT_ONCE) refuse('操作过于频繁，请稍后再试')
+        underWay.set(user, others + 1)
+        try {
+          return await fromUser(context, next)
+        } finally {
+          underWay.set(user, underWay.get(user)! - 1)
+        }
+      },
       (context) => answer(context, handler, context.req.param('id') ?? ''),
     )
   }
