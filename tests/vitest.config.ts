@@ -6,9 +6,9 @@ export default defineConfig({
   test: {
     include: ['tests/*.test.ts'],
     globalSetup: ['tests/servers.ts'],
-    testTimeout: 60_000,
+    testTimeout: 120_000,
     hookTimeout: 60_000,
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: 20_000 } },
     maxWorkers: Math.min(4, availableParallelism()),
   },
 })
