@@ -1,18 +1,12 @@
-import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
+import { listedKind, type RequestKind } from '../../src/domain/approvals/kinds.ts'
 import { type Call, refuse } from '../call.ts'
-import { logged, type MoneyKind } from '../matters/log/log.ts'
+import { logged } from '../matters/log/log.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { type User, users } from '../people/accounts.ts'
 import { forgetAsking, notify } from '../people/notices.ts'
 import { now } from '../time.ts'
 import { forgetSteps, listsAll, mayEdit, mayRead, type Request, requestOf, requests, type Step, statusTexts, steps } from './requests.ts'
 import { levelsOf } from './rules.ts'
-
-export const requestWords: Record<RequestKind, string> = {
-  ...{ 1: '立案申请', 2: '盖章申请', 3: '开票申请', 4: '报销申请', 5: '付款申请', 7: '程序申请', 8: '结案申请', 9: '归档申请' },
-}
-export const wordOf = ({ kind, linktype }: Pick<Request, 'kind' | 'linktype'>) =>
-  kind === 1 && linktype === 2 ? '立项申请' : requestWords[kind]
 
 interface Effects {
   /** Refuses if the request may not be submitted now. */
@@ -33,15 +27,14 @@ function move(request: Request, changes: Partial<Request>): Request {
   return moved
 }
 
-/** `type` of the notices about a request, by its kind. Other kinds use 11. */
-const noticeTypes: Partial<Record<RequestKind, number>> = { 2: 12, 3: 13, 4: 14, 5: 15, 7: 17 }
 export function tell(userId: number, request: Request, action: string, { real_name, img_path }: User) {
-  // Some titles end in the word for the request, which is already in `action`.
-  const title = request.title.replace(new RegExp(`${wordOf(request)}$`), '')
+  const { name, notice } = listedKind(request)
+  // Some titles end in the name of the kind, which is already in `action`.
+  const title = request.title.replace(new RegExp(`${name}$`), '')
   notify(userId, {
     category: 3,
-    type: noticeTypes[request.kind] ?? 11,
-    typet_text: wordOf(request),
+    type: notice,
+    typet_text: name,
     action: `${action}：${title || request.title}`,
     data: { code: request.code, linktype: request.kind, org_id: request.org_id },
     user_avatar: img_path,
@@ -55,7 +48,7 @@ function ask(request: Request, level: number) {
   const applicant = users.get(request.add_uid)!
   for (const lawyer_id of new Set(request.levels[level]!.auditors)) {
     steps.insert({ request_id: request.id, level, lawyer_id, result: 1, comments: '', created_at: now(), updated_at: '' })
-    tell(lawyer_id, request, `${applicant.real_name}提交了${wordOf(request)}`, applicant)
+    tell(lawyer_id, request, `${applicant.real_name}提交了${listedKind(request).name}`, applicant)
   }
 }
 
@@ -112,12 +105,11 @@ export function changeStatus(call: Call, kind: RequestKind) {
   if (placed.status !== request.status) note(call, placed, placed.status ? '提交了' : '撤回了')
 }
 
-const moneyKinds: Partial<Record<RequestKind, MoneyKind>> = { 3: 'Invioce', 4: 'Expense', 5: 'Expense' }
 /** Logs an action in the matter of a request or of its filing, if there is one. */
 export function note(call: Pick<Call, 'user' | 'org'>, request: Request, deed: string) {
   const { linktype, linkid } = requests.get(request.filing_id) ?? request
-  const { kind, title } = request
-  if (linktype) logged(call, { type: linktype, matter: { id: linkid } }, `${deed}${wordOf(request)}`, title, moneyKinds[kind])
+  const { name, money } = listedKind(request)
+  if (linktype) logged(call, { type: linktype, matter: { id: linkid } }, `${deed}${name}`, request.title, money)
 }
 
 const isDecided = '该审批已处理'
@@ -147,7 +139,7 @@ export function decide(call: Call) {
   if (passed >= needed && step.level + 1 < request.levels.length) return ask(request, step.level + 1)
   const decided = move(request, { status: passed >= needed ? 2 : -1 })
   if (decided.status === 2) effects[request.kind]?.passed?.(decided, call.user)
-  const outcome = `您的${wordOf(request)}${decided.status === 2 ? '已通过' : '未通过'}`
+  const outcome = `您的${listedKind(request).name}${decided.status === 2 ? '已通过' : '未通过'}`
   // Applicants get no notice of their own decision, nor after they have left.
   if (request.add_uid !== call.user.id && mayRead(request, users.get(request.add_uid)!))
     tell(request.add_uid, requests.get(request.id)!, outcome, call.user)

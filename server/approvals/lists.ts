@@ -1,4 +1,4 @@
-import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
+import { listedKind, listedKinds, type RequestKind } from '../../src/domain/approvals/kinds.ts'
 import { type Call, refuse } from '../call.ts'
 import { among, amounts, days, naming } from '../money/filters.ts'
 import { ofMattersIn, placesAsked } from '../money/scope.ts'
@@ -12,30 +12,15 @@ import { filings, shown as shownFiling, withParty } from './filings.ts'
 import { shownRequest } from './forms.ts'
 import { listsAll, openTo, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
 
-/** Kinds of requests with their labels in lists, in the order of the filter. */
-export const listed: [kind: RequestKind, linktype: 0 | 1 | 2, label: string][] = [
-  [1, 1, '立案'],
-  [1, 2, '立项'],
-  [2, 0, '盖章'],
-  [3, 0, '开票'],
-  [4, 0, '报销'],
-  [5, 0, '付款'],
-  [7, 0, '程序申请'],
-  [8, 0, '结案申请'],
-  [9, 0, '归档申请'],
-]
-const labelOf = ({ kind, linktype }: Pick<Request, 'kind' | 'linktype'>) =>
-  listed.find(([code, link]) => code === kind && (kind !== 1 || link === linktype))?.[2] ?? ''
-
 const here = ({ org }: Pick<Call, 'org'>): Condition => ({ text: 'org_id = ?', values: [headOf(org).id] })
 const equal = (column: string, text: string | undefined): Condition | undefined =>
   text ? { text: `${column} = ?`, values: [whole(text, { from: -1 })] } : undefined
 
-/** Condition for a kind that the filter names by its position in `listed`, from 1. */
-function ofListed(text: string | undefined): Condition | undefined {
+/** Condition for a kind that the filter names by its position in `listedKinds`, from 1. */
+function ofKindAt(text: string | undefined): Condition | undefined {
   if (!text) return undefined
-  const [kind, linktype] = listed[whole(text, { from: 1, to: listed.length }) - 1]!
-  return { text: kind === 1 ? 'kind = 1 AND linktype = ?' : 'kind = ?', values: [kind === 1 ? linktype : kind] }
+  const { kind, linktype } = listedKinds[whole(text, { from: 1, to: listedKinds.length }) - 1]!
+  return allOf({ text: 'kind = ?', values: [kind] }, linktype && { text: 'linktype = ?', values: [linktype] })
 }
 
 const row = (request: Request, user: User) => {
@@ -48,7 +33,7 @@ const row = (request: Request, user: User) => {
     .sort()
     .at(-1)
   return {
-    ...{ id, code, title, status, created_at, updated_at, type: kind, type_text: labelOf(request) },
+    ...{ id, code, title, status, created_at, updated_at, type: kind, type_text: listedKind(request).label },
     status_text: statusTexts[status],
     may_delete: openTo(request, user).may_delete,
     add_uid_text: users.get(add_uid)?.real_name ?? '',
@@ -67,7 +52,7 @@ export function listRequests(call: Call) {
   const where = allOf(
     here(call),
     all ? undefined : { text: 'add_uid = ?', values: [user.id] },
-    ofListed(data.type),
+    ofKindAt(data.type),
     equal('status', data.status),
     equal('add_uid', data.add_uid),
     equal('rule_id', data.rule_id),
@@ -95,7 +80,7 @@ export function listSteps(call: Call) {
   }
   const requested = allOf(
     here(call),
-    ofListed(data.type),
+    ofKindAt(data.type),
     equal('add_uid', data.add_uid),
     equal('rule_id', data.rule_id),
     naming(data.keyword, 'title'),

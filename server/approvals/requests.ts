@@ -1,5 +1,5 @@
 import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
-import { type RequestKind, requestKinds } from '../../src/domain/approvals/kinds.ts'
+import { listedKind, type RequestKind, requestKinds } from '../../src/domain/approvals/kinds.ts'
 import type { Call } from '../call.ts'
 import { type Access, filesHangOn } from '../files/access.ts'
 import { removeFilesOf, type StoredFile } from '../files/files.ts'
@@ -138,21 +138,12 @@ export const steps = table<Step>(
 export const statusTexts: Record<ApprovalStatus, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
 export const resultTexts: Record<string, string> = { 0: '无需审批', 1: '审核中', 2: '已通过', '-1': '不通过' }
 
-/** The pages on which everybody's requests of a kind are listed, besides the list of all. */
-const listPages: Partial<Record<RequestKind, string[]>> = {
-  3: ['firmbillAllapply', 'firmbillAll'],
-  4: ['allFirmexpense'],
-  5: ['allFirmpayment'],
-}
-const filingPages: Record<number, string> = { 1: 'contractCaseAll', 2: 'contractProjectAll' }
-
 const rightsFor = (request: Request, user: User) => rightsIn(user, orgs.get(request.org_id)!)
 
 /** Whether the user has a list of all requests like this one. */
 export function listsAll(request: Pick<Request, 'kind' | 'linktype' | 'org_id'>, user: User): boolean {
   const rights = rightsIn(user, orgs.get(request.org_id)!)
-  const pages = ['allApply', ...(request.kind === 1 ? [filingPages[request.linktype]!] : (listPages[request.kind] ?? []))]
-  return pages.some((page) => rights.sees(page))
+  return ['allApply', ...listedKind(request).pages].some((page) => rights.sees(page))
 }
 
 /** The user's rights on the matter of the request or of its filing; undefined if there are none, and for clients of the firm. */
@@ -169,11 +160,10 @@ export function mayRead(request: Request, user: User): boolean {
   return listsAll(request, user) || isOpenThere(request, user)
 }
 
-const aboutMoney: RequestKind[] = [3, 4, 5]
 /** Staff of the matter may read its requests. Requests about money also need the right to see the money. */
 function isOpenThere(request: Request, user: User): boolean {
   const rights = matterRights(request, user)
-  return !!rights && (!aboutMoney.includes(request.kind) || rights.may('viewCaseFinance'))
+  return !!rights && (!listedKind(request).money || rights.may('viewCaseFinance'))
 }
 
 /** The applicant may change a draft. The kind's `editRight` also allows changing submitted and decided requests. */

@@ -46,3 +46,35 @@ export const requestKinds: Record<RequestKind, Kind> = {
     deleteRight: 'delContract',
   },
 }
+
+interface ListedKind {
+  kind: RequestKind
+  /** Filings of cases (1) and of projects (2) are listed apart. */
+  linktype?: 1 | 2
+  /** Its name in notices and logs. */
+  name: string
+  /** Its name in lists. */
+  label: string
+  /** `type` of the notices about it. */
+  notice: number
+  /** Rights to the pages that list everybody's requests of this kind. `allApply` lists those of all kinds. */
+  pages: string[]
+  /** The kind of money that it is about. */
+  money?: 'Invioce' | 'Expense'
+}
+
+/** The kinds as lists show them. The filter sends the position, from 1. */
+export const listedKinds: ListedKind[] = [
+  { kind: 1, linktype: 1, name: '立案申请', label: '立案', notice: 11, pages: ['contractCaseAll'] },
+  { kind: 1, linktype: 2, name: '立项申请', label: '立项', notice: 11, pages: ['contractProjectAll'] },
+  { kind: 2, name: '盖章申请', label: '盖章', notice: 12, pages: [] },
+  { kind: 3, name: '开票申请', label: '开票', notice: 13, pages: ['firmbillAllapply', 'firmbillAll'], money: 'Invioce' },
+  { kind: 4, name: '报销申请', label: '报销', notice: 14, pages: ['allFirmexpense'], money: 'Expense' },
+  { kind: 5, name: '付款申请', label: '付款', notice: 15, pages: ['allFirmpayment'], money: 'Expense' },
+  { kind: 7, name: '程序申请', label: '程序申请', notice: 17, pages: [] },
+  { kind: 8, name: '结案申请', label: '结案申请', notice: 11, pages: [] },
+  { kind: 9, name: '归档申请', label: '归档申请', notice: 11, pages: [] },
+]
+
+export const listedKind = ({ kind, linktype }: { kind: RequestKind; linktype?: number }): ListedKind =>
+  listedKinds.find((it) => it.kind === kind && (!it.linktype || it.linktype === linktype))!
