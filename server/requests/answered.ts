@@ -1,5 +1,23 @@
+import type { Context } from 'hono'
+import { REPEATED } from '../../src/api/answers/envelope.ts'
+import { canonicalText } from '../../src/api/sending/signature.ts'
+import { digest } from '../people/sessions.ts'
+import { refuse } from '../refusal.ts'
 import { onceWritten, run, table } from '../storage/db.ts'
 import { Memory } from '../storage/memory.ts'
+import { CLOCK, namedSpace, nonceOf } from './headers.ts'
+
+/** The nonces of the requests that were answered, for as long as their stamps are valid. */
+const used = new Memory<true>(2 * CLOCK)
+
+/** Refuses a nonce that was used before. A refused request does not use up its nonce and may be sent again. */
+export function countOnce<T>(context: Context, answer: () => T): T {
+  const nonce = nonceOf(context)
+  if (!nonce || used.get(nonce)) refuse(REPEATED)
+  const result = answer()
+  used.set(true, nonce)
+  return result
+}
 
 /** A phone may rest for hours before its user tries again. */
 const VALID = 24 * 3_600_000
@@ -10,6 +28,15 @@ interface Written {
   name: string
   content: string
 }
+
+/** undefined for requests that only read. A request that comes again has its first nonce, also with corrected data. */
+export function writingRequest(context: Context, user: number | undefined, data: Record<string, string>): Written | undefined {
+  const { method, path } = context.req
+  const nonce = nonceOf(context)
+  if (!nonce || method === 'GET') return undefined
+  return { name: digest(JSON.stringify([nonce, user, namedSpace(context), method, path])), content: digest(canonicalText(data)) }
+}
+
 /** Answers to writing requests, each behind its `content`. A user whose answer was lost sends the same again, or a correction. */
 const answered = new Memory<Buffer<ArrayBuffer>>(VALID, 64 * MEGABYTE)
 

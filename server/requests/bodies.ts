@@ -1,4 +1,5 @@
 import type { Context, MiddlewareHandler } from 'hono'
+import { refuse } from '../refusal.ts'
 
 /** Reads the rest of the body after an early answer: unread bytes would break the connection and its next request. */
 export const readToEnd: MiddlewareHandler = async ({ req }, next) => {
@@ -25,3 +26,16 @@ export const upTo =
     if (raw.bodyUsed) context.req.raw = new Request(url, { method, headers: [...headers], body: Buffer.concat(parts), signal })
     return next()
   }
+
+/** Limit for the fields of a request: a guest could send a million, and reading and sorting them takes seconds. */
+const MOST_FIELDS = 1000
+
+/** The values in the address or the form of a request. */
+export async function valuesOf(context: Context): Promise<Record<string, string>> {
+  if (context.req.method === 'GET') return Object.fromEntries(new URL(context.req.url).searchParams)
+  if (context.req.header('content-type')?.startsWith('multipart/')) return {}
+  const form = await context.req.text()
+  if (form.split('&', MOST_FIELDS + 1).length > MOST_FIELDS) refuse(`一次最多提交${MOST_FIELDS}项内容`)
+  // `URLSearchParams` replaces each "+" by itself, which takes seconds for millions.
+  return Object.fromEntries(new URLSearchParams(form.split('+').join(' ')))
+}

@@ -1,5 +1,10 @@
+import type { Context } from 'hono'
+import { endSession, renewSession } from '../people/sessions.ts'
+import { refuse } from '../refusal.ts'
+import { tokenOf } from './headers.ts'
+
 /** An instruction by a test for the next request of a path. */
-export interface Order {
+interface Order {
   path: string
   do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'
   msg?: string
@@ -9,7 +14,18 @@ export interface Order {
 const orders: Order[] = []
 export const order = (next: Order) => orders.push(next)
 
-export function takeOrder(path: string): Order | undefined {
+/** Carries out the order for this request, if there is one. Returns the token with which the request goes on, or the answer that ends it. */
+export async function obey(context: Context, path: string): Promise<string | Response> {
+  const token = tokenOf(context)
   const at = orders.findIndex((it) => it.path === path)
-  return at < 0 ? undefined : orders.splice(at, 1)[0]
+  if (at < 0) return token
+  const [{ do: deed, msg, ms = 1000 }] = orders.splice(at, 1) as [Order]
+  if (deed === 'refuse') refuse(msg ?? '操作失败')
+  if (deed === 'fail') return context.json({ msg: msg ?? '' }, 500)
+  if (deed === 'delay') await new Promise((resolve) => setTimeout(resolve, ms))
+  if (deed === 'end') endSession(token)
+  if (deed !== 'renew') return token
+  const renewed = renewSession(token) ?? ''
+  if (renewed) context.header('authorization', `Bearer ${renewed}`)
+  return renewed
 }

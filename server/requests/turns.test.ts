@@ -1,7 +1,7 @@
 import { createServer, request } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, test } from 'vitest'
-import { nextTurn } from './requests.ts'
+import { nextTurn } from './turns.ts'
 
 test('a request on a new connection waits for two long ones of somebody else at most', async () => {
   const server = createServer(async ({ url }, response) => {

@@ -1,0 +1,33 @@
+import type { Context } from 'hono'
+import { canonicalText, signature } from '../../src/api/sending/signature.ts'
+import { refuse } from '../refusal.ts'
+
+/** How far the clock of a phone may be wrong. */
+export const CLOCK = 15 * 60_000
+
+export function checkSignature(context: Context, path: string, values: Record<string, string>) {
+  const header = (name: string) => context.req.header(`x-nembro-open-${name}`) ?? ''
+  const timestamp = header('timestamp')
+  if (!(Math.abs(Date.now() - Number(timestamp)) <= CLOCK)) refuse('请求已过期，请检查手机时间')
+  if (header('signature') !== signature(path, timestamp, canonicalText(values))) refuse('签名错误')
+}
+
+export const nonceOf = (context: Context) => context.req.header('x-nembro-open-nonce') ?? ''
+
+/** Empty for guests: they send "Bearer ", and the blank at the end is lost on the way. */
+export const tokenOf = (context: Context) => context.req.header('authorization')?.replace(/^Bearer ?/, '') ?? ''
+
+/** The id of the current space, which the app sends as JSON in a cookie. */
+export function namedSpace(context: Context): number | undefined {
+  const value = /(?:^|;\s*)oa_storage_user_org_id=([^;]*)/.exec(context.req.header('cookie') ?? '')?.[1]
+  try {
+    return value ? Number(JSON.parse(decodeURIComponent(value))) : undefined
+  } catch {
+    return undefined
+  }
+}
+
+export function siteOf(context: Context): string {
+  const { protocol, host } = new URL(context.req.url)
+  return `${context.req.header('x-forwarded-proto') ?? protocol.replace(':', '')}://${host}/`
+}
