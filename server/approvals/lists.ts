@@ -1,14 +1,16 @@
 import { listedKind, listedKinds, type RequestKind } from '../../src/domain/approvals/kinds.ts'
+import { roleName } from '../../src/domain/matters/parties.ts'
 import { type Call, refuse } from '../call.ts'
+import type { Party } from '../matters/caseParts.ts'
 import { among, amounts, days, naming } from '../money/filters.ts'
 import { ofMattersIn, placesAsked } from '../money/scope.ts'
 import { headOf, wholeOrg } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { type User, users } from '../people/accounts.ts'
 import { record, whole } from '../readers.ts'
-import { allOf, anyOf, type Condition, rows } from '../storage/db.ts'
-import { pageBounds, pageFrom, pageWith } from '../storage/paging.ts'
-import { filings, shown as shownFiling, withParty } from './filings.ts'
+import { allOf, anyOf, type Condition } from '../storage/db.ts'
+import { pageFrom, pageWith } from '../storage/paging.ts'
+import { filedParties, filings, shown as shownFiling, withParty } from './filings.ts'
 import { shownRequest } from './forms.ts'
 import { listsAll, openTo, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
 
@@ -174,17 +176,8 @@ export function listFilings(call: Call) {
   return pageFrom(requests, { ...where, order: 'wa_time DESC, id DESC' }, data, filed)
 }
 
-interface PartyRow {
-  id: number
-  name: string
-  dsr_type: number
-  c_type: number
-  type: number
-  phone: string
-  cid: number
-}
 /** One page of the parties in filings: in all filings if the user may list them, else in the user's own. */
-export function listParties(call: Call, roleName: (code: number) => string) {
+export function listParties(call: Call) {
   const { data, user, org } = call
   const all = rightsIn(user, headOf(org)).sees('contractClientAll')
   const filing = allOf(
@@ -197,32 +190,20 @@ export function listParties(call: Call, roleName: (code: number) => string) {
     naming(data.case_name, 'title'),
     naming(data.anhao, 'firm_anhao'),
   )
-  const { text, values } = allOf(
+  const where = allOf(
     { text: `cid IN (SELECT id FROM requests WHERE ${filing.text})`, values: filing.values },
     among('type', data.type),
     naming(data.privyc_name, 'name'),
     naming(data.keyword, 'name', 'phone'),
   )
-  const { size, skipped } = pageBounds(data, 10)
-  const [{ total }] = rows<{ total: number }>(`SELECT count(*) AS total FROM filed_parties WHERE ${text}`, values) as [{ total: number }]
-  const found = rows<PartyRow>(`SELECT * FROM filed_parties WHERE ${text} ORDER BY cid DESC, id LIMIT ? OFFSET ?`, [
-    ...values,
-    size,
-    skipped,
-  ])
-  return pageWith(
-    found.map(({ id, name, dsr_type, c_type, type, phone, cid }) => {
-      const filing = filings.get(cid)!
-      const { form, status, title } = filing
-      return {
-        ...{ id, name, type, phone, status, status_text: statusTexts[status], case_name: title },
-        ...{ anyou: form.anyou, contract_amount: form.contract_amount, host: form.host ?? '', assit: form.assit ?? '' },
-        dsr_type_text: dsr_type === 2 ? '单位' : '个人',
-        c_type_text: roleName(c_type),
-      }
-    }),
-    total,
-    data,
-    10,
-  )
+  return pageFrom(filedParties, { ...where, order: 'cid DESC, id' }, data, shownParty, 10)
+}
+function shownParty({ id, name, dsr_type, c_type, type, phone, cid }: Party) {
+  const { form, status, title } = filings.get(cid)!
+  return {
+    ...{ id, name, type, phone, status, status_text: statusTexts[status], case_name: title },
+    ...{ anyou: form.anyou, contract_amount: form.contract_amount, host: form.host ?? '', assit: form.assit ?? '' },
+    dsr_type_text: dsr_type === 2 ? '单位' : '个人',
+    c_type_text: roleName(c_type),
+  }
 }

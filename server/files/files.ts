@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { refuse } from '../call.ts'
 import type { User } from '../people/accounts.ts'
 import { whole } from '../readers.ts'
-import { onceWritten, rows, table } from '../storage/db.ts'
+import { onceWritten, table } from '../storage/db.ts'
 import { firstTime } from '../storage/memory.ts'
 import { isSigned, randomName, signed } from '../storage/secrets.ts'
 import { now } from '../time.ts'
@@ -99,11 +99,7 @@ export function removeFile(file: StoredFile) {
 
 /** A deleted record takes its files along; `owners` selects the ids of the records. */
 export function removeFilesOf(file_type: FileType, linktype: number, owners: string, values: unknown[]) {
-  const found = rows<StoredFile>(`SELECT * FROM files WHERE file_type = ? AND linktype = ? AND linkid IN (${owners})`, [
-    file_type,
-    linktype,
-    ...values,
-  ])
+  const found = files.where(`file_type = ? AND linktype = ? AND linkid IN (${owners})`, [file_type, linktype, ...values])
   for (const file of found) removeFile(file)
 }
 
@@ -128,7 +124,7 @@ function sweep() {
   if (Date.now() - lastSweep < HOUR) return
   lastSweep = Date.now()
   const yesterday = now(new Date(Date.now() - 24 * HOUR))
-  for (const file of rows<StoredFile>('SELECT * FROM files WHERE is_tem_file = 1 AND created_at < ?', [yesterday])) removeFile(file)
+  for (const file of files.where('is_tem_file = 1 AND created_at < ?', [yesterday])) removeFile(file)
 }
 
 /** The place and the user to which a new file will belong. */

@@ -1,5 +1,4 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
-import { roleName } from '../../src/domain/matters/parties.ts'
 import { caseRequestHandlers, turnSwitches } from '../approvals/caseRequests.ts'
 import { ASKED_ANEW, changeStatus, decide } from '../approvals/engine.ts'
 import { changeFiling, charged, decidingOrg, filingEditForm, filingForm, lookAtFiling, storeFiling } from '../approvals/filingForm.ts'
@@ -84,7 +83,7 @@ export default answers(lawfirm, {
   },
   firmcaseDelete: remove(1),
   firmcaseList: listFilings,
-  firmPrinvyList: (call) => listParties(call, roleName),
+  firmPrinvyList: listParties,
   orgFilters: orgChoices,
   firmapply: listRequests,
   firmapproval: listSteps,

@@ -9,7 +9,7 @@ import { type Org, partsOf, wholeOrg } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
 import { day, fen, whole } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, type Condition, row, rows } from '../storage/db.ts'
+import { allOf, type Condition, row } from '../storage/db.ts'
 import { pageFrom } from '../storage/paging.ts'
 import { moneyLog, ownerOf } from './access.ts'
 import { among, amounts, days, naming } from './filters.ts'
@@ -18,9 +18,7 @@ import { type Receivable, receivableOf, receivables, type Share, shares } from '
 import { matterNamed, moneyRight, ofMatter, ofMattersIn, ofMattersWith } from './scope.ts'
 
 const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
-  rows<Record<string, unknown>>(`SELECT * FROM shares WHERE receivable_id = ? AND ${text} ORDER BY id`, [receivable_id, ...values]).map(
-    shares.read,
-  )
+  shares.where(`receivable_id = ? AND ${text} ORDER BY id`, [receivable_id, ...values])
 
 function matterText(linktype: MatterType, linkid: number) {
   const { word = '', name } = matterLabel(linktype, linkid) ?? {}

@@ -9,7 +9,7 @@ import type { User } from '../people/accounts.ts'
 import { tellOfGone } from '../people/notices.ts'
 import { day as dayWithinBounds } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { rows, run } from '../storage/db.ts'
+import { run } from '../storage/db.ts'
 import { accessToItem, keeperOf, openTo, peopleOf } from './access.ts'
 import { changesTo, checkLink, type Fields, fieldsIn } from './forms.ts'
 import { keepTrialTime, plannedHearing } from './hearings.ts'
@@ -174,12 +174,7 @@ export function deleteItem({ id, date }: Occurrence, reach: Reach, user: User) {
 export function deleteItemsIn({ id, type, cid }: Stage, user: User) {
   const where = 'type = ? AND linkid = ? AND stage = ?'
   const shown = openTo(user)
-  for (const item of rows<ScheduleItem>(`SELECT * FROM schedule_items WHERE ${where} AND ${shown.text}`, [
-    type,
-    cid,
-    id,
-    ...shown.values,
-  ])) {
+  for (const item of items.where(`${where} AND ${shown.text}`, [type, cid, id, ...shown.values])) {
     if (!accessToItem(item, user)?.del) refuse('该阶段下有您无权删除的办理记录')
     freeChangedRows(item)
     remove(item)

@@ -31,11 +31,8 @@ export function openCount(call: Pick<Call, 'user' | 'org' | 'rights'>): number {
 /** The to-do list; a series shows its next day. Above the limit, the items with the earliest dates are left out. */
 export function openItems(call: Call) {
   const { text, values } = open(call, isOn(call.data.isTeam))
-  const found = rows<Record<string, unknown>>(
-    `SELECT * FROM schedule_items WHERE id IN
-       (SELECT id FROM schedule_items WHERE ${text} ORDER BY (htime = '' OR repeat_rule <> '') DESC, htime DESC LIMIT ${MOST}) ORDER BY id`,
-    values,
-  ).map(items.read)
+  const latest = `SELECT id FROM schedule_items WHERE ${text} ORDER BY (htime = '' OR repeat_rule <> '') DESC, htime DESC LIMIT ${MOST}`
+  const found = items.where(`id IN (${latest}) ORDER BY id`, values)
   return pageWith(recordRows(found.map(nowOf), call.user), found.length, { pageSize: String(MOST) })
 }
 
@@ -53,11 +50,7 @@ export function recordsOfMatter(call: Call) {
   const where = `type = ? AND linkid = ? AND (stage = ? OR ?) AND ${shown.text}`
   const values = [type, matter.id, stage, !stage, ...shown.values]
   const { size, skipped } = pageBounds(data)
-  const found = rows<Record<string, unknown>>(`SELECT * FROM schedule_items WHERE ${where} ORDER BY htime DESC, id DESC LIMIT ? OFFSET ?`, [
-    ...values,
-    size,
-    skipped,
-  ]).map(items.read)
+  const found = items.where(`${where} ORDER BY htime DESC, id DESC LIMIT ? OFFSET ?`, [...values, size, skipped])
   const sums = row<{ count: number; fee: number; time: number }>(
     `SELECT count(*) AS count, coalesce(sum(fee_cost), 0) AS fee, coalesce(sum(time_cost), 0) AS time FROM schedule_items WHERE ${where}`,
     values,
@@ -77,11 +70,11 @@ export function recordsOfClient(call: Call) {
   const type = chosen(kinds, call.data.type) ?? refuse('类型有误')
   const here = isHere(type, call, true)
   const shown = openTo(call.user)
-  const found = rows<Record<string, unknown>>(
-    `SELECT * FROM schedule_items WHERE type = ? AND ${shown.text}
-     AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE cl_id = ? AND ${here.text}) ORDER BY htime DESC, id DESC LIMIT ${MOST}`,
+  const found = items.where(
+    `type = ? AND ${shown.text} AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE cl_id = ? AND ${here.text})
+     ORDER BY htime DESC, id DESC LIMIT ${MOST}`,
     [type, ...shown.values, matter.id, ...here.values],
-  ).map(items.read)
+  )
   return { data: rowsFor(found, call.user, rights) }
 }
 

@@ -1,7 +1,6 @@
 import { lastDayUntil } from '../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import { sendLetter } from '../people/letters.ts'
-import { rows } from '../storage/db.ts'
 import { keepSetting, setting } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { peopleOf } from './access.ts'
@@ -21,12 +20,10 @@ function latestReminded(series: ScheduleItem, until: string): Occurrence | undef
 
 /** The reminders after one minute and up to another. A series that was missed several times comes once, with its last day. */
 function dueBetween(after: string, until: string): Occurrence[] {
-  const read = (where: string, values: string[]) =>
-    rows<Record<string, unknown>>(`SELECT * FROM schedule_items WHERE ${where}`, values).map(items.read)
-  const single = read(`${open} AND remind_time > ? AND repeat_rule = ''`, [until, after]).map(nowOf)
-  const repeated = read(`${open} AND repeat_rule > '' AND until >= ?`, [until, dayOf(after)]).flatMap(
-    (series) => latestReminded(series, until) ?? [],
-  )
+  const single = items.where(`${open} AND remind_time > ? AND repeat_rule = ''`, [until, after]).map(nowOf)
+  const repeated = items
+    .where(`${open} AND repeat_rule > '' AND until >= ?`, [until, dayOf(after)])
+    .flatMap((series) => latestReminded(series, until) ?? [])
   return [...single, ...repeated.filter(({ remind_time }) => remind_time > after)]
 }
 

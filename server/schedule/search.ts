@@ -2,7 +2,7 @@ import { firstDayFrom, lastDayUntil } from '../../src/domain/schedule/repeat/ser
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
 import { day, isOn, record, whole } from '../readers.ts'
-import { holding, rows } from '../storage/db.ts'
+import { holding } from '../storage/db.ts'
 import { itemsHere } from './access.ts'
 import { dayOf, daysOf, items, type ScheduleItem } from './items.ts'
 import { nowOf, type Occurrence, occurrenceOn, today } from './occurrences.ts'
@@ -46,12 +46,12 @@ export function searchItems(call: Call) {
   const kind = type && type !== 'null' ? whole(type, { to: 3 }) : -1
   const [byTime, isRising] = [orderBy === 'htime', orderDesc === 'false']
   // The words may be in any item: reading the whole table in its order is faster than by an index.
-  const found = rows<Record<string, unknown>>(
-    `SELECT * FROM schedule_items WHERE id IN (SELECT id FROM schedule_items NOT INDEXED WHERE ${here.text} AND (? = '' OR title LIKE ? ESCAPE '\\' OR content LIKE ? ESCAPE '\\') AND (? < 0 OR type = ?)
+  const found = items.where(
+    `id IN (SELECT id FROM schedule_items NOT INDEXED WHERE ${here.text} AND (? = '' OR title LIKE ? ESCAPE '\\' OR content LIKE ? ESCAPE '\\') AND (? < 0 OR type = ?)
      AND (repeat_rule > '' OR (htime >= ? AND htime <= ? AND endtime >= ? AND endtime <= ?))
      ORDER BY ${byTime ? `repeat_rule > '' DESC, htime ${isRising ? 'ASC' : 'DESC'}` : 'id DESC'} LIMIT ${MOST})`,
     [...here.values, words, words, words, kind, kind, ...bounds(starts), ...bounds(ends)],
-  ).map(items.read)
+  )
 
   const shown = found.flatMap((item) => (item.repeat_rule ? (dayWithin(item, starts, ends) ?? []) : nowOf(item)))
   shown.sort((a, b) => (byTime ? a.htime.localeCompare(b.htime) * (isRising ? 1 : -1) : b.id - a.id))

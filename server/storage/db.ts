@@ -166,6 +166,8 @@ export interface Table<T extends { id: number }> {
   /** Records with these values, the oldest first; `more` goes on behind the conditions: "ORDER BY …", "LIMIT …". */
   all(where?: Partial<T>, more?: string): T[]
   find(where: Partial<T>): T | undefined
+  /** Records that the rest of a query, `text`, selects behind WHERE. */
+  where(text: string, values: unknown[]): T[]
   /** Writes the known columns of the record; others are passed over. */
   update(id: number | string, changes: Partial<T>): void
   remove(where: Partial<T>): number
@@ -209,15 +211,17 @@ export function table<T extends { id: number }>(
     return { text, values: names.map((key) => where[key]) }
   }
 
-  const all = (where: Partial<T> = {}, more = 'ORDER BY id') => {
-    const { text, values } = conditions(where)
-    return rows<Row>(`SELECT * FROM ${name} WHERE ${text} ${more}`, values).map(read)
+  const where = (text: string, values: unknown[]) => rows<Row>(`SELECT * FROM ${name} WHERE ${text}`, values).map(read)
+  const all = (wanted: Partial<T> = {}, more = 'ORDER BY id') => {
+    const { text, values } = conditions(wanted)
+    return where(`${text} ${more}`, values)
   }
   const find = (where: Partial<T>) => all(where, 'ORDER BY id LIMIT 1')[0]
   const get = (id: number | string) => find({ id: Number(id) } as Partial<T>)
 
   return {
     name,
+    where,
     all,
     find,
     get,

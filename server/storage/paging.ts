@@ -1,5 +1,5 @@
 import { whole } from '../readers.ts'
-import { type Condition, row, rows, type Table } from './db.ts'
+import { type Condition, row, type Table } from './db.ts'
 
 const LARGEST = 1000
 
@@ -18,22 +18,20 @@ export function pageWith<T>(rows: T[], total: number, asked: Record<string, stri
 
 /** One page of a table's records, each mapped by `shown`. Only the rows of this page are read. */
 export function pageFrom<T extends { id: number }>(
-  { name, read }: Table<T>,
+  { name, where }: Table<T>,
   { text, values, order }: Condition & { order: string },
   asked: Record<string, string>,
   shown: (record: T) => object,
   usual?: number,
 ) {
   const { size, skipped } = pageBounds(asked, usual)
-  const found = rows<Record<string, unknown>>(
-    `SELECT * FROM ${name} WHERE id IN (SELECT id FROM ${name} WHERE ${text} ORDER BY ${order} LIMIT ? OFFSET ?) ORDER BY ${order}`,
-    [...values, size, skipped],
-  )
+  const ids = `SELECT id FROM ${name} WHERE ${text} ORDER BY ${order} LIMIT ? OFFSET ?`
+  const found = where(`id IN (${ids}) ORDER BY ${order}`, [...values, size, skipped])
   // A first page with room left is the whole list.
   const isWhole = !skipped && found.length < size
   const total = isWhole ? found.length : row<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${text}`, values)!.count
   return pageWith(
-    found.map((it) => shown(read(it))),
+    found.map((it) => shown(it)),
     total,
     asked,
     usual,
@@ -55,14 +53,8 @@ export function scrolledPage<T>(find: (limit: number, skipped: number) => T[], a
 }
 /** `scrolledPage` for a table's records. */
 export const scrolledPageFrom = <T extends { id: number }>(
-  { name, read }: Table<T>,
+  { where }: Table<T>,
   { text, values, order }: Condition & { order: string },
   asked: Record<string, string>,
   shown: (record: T) => object,
-) =>
-  scrolledPage(
-    (limit, skipped) =>
-      rows<Record<string, unknown>>(`SELECT * FROM ${name} WHERE ${text} ORDER BY ${order} LIMIT ? OFFSET ?`, [...values, limit, skipped]),
-    asked,
-    (it) => shown(read(it)),
-  )
+) => scrolledPage((limit, skipped) => where(`${text} ORDER BY ${order} LIMIT ? OFFSET ?`, [...values, limit, skipped]), asked, shown)

@@ -3,7 +3,7 @@ import { type Org, wholeOrg } from '../../organisation/orgs.ts'
 import { users } from '../../people/accounts.ts'
 import { type Entry, type Readers, readWith, sex, text, whole } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { anyOf, rows, table } from '../../storage/db.ts'
+import { anyOf, table } from '../../storage/db.ts'
 import { onMatters } from '../access/door.ts'
 
 /** A contact person of a project or a client. */
@@ -51,10 +51,7 @@ export const contactsOf = (linktype: 2 | 3, linkid: number) => contacts.all({ li
 
 /** The accounts with which clients sign in to an organisation. */
 export const clientAccounts = (org: Org) =>
-  rows<Record<string, unknown>>(
-    `SELECT * FROM users WHERE id IN (SELECT user_id FROM members WHERE role = 'client' AND org_id ${anyOf}) ORDER BY id`,
-    [JSON.stringify(wholeOrg(org))],
-  ).map(users.read)
+  users.where(`id IN (SELECT user_id FROM members WHERE role = 'client' AND org_id ${anyOf}) ORDER BY id`, [JSON.stringify(wholeOrg(org))])
 
 const readers: Readers<Contact, [Org, Contact | undefined]> = {
   name: (given) => given.trim() || refuse('姓名不能为空'),

@@ -4,7 +4,7 @@ import { hasLeft } from '../../organisation/spaces.ts'
 import type { User } from '../../people/accounts.ts'
 import { isOn, records } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { anyOf, rows, table } from '../../storage/db.ts'
+import { anyOf, table } from '../../storage/db.ts'
 import type { Opened } from '../access/door.ts'
 import { logged } from '../log/log.ts'
 import { stageName, stages } from './stages.ts'
@@ -44,11 +44,8 @@ const isOwn = ({ user_id, org_id }: StageTemplate, user: User) => user_id === us
 export function templatesFor({ user, org, data }: Call) {
   const type = kindOf(data)
   if (!isOn(data.is_public)) return templates.all({ type, user_id: user.id }).filter((it) => isOwn(it, user))
-  const shared = rows<Record<string, unknown>>(`SELECT * FROM stage_templates WHERE type = ? AND org_id ${anyOf} ORDER BY id`, [
-    type,
-    JSON.stringify(wholeOrg(org)),
-  ])
-  return [...builtIn.filter((it) => it.type === type), ...shared.map(templates.read)]
+  const shared = templates.where(`type = ? AND org_id ${anyOf} ORDER BY id`, [type, JSON.stringify(wholeOrg(org))])
+  return [...builtIn.filter((it) => it.type === type), ...shared]
 }
 
 /** A template that the user may use. */
