@@ -6,9 +6,10 @@ import type { Call } from '../call.ts'
 import { yuan } from '../money/money.ts'
 import { partsOf, wholeOrg } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
-import { type Entry, fen, list, record, whole } from '../readers.ts'
+import { type Entry, record, whole } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
-import { anyOf, type Condition, holding, rows, type Table } from '../storage/db.ts'
+import { allOf, anyOf, type Condition, holding, rows, type Table } from '../storage/db.ts'
+import { among, amounts, days, naming } from '../storage/filters.ts'
 import { pageFrom } from '../storage/paging.ts'
 import { rightsOn } from './access/door.ts'
 import { codeColumns, contactIn, isHere, nameColumns, workingOn } from './access/scope.ts'
@@ -23,8 +24,6 @@ interface SearchField {
   field_name_text: string
   field_type: SearchType
   options?: { name: string; value: string | number }[]
-  /** The column that it searches, where it has another name. */
-  column?: string
 }
 const choices = (names: Record<string, string>) => Object.entries(names).map(([value, name]) => ({ name, value }))
 
@@ -72,7 +71,6 @@ const orders: Record<MatterType, { name: string; value: string }[]> = {
     { name: '合同终止日期', value: 'c_end_time' },
   ],
 }
-const money = new Set(['c_amount', 'funding'])
 
 // Ids of the views: matters on which the user works, matters on which the user helps, all of the organisation.
 const OWN = '1'
@@ -93,7 +91,7 @@ export function viewsOf(type: MatterType, { rights }: Call) {
     id,
     name,
     is_default: id === OWN ? 1 : 0,
-    searchFields: searches[type].map(({ column: _column, ...field }) => ({ ...field, value: sought[field.field_name] ?? '', show: 1 })),
+    searchFields: searches[type].map((field) => ({ ...field, value: sought[field.field_name] ?? '', show: 1 })),
     orderList,
   })
   // The view of all cases starts with a filter for open ones.
@@ -131,18 +129,10 @@ function searched(type: MatterType, { field_name, field_type }: Sought, value: s
     const there = `SELECT cid FROM case_processes WHERE cid = cases.id AND json_extract(data, '$.unit_name') LIKE ? ESCAPE '\\' AND ${COUNTS}`
     return { text: `EXISTS (${there})`, values: [holding(value)] }
   }
-  if (field_type === 'TEXT') return { text: `${field_name} LIKE ? ESCAPE '\\'`, values: [holding(value)] }
+  if (field_type === 'TEXT') return naming(value, field_name)
   if (field_type === 'SELECT') return { text: `${field_name} = ?`, values: [value] }
-  if (field_type === 'MULTI_SELECT') {
-    return { text: `${field_name} ${anyOf}`, values: [JSON.stringify(list(value).map(Number))] }
-  }
-  const { start, end } = record(value)
-  const bound = (text: string) => (money.has(field_name) ? fen(text) : text)
-  const parts = [
-    ...(start ? [{ text: `${field_name} >= ?`, value: bound(start) }] : []),
-    ...(end ? [{ text: `${field_name} <= ?`, value: bound(end) }] : []),
-  ]
-  return parts.length ? { text: parts.map(({ text }) => text).join(' AND '), values: parts.map((part) => part.value) } : undefined
+  if (field_type === 'MULTI_SELECT') return among(field_name, value)
+  return field_type === 'NUMBER' ? amounts(field_name, value) : days(field_name, value)
 }
 
 const deeds: Record<MatterType, string[]> = {
@@ -183,18 +173,16 @@ const MOST_CARDS = 100
 export function listMatters(type: MatterType, call: Call) {
   const query = record(call.data.sdata)
   const fields = [...searches[type], ...clientSearches[type]]
-  const conditions = [within(type, query, call), ...fields.map((field) => searched(type, field, query[field.field_name]))]
-  if (query.keyword) conditions.push({ text: `search LIKE ? ESCAPE '\\'`, values: [holding(query.keyword)] })
-  const known = conditions.filter((condition) => condition !== undefined)
+  const where = allOf(
+    within(type, query, call),
+    ...fields.map((field) => searched(type, field, query[field.field_name])),
+    naming(query.keyword, 'search'),
+  )
   const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'
   const direction = query.orderDesc === 'false' ? 'ASC' : 'DESC'
   return pageFrom(
     matterTables[type] as Table<Matter>,
-    {
-      text: known.map(({ text }) => `(${text})`).join(' AND '),
-      values: known.flatMap(({ values }) => values),
-      order: `${order} ${direction}, id ${direction}`,
-    },
+    { ...where, order: `${order} ${direction}, id ${direction}` },
     { ...call.data, pageSize: String(Math.min(MOST_CARDS, whole(call.data.pageSize, { otherwise: 20 }))) },
     ({ search: _search, ...matter }) => {
       const shown = { ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }

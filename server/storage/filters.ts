@@ -1,7 +1,7 @@
 import { day, fen, list, record, whole } from '../readers.ts'
-import { anyOf, type Condition, holding } from '../storage/db.ts'
+import { anyOf, type Condition, holding } from './db.ts'
 
-// Conditions for the filters of money lists. An empty filter sets no condition.
+// Conditions for the filters of lists. An empty filter sets no condition.
 
 /** One of several codes or ids, joined by commas. */
 export const among = (column: string, codes: string | undefined): Condition | undefined =>
