@@ -2,31 +2,16 @@ import type { RequestRecord } from '../../src/domain/approvals/facts.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { offeredIn } from '../matters/access/scope.ts'
 import { tableNames } from '../matters/matters.ts'
-import { needOwnMoney } from '../money/access.ts'
-import { applicationFor, expenseFor, expenses } from '../money/expenses.ts'
-import { instalmentFor } from '../money/instalments.ts'
 import { yuan } from '../money/money.ts'
-import { instalments, receivables } from '../money/receivables.ts'
-import { needContractOf } from '../money/scope.ts'
 import { headOf, type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
-import { day, fen, numbers, whole } from '../readers.ts'
-import { longList, oneOf, rows, run } from '../storage/db.ts'
-import { afterChange, changeStatus, takesEffect } from './engine.ts'
+import { day, fen, whole } from '../readers.ts'
+import { longList, oneOf, rows } from '../storage/db.ts'
+import { carryOver, checkContract, cover } from './coveredMoney.ts'
+import { afterChange, changeStatus } from './engine.ts'
 import { filings, shown as shownFiling } from './filings.ts'
 import { newRequest } from './newRequest.ts'
-import {
-  beforeRequestGoes,
-  mayDelete,
-  mayRead,
-  needEditable,
-  openTo,
-  type Request,
-  removeRequest,
-  requestOf,
-  requests,
-  statusTexts,
-} from './requests.ts'
+import { mayDelete, mayRead, needEditable, openTo, type Request, removeRequest, requestOf, requests, statusTexts } from './requests.ts'
 import { ruleChoices, ruleOf, rules } from './rules.ts'
 
 /** Requests that are no matter's own: a seal (2), an invoice (3), a reimbursement (4), a payment (5). */
@@ -163,76 +148,6 @@ const ofClient = (id: number) =>
     [id, id, id],
   ).map(({ id: filing }) => filings.get(filing)!)
 
-/** An invoice covers instalments, a reimbursement an expense. Each has one application at a time. */
-function cover(call: Call, request: Request) {
-  const { data } = call
-  if (request.kind === 4 && data.expense_id) {
-    const own = expenses.find({ id: whole(data.expense_id), uid: call.user.id })
-    if (!own && !call.rights.may('viewAllFundflow')) refuse('费用不存在或无权限查看')
-    const expense = own ?? expenseFor(call, 'view', data.expense_id)
-    needOwnMoney(call.org, expense)
-    if (applicationFor(expense)) refuse('该款项已有申请')
-    // Locks the former, refused or withdrawn application: submitted again, it would claim the same money twice.
-    if (expense.feid) requests.update(expense.feid, { is_lock: 1 })
-    expenses.update(expense.id, { feid: request.id })
-  }
-  if (request.kind !== 3) return
-  const wanted = numbers(data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
-  for (const { receivable } of wanted) needOwnMoney(call.org, receivable)
-  if (wanted.some(({ instalment }) => instalment.fbid)) refuse('该款项已有申请')
-  const total = wanted.reduce((sum, { instalment }) => sum + (instalment.kp_amount ?? 0), 0)
-  if (request.filing_id && total !== request.amount) refuse('发票金额不等于案件中关联的发票金额总额，请确认')
-  for (const { instalment } of wanted) instalments.update(instalment.id, { fbid: request.id })
-}
-
-/** An expense, or a single instalment, takes over the corrected amount of its request: otherwise their totals would never agree again. */
-function carryOver({ id, kind, amount }: Request) {
-  if (kind === 4) run('UPDATE expenses SET amount = ? WHERE feid = ?', [amount, id])
-  const [covered, ...more] = kind === 3 ? instalments.all({ fbid: id }) : []
-  if (covered && !more.length) instalments.update(covered.id, { kp_amount: amount })
-}
-
-/** Refuses a request whose money is unrelated to the matter of its filing. */
-function checkContract({ id, kind, filing_id }: Request) {
-  const filing = filings.get(filing_id)
-  const covered =
-    kind === 3
-      ? instalments.all({ fbid: id }).map((it) => receivables.get(it.receivable_id)!)
-      : kind === 4
-        ? expenses.all({ feid: id })
-        : []
-  for (const money of covered) needContractOf(money, filing)
-}
-/** Takes back the day that a passed invoice has set: the next invoice has another one. */
-const undate = ({ id, form }: Request) =>
-  run("UPDATE instalments SET kp_date = '' WHERE fbid = ? AND kp_date = ?", [id, form.dated ?? null])
-beforeRequestGoes((request) => {
-  const { id, kind } = request
-  if (kind === 3) {
-    undate(request)
-    run('UPDATE instalments SET fbid = 0 WHERE fbid = ?', [id])
-  }
-  if (kind === 4) run('UPDATE expenses SET feid = 0 WHERE feid = ?', [id])
-})
-/** Invoices are dated on the day on which they pass, unless another day was entered. */
-takesEffect(3, {
-  passed({ id, form, updated_at }) {
-    const dated = updated_at.slice(0, 10)
-    requests.update(id, { form: { ...form, dated } })
-    run(`UPDATE instalments SET kp_date = ? WHERE fbid = ? AND coalesce(kp_date, '') = ''`, [dated, id])
-  },
-  moved(request) {
-    if (request.status !== 2) undate(request)
-  },
-})
-/** Prevents a second reimbursement. `rstatus` is set by hand after the payment, not when the request passes. */
-takesEffect(4, {
-  submits({ id, is_lock }) {
-    if (is_lock) refuse('该款项已删除或重新申请')
-    if (expenses.find({ feid: id, rstatus: 2 })) refuse('该款项已报销')
-  },
-})
-
 /** Handlers for one kind of request. */
 export function formHandlers(kind: Kind) {
   const { word } = forms[kind]
@@ -261,7 +176,6 @@ export function formHandlers(kind: Kind) {
       create(call: Call) {
         const request = newRequest(call, kind, call.org, { ...read(kind, call), ...linked(call, call.org) })
         cover(call, request)
-        checkContract(request)
         afterChange(call, request, wantedStatus(call))
         return told('保存成功', { code: request.code })
       },
