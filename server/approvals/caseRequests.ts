@@ -1,3 +1,4 @@
+import { requestKinds } from '../../src/domain/approvals/kinds.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { caseFields, withState } from '../matters/cases/fields.ts'
@@ -14,14 +15,39 @@ import { filings } from './filings.ts'
 import { newRequest } from './newRequest.ts'
 import { openTo, type Request, requestOf, requests, statusTexts } from './requests.ts'
 
-// A firm may want to approve the closing (8) and the archiving (9) of its cases.
 type Kind = 8 | 9
-const words = { 8: '结案', 9: '归档' }
-export const caseRequestTitle = (kind: Kind, cid: number) => `${cases.get(cid)!.case_name}${words[kind]}申请`
-const rightsTo = { 8: 'closeCase', 9: 'fileCase' }
+interface CaseRequest {
+  word: string
+  /** The right to do it, or to ask for it. */
+  right: string
+  /** The firm's setting that requires an approved request. */
+  setting: string
+  /** The field with the day on which it was done, and all fields that it fills. */
+  day: 'j_time' | 'g_time'
+  fields: (keyof Case)[]
+}
+/** The closing (8) and the archiving (9) of a case, which a firm may want to approve. */
+export const caseRequests: Record<Kind, CaseRequest> = {
+  8: {
+    word: '结案',
+    right: 'closeCase',
+    setting: 'case_done_apply_status',
+    day: 'j_time',
+    fields: ['j_time', 'ja_status', 'actual_receipt'],
+  },
+  9: {
+    word: '归档',
+    right: 'fileCase',
+    setting: 'case_archive_apply_status',
+    day: 'g_time',
+    fields: ['g_time', 'g_user', 'g_address'],
+  },
+}
+
+export const caseRequestTitle = (kind: Kind, cid: number) => `${cases.get(cid)!.case_name}${caseRequests[kind].word}申请`
 
 /** Settings of a firm that require a request for a new procedure, a closing or an archiving: 1 on, 0 off. */
-const switches = ['process_apply_status', 'case_done_apply_status', 'case_archive_apply_status']
+const switches = ['process_apply_status', caseRequests[8].setting, caseRequests[9].setting]
 const settingOf = (name: string, { id, pid }: Org) => `${name} ${pid || id}`
 
 export const applySwitches = (org: Org) => Object.fromEntries(switches.map((name) => [name, Number(setting(settingOf(name, org)) ?? 0)]))
@@ -34,17 +60,18 @@ export function turnSwitches(org: Org, data: Record<string, string>): boolean {
 }
 
 /** Refuses a request about a case without a passed filing. Only firms need filings. */
-export function needFiled({ org_id, linktype, linkid }: Pick<Request, 'org_id' | 'linktype' | 'linkid'>) {
+function needFiled({ org_id, linktype, linkid }: Pick<Request, 'org_id' | 'linktype' | 'linkid'>) {
   const isFirm = orgs.get(org_id)!.type === 3
   if (isFirm && filings.find({ linktype, linkid, latest: 1 })?.status !== 2) refuse('该案件尚未成功立案，请先进行立案操作')
 }
 
 for (const kind of [8, 9] as const) {
+  const { word, day } = caseRequests[kind]
   takesEffect(kind, {
     submits(request) {
       needFiled(request)
       const others = requests.all({ kind, linktype: 1, linkid: request.linkid }).filter(({ id }) => id !== request.id)
-      if (others.some(({ status }) => status === 1 || status === 2)) refuse(`该案件已有${words[kind]}审批申请`)
+      if (others.some(({ status }) => status === 1 || status === 2)) refuse(`该案件已有${word}审批申请`)
     },
     moved({ id, status, linkid }) {
       // `latest` marks the request that was submitted last.
@@ -57,7 +84,6 @@ for (const kind of [8, 9] as const) {
       // What colleagues have written since the request stays.
       const isAsBefore = ([name]: [string, unknown]) =>
         !replaced || (found[name as keyof Case] ?? null) === (replaced[name as keyof Case] ?? null)
-      const day = kind === 8 ? 'j_time' : 'g_time'
       const dated = { [day]: form[day] || now().slice(0, 10) }
       requests.update(id, { form: { ...form, ...dated } })
       const given = { ...Object.fromEntries(Object.entries(changes ?? caseFields(form)).filter(isAsBefore)), ...dated }
@@ -66,14 +92,13 @@ for (const kind of [8, 9] as const) {
   })
 }
 
-const fields = { 8: ['j_time', 'ja_status', 'actual_receipt'], 9: ['g_time', 'g_user', 'g_address'] }
-
 /** Asks the firm to close or to archive a case. */
 const ask = (kind: Kind) => (call: Call) => {
+  const { data } = call
+  const { right, fields } = caseRequests[kind]
   const opened = matterOf(call, 1)
-  opened.rights.need(rightsTo[kind])
-  const { case_mark: _mark, ...given } = call.data
-  const form = Object.fromEntries([...fields[kind].map((name) => [name, given[name] ?? '']), ['case_mark', given.remark ?? '']])
+  opened.rights.need(right)
+  const form: Request['form'] = { ...Object.fromEntries(fields.map((name) => [name, data[name] ?? ''])), case_mark: data.remark ?? '' }
   const changes = changesOf<Case>(opened, caseFields(form), undefined)
   personNamed(opened.home, form.g_user)
   const { matter } = opened
@@ -86,12 +111,12 @@ const ask = (kind: Kind) => (call: Call) => {
 }
 
 /** The request as its own page shows it. */
-const look = (kind: Kind, word: string) => (call: Call) => {
+const look = (kind: Kind) => (call: Call) => {
   const request = requestOf(call, kind, call.id)
   const { id, code, status, title, linkid, form, created_at, add_uid } = request
   const { case_name, case_code } = cases.get(linkid)!
   return {
-    [word]: {
+    [requestKinds[kind].word]: {
       ...{ id, code, status, title, linkid, linktype: 1, created_at, ...form },
       status_text: statusTexts[status],
       ja_status_text: closingStates[Number(form.ja_status || -1)] ?? '',
@@ -109,10 +134,10 @@ const change = (kind: Kind) => (call: Call) => {
 
 export const caseRequestHandlers = {
   firmcasedoneStore: ask(8),
-  firmcasedoneShow: look(8, 'firmcasedone'),
+  firmcasedoneShow: look(8),
   firmcasedoneUpdate: change(8),
   firmcasearchiveStore: ask(9),
-  firmcasearchiveShow: look(9, 'firmcasearchive'),
+  firmcasearchiveShow: look(9),
   firmcasearchiveUpdate: change(9),
 }
 
@@ -120,11 +145,8 @@ const latest = (cid: number, kind: Kind) => {
   const request = requests.find({ linktype: 1, linkid: cid, kind, latest: 1 })
   if (!request) return null
   const { status, form } = request
-  const wanted =
-    kind === 8
-      ? { j_time: form.j_time, ja_status_text: closingStates[Number(form.ja_status || -1)] }
-      : { g_time: form.g_time, g_address: form.g_address }
-  return { status, status_text: statusTexts[status], ...wanted }
+  const { j_time, ja_status, g_time, g_address } = form
+  return { status, status_text: statusTexts[status], j_time, ja_status_text: closingStates[Number(ja_status || -1)], g_time, g_address }
 }
 
 /** State of the latest closing and archiving requests of a case. */

@@ -1,4 +1,4 @@
-import { applySwitches } from '../../approvals/caseRequests.ts'
+import { applySwitches, caseRequests } from '../../approvals/caseRequests.ts'
 import { type Call, refuse, told } from '../../call.ts'
 import { offeredPeople, personNamed } from '../../organisation/colleagues.ts'
 import type { Org } from '../../organisation/orgs.ts'
@@ -45,20 +45,14 @@ interface Change {
   /** One of them is enough. */
   rights: string[]
   /** The firm's setting that requires an approved request for this change. */
-  approval?: { status: string; word: string }
+  approval?: { setting: string; word: string }
 }
-const closing: Change = {
-  deed: '办理了结案',
-  fields: ['j_time', 'ja_status', 'actual_receipt'],
-  rights: ['closeCase'],
-  approval: { status: 'case_done_apply_status', word: '结案' },
+const ofRequest = (kind: 8 | 9): Change => {
+  const { word, right, setting, fields } = caseRequests[kind]
+  return { deed: `办理了${word}`, fields, rights: [right], approval: { setting, word } }
 }
-const archiving: Change = {
-  deed: '办理了归档',
-  fields: ['g_time', 'g_address', 'g_user'],
-  rights: ['fileCase'],
-  approval: { status: 'case_archive_apply_status', word: '归档' },
-}
+const closing = ofRequest(8)
+const archiving = ofRequest(9)
 const changes: Change[] = [
   closing,
   archiving,
@@ -103,7 +97,7 @@ export function updateCase(call: Call) {
   const made = new Set(Object.keys(changed).map((name) => changes.find(({ fields }) => fields.includes(name as keyof Case)) ?? ofBase))
   for (const { rights: enough, approval } of made) {
     if (!enough.some((right) => rights.may(right))) refuse('无权限操作！')
-    if (approval && applySwitches(home)[approval.status]) refuse(`${approval.word}需要先申请，请重新打开页面`)
+    if (approval && applySwitches(home)[approval.setting]) refuse(`${approval.word}需要先申请，请重新打开页面`)
   }
   if (made.size) {
     cases.update(matter.id, made.has(closing) || made.has(archiving) ? withState(changed, matter) : changed)
