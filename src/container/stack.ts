@@ -1,6 +1,7 @@
 import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import { address, readAddress, type Values } from './address'
 import { stopWaiting, toast } from './feedback'
+import { isOwnTravel, travelTo } from './history'
 import { Page, type Route, type ShareCard } from './page'
 import { closeTopPopup } from './popups'
 
@@ -88,37 +89,9 @@ async function settle(wanted: Entry[], keepTabs = true) {
 
 const write = (how: 'pushState' | 'replaceState') => history[how](entries(), '', `#/${top.value!.address}`)
 
-/** Milliseconds after which `travel` no longer waits for the `popstate` event. */
-const MOMENT = 500
-
-let arrived: (() => void) | undefined
-const travel = (steps: number, entry?: NavigationHistoryEntry) =>
-  new Promise<void>((resolve) => {
-    arrived = resolve
-    setTimeout(resolve, MOMENT)
-    if (entry) navigation.traverseTo(entry.key).committed?.catch(() => undefined)
-    else history.go(steps)
-  })
-
-/** The history entry `steps` away. A full history has dropped its oldest entries: then the oldest that is still the app's. */
-function ownEntry(steps: number): NavigationHistoryEntry | undefined {
-  const entries = navigation.entries()
-  const { index } = navigation.currentEntry!
-  if (steps > 0) return entries[index + steps]
-  return entries.slice(Math.max(0, index + steps), index).find(({ sameDocument }) => sameDocument)
-}
-
-/** Moves the browser's history to the entry that holds as many pages as `stack`. */
+/** Brings the browser's history to the entry that holds as many pages as `stack`. */
 async function follow() {
-  const steps = () => stack.value.length - ((history.state as Entry[] | null)?.length ?? 1)
-  // Navigation inside an iframe adds steps to `history` that send no `popstate`. `navigation` does not count them.
-  const counts = 'navigation' in window
-  for (let tries = 0; steps() && tries < 20; tries++) {
-    const entry = counts ? ownEntry(steps()) : undefined
-    if (counts && !entry) break
-    await travel(steps(), entry)
-  }
-  arrived = undefined
+  await travelTo(stack.value.length)
   write('replaceState')
 }
 
@@ -234,11 +207,7 @@ export function discardTab(path: string) {
 }
 
 function travelled({ state }: PopStateEvent) {
-  if (arrived) {
-    arrived()
-    arrived = undefined
-    return
-  }
+  if (isOwnTravel()) return
   const wanted = state as Entry[] | null
   if (wanted && wanted.length <= stack.value.length && closeTopPopup(top.value)) {
     void run('stay', follow)

@@ -1,0 +1,42 @@
+/** Moves between the entries of the browser's history. Each entry holds the list of the pages that were open. */
+
+/** Milliseconds after which `travel` no longer waits for the `popstate` event. */
+const MOMENT = 500
+
+let arrived: (() => void) | undefined
+const travel = (steps: number, entry?: NavigationHistoryEntry) =>
+  new Promise<void>((resolve) => {
+    arrived = resolve
+    setTimeout(resolve, MOMENT)
+    if (entry) navigation.traverseTo(entry.key).committed?.catch(() => undefined)
+    else history.go(steps)
+  })
+
+/** Whether the `popstate` event that has just come belongs to `travelTo`, not to the user. */
+export function isOwnTravel(): boolean {
+  if (!arrived) return false
+  arrived()
+  arrived = undefined
+  return true
+}
+
+/** The history entry `steps` away. A full history has dropped its oldest entries: then the oldest that is still the app's. */
+function ownEntry(steps: number): NavigationHistoryEntry | undefined {
+  const entries = navigation.entries()
+  const { index } = navigation.currentEntry!
+  if (steps > 0) return entries[index + steps]
+  return entries.slice(Math.max(0, index + steps), index).find(({ sameDocument }) => sameDocument)
+}
+
+/** Moves to the entry that holds so many pages. */
+export async function travelTo(pages: number) {
+  const steps = () => pages - ((history.state as unknown[] | null)?.length ?? 1)
+  // Navigation inside an iframe adds steps to `history` that send no `popstate`. `navigation` does not count them.
+  const counts = 'navigation' in window
+  for (let tries = 0; steps() && tries < 20; tries++) {
+    const entry = counts ? ownEntry(steps()) : undefined
+    if (counts && !entry) break
+    await travel(steps(), entry)
+  }
+  arrived = undefined
+}
