@@ -3,12 +3,13 @@ import { type Envelope, onRequestDropped } from '@/api'
 import { REPEATED } from '@/api/answers/envelope'
 import { type Creation, creating } from '@/api/answers/lost'
 import type { Data } from '@/api/table'
-import { isCovered, modal, onShow, showBelow, usePage } from '@/container'
+import { isCovered, modal, onShow, showBelow, toast, usePage } from '@/container'
 import { deepClone } from '@/utils'
 import { type Request, useLoads } from './loads'
 import { formRecord } from './record'
 
-type Send<T> = (id?: string) => Promise<Envelope<T>> | undefined
+/** Returns a text instead of a request if the form cannot be sent: it says why. */
+type Send<T> = (id?: string) => Promise<Envelope<T>> | string | undefined
 
 /**
  * Loads what a form shows, and saves it:
@@ -39,10 +40,15 @@ export function useForm(request: () => Data = () => ({}), together?: string[], i
   const load = <T>(ask: Request<T>, take: (data: T) => void, listsIn?: (data: T) => Data) =>
     loads.load(ask, (data) => record.fill(ask, data, take, listsIn))
 
+  function begin<T>(send: Send<T>) {
+    const asked = send(made)
+    if (typeof asked !== 'string') return asked
+    toast(asked, { duration: 700, mask: true })
+  }
   let sent: Data
   async function ask<T>(send: Send<T>) {
     sent = deepClone(request())
-    const asked = creating(creation, () => send(made))
+    const asked = creating(creation, () => begin(send))
     const answer = await asked?.catch(() => undefined)
     if (asked && !answer) record.mayHold(sent)
     return answer
@@ -66,8 +72,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[], i
   }
 
   /**
-   * Runs one save at a time. `send` returns undefined if the form is invalid; its `id` is that of the stored record, also of one that an
-   * earlier save has made.
+   * Runs one save at a time. The `id` that `send` gets is that of the stored record, also of one that an earlier save has made.
    * After a save `tell` always runs, but `goOn`, which returns its navigation, only if the form is still open, and once no other page
    * covers it.
    * `tell` also gets the `id` of a stored record, which the answer to a change lacks.
