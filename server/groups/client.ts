@@ -1,12 +1,12 @@
 import { client } from '../../src/api/groups/client.ts'
 import { answers } from '../call.ts'
+import { detailsFor } from '../matters/details.ts'
 import { clientFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { clientForm, storeClient } from '../matters/others/create.ts'
 import { clientEditForm, updateOther } from '../matters/others/edit.ts'
 import { removal } from '../matters/others/removal.ts'
-import { detailsFor } from '../matters/records.ts'
 
 export default answers(client, {
   list: (call) => listMatters(3, call),

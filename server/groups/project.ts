@@ -1,13 +1,13 @@
 import { project } from '../../src/api/groups/project.ts'
 import { answers, clients } from '../call.ts'
 import { offeredMatters } from '../matters/access/scope.ts'
+import { detailsFor } from '../matters/details.ts'
 import { projectFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { projectForm, storeProject } from '../matters/others/create.ts'
 import { projectEditForm, updateOther } from '../matters/others/edit.ts'
 import { removal } from '../matters/others/removal.ts'
-import { detailsFor } from '../matters/records.ts'
 
 export default answers(project, {
   list: clients((call) => listMatters(2, call)),
