@@ -1,46 +1,21 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { type Call, refuse, told } from '../call.ts'
-import { matterOf, type Opened } from '../matters/access/door.ts'
-import { toldTo } from '../matters/access/toldToClients.ts'
+import { matterOf } from '../matters/access/door.ts'
 import type { Party } from '../matters/caseParts.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
-import { logged } from '../matters/log/log.ts'
-import { type Case, cases, type Matter, matterByCode, matterLabel, type Project, projects, workers } from '../matters/matters.ts'
-import { fieldsOf } from '../matters/parties.ts'
-import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
-import { yuan } from '../money/money.ts'
+import { type Case, matterByCode, matterLabel, type Project, workers } from '../matters/matters.ts'
+import { FILING, keepCharges } from '../money/charges.ts'
 import { type Org, orgs } from '../organisation/orgs.ts'
 import { isStaff, rightsIn } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
-import { fen, isOn, whole } from '../readers.ts'
+import { isOn } from '../readers.ts'
 import { now } from '../time.ts'
 import { afterChange, note, place } from './engine.ts'
-import {
-  conflicts,
-  copyParties,
-  type Filing,
-  filedParties,
-  filings,
-  filingWord,
-  replaceFiling,
-  shown,
-  shownParties,
-  sidesOf,
-} from './filings.ts'
+import { chargeable, checkFees, feeFields } from './fees.ts'
+import { conflicts, copyParties, filings, filingWord, isChange, replaceFiling, shown, shownParties, sidesOf } from './filings.ts'
 import { newRequest } from './newRequest.ts'
 import { needEditable, openTo, requestOf, statusTexts } from './requests.ts'
 import { ruleChoices, ruleOf, rules } from './rules.ts'
-
-/** 0 is shown as empty: no fee has been agreed. */
-const agreed = (fen: number | null) => (fen ? yuan(fen) : '')
-
-const feeFields = ({ fee_subject, charge_desc, fee_mark, w_fee }: Matter, c_amount: number) => ({
-  fee_subject: fee_subject ?? '',
-  charge_desc: charge_desc ?? '',
-  fee_mark: fee_mark ?? '',
-  c_amount: agreed(c_amount),
-  w_fee: agreed(w_fee),
-})
 
 /** Names and ids of the hosts and the helpers, joined by commas. Observers are left out. */
 function staffOf(type: 1 | 2, matter_id: number) {
@@ -49,12 +24,6 @@ function staffOf(type: 1 | 2, matter_id: number) {
     return { ids: ids.join(), names: ids.map((id) => users.get(id)?.real_name).join() }
   })
   return { host: hosts!.names, host_id: hosts!.ids, assit: helpers!.names || '无', assit_id: helpers!.ids }
-}
-
-/** Only cases and projects are charged for and filed. */
-function chargeable(call: Call): Opened<1 | 2> {
-  const found = matterOf(call)
-  return found.type === 3 ? refuse('案件或项目不存在') : (found as Opened<1 | 2>)
 }
 
 const applyRight = { 1: 'caseApply', 2: 'ProjectApply' }
@@ -115,9 +84,6 @@ const sent =
     ' ',
   )
 
-/** The fees of a filing stay as they were typed, as long as they are amounts. */
-const checkFees = ({ c_amount, contract_amount }: Call['data']) => [c_amount, contract_amount].forEach(fen)
-
 /** Stores a filing for a matter that has none, or only a refused one. */
 export function storeFiling(call: Call) {
   const { data } = call
@@ -140,10 +106,6 @@ export function storeFiling(call: Call) {
   note(call, placed, placed.status ? '提交了' : '起草了')
   return told(placed.status ? '申请已提交' : '草稿已保存', { code: filing.code })
 }
-
-/** Whether a request names anything besides the filing: a form that was saved as it was must not begin the review anew. */
-const isChange = ({ seen_status: _seen, link_type: _type, link_id: _id, link_code: _code, ...given }: Call['data']) =>
-  Object.keys(given).length > 0
 
 /** Locks or unlocks a filing with `is_lock`; else changes the fields in the request and submits or withdraws the filing. */
 export function changeFiling(call: Call) {
@@ -188,85 +150,4 @@ export function lookAtFiling(call: Call) {
 export const filingEditForm = (call: Call) => {
   const filing = requestOf(call, 1, call.id)
   return { case_info: shown(filing), extent_arr: extents, reviewrule_arr: ruleChoices(orgs.get(filing.org_id)!) }
-}
-
-/** Handlers for the parties of a filing. They are copies: the matter's parties do not change. */
-export const filedPartyHandlers = {
-  edit: (call: Call) => partyOf(call, 'see').party,
-  save: {
-    create(call: Call) {
-      const filing = editable(call, whole(call.data.cid))
-      const { id } = filedParties.insert({ ...fieldsOf(call.data), cid: filing.id })
-      afterChange(call, filing)
-      return told('保存成功', { id })
-    },
-    update(call: Call) {
-      const { party, filing } = partyOf(call, 'edit')
-      filedParties.update(party.id, fieldsOf(call.data, party))
-      if (isChange(call.data)) afterChange(call, filing)
-      return told('保存成功', { id: party.id })
-    },
-  },
-  deleted(call: Call) {
-    const { party, filing } = partyOf(call, 'edit')
-    filedParties.remove({ id: party.id })
-    afterChange(call, filing)
-    return told('删除成功')
-  },
-}
-function editable(call: Call, id: number): Filing {
-  const filing = requestOf(call, 1, id)
-  needEditable(call, filing)
-  return filing
-}
-function partyOf(call: Call, purpose: 'see' | 'edit') {
-  const party = filedParties.get(call.id) ?? refuse('当事人不存在')
-  const filing = purpose === 'edit' ? editable(call, party.cid) : requestOf(call, 1, party.cid)
-  return { party, filing }
-}
-
-interface Charged {
-  entries: object[]
-  record: object
-  keep(data: Record<string, string>): void
-}
-
-/** The matter or filing to which the fees in the request belong, with the function that stores them. */
-export function charged(call: Call): Charged & { id: number; linkType: number } {
-  const { link_type, link_code, link_id = '' } = call.data
-  const linkType = whole(link_type)
-  if (linkType > FILING) {
-    const filing = requestOf(call, 1, link_code || link_id)
-    if (filing.linktype !== linkType - FILING) refuse('申请不存在或无权限查看')
-    return {
-      id: filing.id,
-      linkType,
-      entries: chargesOf(linkType, filing.id),
-      record: { ...filing.form, id: filing.id, code: filing.code },
-      keep(data) {
-        needEditable(call, filing)
-        checkFees(data)
-        const kept = ['c_amount', 'fee_subject', 'contract_amount', 'charge_desc', 'fee_mark']
-        filings.update(filing.id, {
-          form: { ...filing.form, ...Object.fromEntries(kept.filter((key) => data[key] !== undefined).map((key) => [key, data[key]!])) },
-        })
-        if (isChange(data)) afterChange(call, filing)
-      },
-    }
-  }
-  const opened = chargeable(call)
-  const { type, matter, rights } = opened
-  return {
-    id: matter.id,
-    linkType: type,
-    entries: chargesOf(type, matter.id),
-    record: toldTo(rights, 'fees', { id: matter.id, ...feeFields(matter, (matter as Case).c_amount) }),
-    keep({ c_amount, w_fee, fee_subject, charge_desc, fee_mark }) {
-      rights.need(type === 1 ? 'editCaseBasic' : 'editProjectBasic')
-      const table = type === 1 ? cases : projects
-      const amounts = { ...(c_amount !== undefined && { c_amount: fen(c_amount) }), ...(w_fee !== undefined && { w_fee: fen(w_fee) }) }
-      table.update(matter.id, { ...amounts, fee_subject, charge_desc, fee_mark })
-      logged(call, opened, '修改了收费信息')
-    },
-  }
 }

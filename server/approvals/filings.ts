@@ -1,4 +1,5 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
+import type { Call } from '../call.ts'
 import { type Party, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
@@ -58,7 +59,7 @@ export function copyParties({ id: cid, linktype, linkid }: Filing) {
 
 const partiesOf = (filing: Pick<Filing, 'id'>) => filedParties.all({ cid: filing.id })
 export const shownParties = (filing: Filing) => partiesOf(filing).map(shownParty)
-const namesOf = (filing: Filing, type: number) =>
+const namesOf = (filing: Pick<Filing, 'id'>, type: number) =>
   partiesOf(filing)
     .filter((party) => party.type === type)
     .map(({ name }) => name)
@@ -72,7 +73,7 @@ export const shown = ({ form, title, levels: _levels, ...filing }: Filing) => ({
   case_name: title,
   name: title,
   type_text: filing.linktype === 1 ? (caseTypes[Number(form.type) as 1] ?? '') : (form.type ?? ''),
-  c_name: namesOf({ form, title, levels: [], ...filing }, 1),
+  c_name: namesOf(filing, 1),
   status_text: statusTexts[filing.status],
   add_uid_text: users.get(filing.add_uid)?.real_name ?? '',
 })
@@ -93,7 +94,11 @@ export function filingInfo({ linktype, linkid }: Pick<Filing, 'linktype' | 'link
 
 /** The kind of business in the number of a filing. Each kind is numbered separately in each year. */
 const business = ({ linktype, form }: Filing) => (linktype === 2 ? '非' : ('民商仲刑行'[Number(form.type) - 1] ?? '民'))
-export const numberPart = (org_id: number, part: 'anhao_p' | 'anhao_f') => setting(`${part} ${org_id}`) ?? ''
+/** The firm's own parts of its numbers, as settings. */
+export const numberParts = ['anhao_p', 'anhao_f']
+const partName = (org_id: number, part: string) => `${part} ${org_id}`
+export const numberPart = (org_id: number, part: string) => setting(partName(org_id, part)) ?? ''
+export const keepNumberPart = (org_id: number, part: string, text: string) => keepSetting(partName(org_id, part), text.trim().slice(0, 20))
 
 function nextNumber(filing: Filing): string {
   const { org_id } = filing
@@ -108,7 +113,7 @@ function nextNumber(filing: Filing): string {
   const counted = `filing number ${org_id} ${year}${kind}`
   const number = String(Math.max(highest ?? 0, Number(setting(counted) ?? 0)) + 1)
   keepSetting(counted, number)
-  const parts = numberPart(org_id, 'anhao_p') + numberPart(org_id, 'anhao_f')
+  const parts = numberParts.map((part) => numberPart(org_id, part)).join('')
   return `${year}${parts}${kind}${number.padStart(4, '0')}）号`
 }
 
@@ -174,3 +179,7 @@ export const withParty = (name: string): Condition => ({
   text: 'id IN (SELECT cid FROM filed_parties WHERE instr(name, ?) > 0)',
   values: [name.trim()],
 })
+
+/** Whether a request names anything besides the filing: a form that was saved as it was must not begin the review anew. */
+export const isChange = ({ seen_status: _seen, link_type: _type, link_id: _id, link_code: _code, ...given }: Call['data']) =>
+  Object.keys(given).length > 0

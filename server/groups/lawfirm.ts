@@ -1,8 +1,9 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
 import { caseRequestHandlers, turnSwitches } from '../approvals/caseRequests.ts'
 import { ASKED_ANEW, changeStatus, decide } from '../approvals/engine.ts'
-import { changeFiling, charged, decidingOrg, filingEditForm, filingForm, lookAtFiling, storeFiling } from '../approvals/filingForm.ts'
-import { conflictingFilings, filings } from '../approvals/filings.ts'
+import { charged } from '../approvals/fees.ts'
+import { changeFiling, decidingOrg, filingEditForm, filingForm, lookAtFiling, storeFiling } from '../approvals/filingForm.ts'
+import { conflictingFilings, filings, keepNumberPart, numberPart, numberParts } from '../approvals/filings.ts'
 import { remove } from '../approvals/forms.ts'
 import { listFilings, listParties, listRequests, listSteps } from '../approvals/lists.ts'
 import { requestOf, requests, resultTexts, STEP_FILES, steps } from '../approvals/requests.ts'
@@ -21,14 +22,11 @@ import { rightsIn } from '../organisation/spaces.ts'
 import { departmentHandlers, rename } from '../organisation/structure.ts'
 import { profile } from '../people/accounts.ts'
 import { list } from '../readers.ts'
-import { keepSetting, setting } from '../storage/secrets.ts'
-
-const numberParts = ['anhao_p', 'anhao_f']
 
 export default answers(lawfirm, {
   look: ({ org, rights }) => ({
     ...org,
-    ...Object.fromEntries(numberParts.map((part) => [part, setting(`${part} ${headOf(org).id}`) ?? ''])),
+    ...Object.fromEntries(numberParts.map((part) => [part, numberPart(headOf(org).id, part)])),
     members_count: sizeOf(org),
     isAdmin: rights.manages,
   }),
@@ -39,7 +37,7 @@ export default answers(lawfirm, {
       if (data.name !== undefined) rename(call, data.name)
       else if (parts.length) {
         if (!rightsIn(user, headOf(org)).sees('process')) refuse('无权限操作！')
-        for (const part of parts) keepSetting(`${part} ${headOf(org).id}`, data[part]!.trim().slice(0, 20))
+        for (const part of parts) keepNumberPart(headOf(org).id, part, data[part]!)
       } else {
         if (!rightsIn(user, headOf(org)).sees('approvalSetting')) refuse('无权限操作！')
         if (!turnSwitches(org, data)) refuse('功能建设中')

@@ -1,0 +1,41 @@
+import { type Call, refuse, told } from '../call.ts'
+import { fieldsOf } from '../matters/parties.ts'
+import { whole } from '../readers.ts'
+import { afterChange } from './engine.ts'
+import { type Filing, filedParties, isChange } from './filings.ts'
+import { needEditable, requestOf } from './requests.ts'
+
+/** Handlers for the parties of a filing. They are copies: the matter's parties do not change. */
+export const filedPartyHandlers = {
+  edit: (call: Call) => partyOf(call, 'see').party,
+  save: {
+    create(call: Call) {
+      const filing = editable(call, whole(call.data.cid))
+      const { id } = filedParties.insert({ ...fieldsOf(call.data), cid: filing.id })
+      afterChange(call, filing)
+      return told('保存成功', { id })
+    },
+    update(call: Call) {
+      const { party, filing } = partyOf(call, 'edit')
+      filedParties.update(party.id, fieldsOf(call.data, party))
+      if (isChange(call.data)) afterChange(call, filing)
+      return told('保存成功', { id: party.id })
+    },
+  },
+  deleted(call: Call) {
+    const { party, filing } = partyOf(call, 'edit')
+    filedParties.remove({ id: party.id })
+    afterChange(call, filing)
+    return told('删除成功')
+  },
+}
+function editable(call: Call, id: number): Filing {
+  const filing = requestOf(call, 1, id)
+  needEditable(call, filing)
+  return filing
+}
+function partyOf(call: Call, purpose: 'see' | 'edit') {
+  const party = filedParties.get(call.id) ?? refuse('当事人不存在')
+  const filing = purpose === 'edit' ? editable(call, party.cid) : requestOf(call, 1, party.cid)
+  return { party, filing }
+}
