@@ -1,6 +1,7 @@
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
 import { rightsOn } from '../matters/access/door.ts'
-import { type MatterType, matterTables } from '../matters/matters.ts'
+import { matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
@@ -21,15 +22,12 @@ const owners = new Map<string, AccessOf>()
 /** Registers who may use the files of one kind of record. `access` returns undefined if the user may not see the record. */
 export const filesHangOn = (file_type: FileType, linktype: number, access: AccessOf) => owners.set(`${file_type} ${linktype}`, access)
 
-/** The kinds of matters as they appear in the names of rights, such as "addCaseFile". */
-export const matterWords: Record<MatterType, string> = { 1: 'Case', 2: 'Project', 3: 'Client' }
-
 for (const type of [1, 2, 3] as const) {
   filesHangOn('casefile', type, (linkid, user, file) => {
     const matter = matterTables[type].get(linkid)
     const rights = matter && rightsOn(type, matter, user)
     if (!rights) return undefined
-    const may = (verb: string) => rights.may(`${verb}${matterWords[type]}File`)
+    const may = (verb: string) => rights.may(`${verb}${matterKinds[type].right}File`)
     const own = rights.wrote(file, user)
     return { add: may('add'), edit: own || may('edit'), del: own || may('del') }
   })

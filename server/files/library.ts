@@ -1,3 +1,4 @@
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { type Call, refuse, told } from '../call.ts'
 import { matterOf, onMatters } from '../matters/access/door.ts'
 import { logged } from '../matters/log/log.ts'
@@ -6,7 +7,7 @@ import { type User, users } from '../people/accounts.ts'
 import { list, whole } from '../readers.ts'
 import { holding, table } from '../storage/db.ts'
 import { pageFrom } from '../storage/paging.ts'
-import { accessTo, fileOf, matterWords } from './access.ts'
+import { accessTo, fileOf } from './access.ts'
 import { files, fileType, type Owner, removeFile, type StoredFile, uploadPolicy } from './files.ts'
 
 /** A folder of a matter (kind 1 to 3 with its id) or of a library (10 with the organisation's id). */
@@ -50,7 +51,7 @@ function library({ org, rights }: Asked): Shelf {
 export function shelf(call: Asked, linktype = Number(call.data.linktype || call.data.type), linkid?: number): Shelf {
   if (linktype === LIBRARY) return library(call)
   const { type, matter, rights } = linkid ? matterOf(call, linktype as 1, linkid) : matterOf(call)
-  return { place: { linktype: type, linkid: matter.id }, need: (verb) => rights.need(`${verb}${matterWords[type]}Folder`) }
+  return { place: { linktype: type, linkid: matter.id }, need: (verb) => rights.need(`${verb}${matterKinds[type].right}Folder`) }
 }
 
 /** Finds a folder and its shelf; refuses folders that the user may not see. */
@@ -135,7 +136,7 @@ export function logFile(
   { file_type, linktype, linkid, is_tem_file, file_name, ext }: StoredFile,
   deed: string,
 ) {
-  if (file_type !== 'casefile' || is_tem_file || !(linktype in matterWords)) return
+  if (file_type !== 'casefile' || is_tem_file || !(linktype in matterKinds)) return
   logged(call, { type: linktype as MatterType, matter: { id: linkid } }, deed, `${file_name}.${ext}`)
 }
 

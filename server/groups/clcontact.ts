@@ -1,13 +1,13 @@
 import { clcontact } from '../../src/api/groups/clcontact.ts'
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { answers, type Call, refuse, told } from '../call.ts'
-import { matterWords } from '../files/access.ts'
 import { matterOf, type Opened } from '../matters/access/door.ts'
 import { contactFields, contactOf, contacts, contactsOf, shownContact } from '../matters/handling/contacts.ts'
 import { logged } from '../matters/log/log.ts'
 import { record, whole } from '../readers.ts'
 import { pageOf } from '../storage/paging.ts'
 
-const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterWords[type]}Contactor`)
+const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterKinds[type].right}Contactor`)
 const look = (call: Call) => shownContact(contactOf(call).record)
 
 export default answers(clcontact, {

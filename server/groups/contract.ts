@@ -1,6 +1,7 @@
 import { contract } from '../../src/api/groups/contract.ts'
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { answers, clients, refuse, told } from '../call.ts'
-import { bindFiles, matterWords } from '../files/access.ts'
+import { bindFiles } from '../files/access.ts'
 import { removeFilesOf } from '../files/files.ts'
 import { matterOf, type Opened } from '../matters/access/door.ts'
 import {
@@ -16,7 +17,7 @@ import { logged } from '../matters/log/log.ts'
 import { whole } from '../readers.ts'
 import { randomCode } from '../storage/secrets.ts'
 
-const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterWords[type]}Contract`)
+const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterKinds[type].right}Contract`)
 
 export default answers(contract, {
   list: clients(contractsOf),

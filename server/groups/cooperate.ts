@@ -1,9 +1,10 @@
 import { cooperate } from '../../src/api/groups/cooperate.ts'
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { answers, type Call, refuse } from '../call.ts'
 import { matterOf, onMatters, rightsOn } from '../matters/access/door.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
 import { logged } from '../matters/log/log.ts'
-import { type MatterType, matterKindWords, matterLabel, matterTables, workers } from '../matters/matters.ts'
+import { type MatterType, matterLabel, matterTables, workers } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { hasLeft, roleIn as memberRole } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
@@ -69,7 +70,7 @@ export default answers(cooperate, {
   },
   getCooperateInfo(call) {
     const { type, matter_id, user_id } = offered(call)
-    return { invite_name: users.get(user_id)?.real_name, type_text: matterKindWords[type], name: matterLabel(type, matter_id)!.name }
+    return { invite_name: users.get(user_id)?.real_name, type_text: matterKinds[type].word, name: matterLabel(type, matter_id)!.name }
   },
   joinCooperate(call) {
     const { type, matter_id, role_id, user_id } = offered(call)
@@ -85,9 +86,9 @@ export default answers(cooperate, {
     notify(user_id, {
       category: 1,
       type,
-      typet_text: matterKindWords[type],
+      typet_text: matterKinds[type].word,
       action: `${user.real_name}${call.org.type === 1 ? '' : `（${call.org.name}）`}加入了协作`,
-      data: { id: matter_id, ...codes, type_text: matterKindWords[type], org_id: home.id },
+      data: { id: matter_id, ...codes, type_text: matterKinds[type].word, org_id: home.id },
       user_avatar: user.img_path,
     })
   },

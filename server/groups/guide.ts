@@ -1,13 +1,13 @@
 import { guide } from '../../src/api/groups/guide.ts'
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { answers, refuse, told } from '../call.ts'
 import { exampleMatter } from '../demo/example.ts'
-import { matterWords } from '../files/access.ts'
 
 export default answers(guide, {
   guideRecord({ data, user, org, rights }) {
     const type = Number(data.action)
     if (type !== 1 && type !== 2 && type !== 3) refuse('列表类型有误')
-    rights.need(`add${matterWords[type]}`)
+    rights.need(`add${matterKinds[type].right}`)
     exampleMatter(type, user, org)
     return told('已生成演示数据')
   },

@@ -1,5 +1,6 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { MatterInfos } from '../../src/domain/matters/records.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
@@ -15,10 +16,8 @@ import { contactsOf } from './handling/contacts.ts'
 import { shownStaff } from './handling/staff.ts'
 import { clients, type MatterType, ownNumber, projects } from './matters.ts'
 
-const baseRights = { 1: 'editCaseBasic', 2: 'editProjectBasic', 3: 'editClientBasic' }
-
 /** The right to change the base data also covers actions without a right of their own. */
-export const mayEditBase = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(baseRights[type])
+export const mayEditBase = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(`edit${matterKinds[type].right}Basic`)
 
 /** What the details of every kind have in common. */
 function common<K extends MatterType>({ type, matter, rights, home }: Opened<K>) {

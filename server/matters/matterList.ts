@@ -1,5 +1,6 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import type { FilterView, Order } from '../../src/domain/matters/fields/filterQuery.ts'
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
@@ -12,7 +13,7 @@ import { allOf, anyOf, type Condition, holding, rows, type Table } from '../stor
 import { among, amounts, days, naming } from '../storage/filters.ts'
 import { pageFrom } from '../storage/paging.ts'
 import { rightsOn } from './access/door.ts'
-import { codeColumns, contactIn, isHere, nameColumns, workingOn } from './access/scope.ts'
+import { contactIn, isHere, workingOn } from './access/scope.ts'
 import { toldTo } from './access/toldToClients.ts'
 import { COUNTS } from './caseParts.ts'
 import { shownStaff } from './handling/staff.ts'
@@ -195,7 +196,7 @@ export function listMatters(type: MatterType, call: Call) {
 export function similar(type: MatterType, { data, org }: Call) {
   if (!data.keyword?.trim()) return []
   const found = rows<{ id: number }>(
-    `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]}, (SELECT name FROM orgs WHERE id = org_id) AS org_name, created_at
+    `SELECT id, ${matterKinds[type].nameField} AS name, ${matterKinds[type].codeField}, (SELECT name FROM orgs WHERE id = org_id) AS org_name, created_at
      FROM ${tableNames[type]} WHERE id IN (SELECT id FROM ${tableNames[type]} WHERE org_id ${anyOf} AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50)
      ORDER BY id DESC`,
     [JSON.stringify(wholeOrg(org)), holding(data.keyword)],

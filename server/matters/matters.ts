@@ -1,6 +1,7 @@
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import type { ClientState } from '../../src/domain/matters/clients.ts'
-import { table } from '../storage/db.ts'
+import { type MatterType, matterKinds } from '../../src/domain/matters/matters.ts'
+import { type Table, table } from '../storage/db.ts'
 
 export interface Matter {
   id: number
@@ -190,8 +191,7 @@ export const clients = table<Client>(
   ['unique code', 'user_id, org_id', 'org_id, updated_at'],
 )
 
-/** 1 case, 2 project, 3 client. */
-export type MatterType = 1 | 2 | 3
+export type { MatterType }
 
 interface Worker {
   id: number
@@ -206,27 +206,18 @@ export const workers = table<Worker>('workers', { type: 'integer', matter_id: 'i
   'user_id, type, matter_id, role_id',
 ])
 
-const find: Record<MatterType, (code: string) => Matter | undefined> = {
-  1: (case_code) => cases.find({ case_code }),
-  2: (pr_code) => projects.find({ pr_code }),
-  3: (code) => clients.find({ code }),
-}
-export const matterByCode = (type: MatterType, code: string) => find[type]?.(code)
 export const matterTables = { 1: cases, 2: projects, 3: clients }
 export const tableNames = { 1: 'cases', 2: 'projects', 3: 'clients' }
 
 /** The case's number in the app. It exists before the court or the firm gives a number. */
 export const ownNumber = ({ id, created_at }: Case) => `AJ-${created_at.slice(0, 4)}-${String(id).padStart(4, '0')}`
 
-export const matterKindWords: Record<MatterType, string> = { 1: '案件', 2: '项目', 3: '客户' }
+export const matterByCode = (type: MatterType, code: string) =>
+  (matterTables[type] as Table<Matter> | undefined)?.find({ [matterKinds[type].codeField]: code })
 
-const labels = {
-  1: ({ case_name: name, case_code: code }: Case) => ({ name, code, word: matterKindWords[1] }),
-  2: ({ pr_name: name, pr_code: code }: Project) => ({ name, code, word: matterKindWords[2] }),
-  3: ({ name, code }: Client) => ({ name, code, word: matterKindWords[3] }),
-}
 /** Name, code and kind of a matter; undefined once it is deleted. */
-export function matterLabel(type: MatterType, id: number): { name: string; code: string; word: string } | undefined {
-  const matter = matterTables[type].get(id)
-  return matter && (labels[type] as (matter: Matter) => { name: string; code: string; word: string })(matter)
+export function matterLabel(type: MatterType, id: number) {
+  const { word, nameField, codeField } = matterKinds[type]
+  const matter = matterTables[type].get(id) as Record<string, unknown> | undefined
+  return matter && { name: matter[nameField] as string, code: matter[codeField] as string, word }
 }

@@ -1,7 +1,7 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
 import type { Opened } from '../matters/access/door.ts'
-import { contactIn, nameColumns, placesOf } from '../matters/access/scope.ts'
+import { contactIn, placesOf } from '../matters/access/scope.ts'
 import type { MoneyKind } from '../matters/log/log.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
 import { orgs, partsOf } from '../organisation/orgs.ts'
@@ -133,7 +133,7 @@ export const entriesFor = (user: User) => entriesWhere((thing) => oneOf(ofMatter
 
 /** The matter's name holds these words. */
 export const matterNamed = (words: string | undefined) =>
-  words?.trim() ? onMatter((type) => ({ text: `${nameColumns[type]} LIKE ? ESCAPE '\\'`, values: [holding(words)] })) : undefined
+  words?.trim() ? onMatter((type) => ({ text: `${matterKinds[type].nameField} LIKE ? ESCAPE '\\'`, values: [holding(words)] })) : undefined
 const handles = (type: MatterType, user_id: number): Condition => ({
   text: 'user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?)',
   values: [user_id, type, user_id],

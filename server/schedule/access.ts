@@ -1,5 +1,6 @@
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import { type Access, filesHangOn, matterWords } from '../files/access.ts'
+import { type Access, filesHangOn } from '../files/access.ts'
 import { rightsOn } from '../matters/access/door.ts'
 import { type Matter, type MatterType, matterTables } from '../matters/matters.ts'
 import { orgs, partsOf, wholeOrg } from '../organisation/orgs.ts'
@@ -52,7 +53,7 @@ export function accessToItem(item: ScheduleItem, user: User): (Access & { commen
   if (rights && (item.user_id === user.id || peopleOf(item).includes(user.id))) return all
   if (item.is_private) return undefined
 
-  const word = matterWords[item.type || 1]
+  const word = matterKinds[item.type || 1].right
   const there = matter && rightsOn(item.type || 1, matter, user)
   // Clients of the firm read the records in the list of their matter only.
   const records = there?.role !== 'client' && there?.sees(`${word}Record`) ? there : undefined

@@ -1,8 +1,8 @@
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { readColor } from '../../src/domain/schedule/colors.ts'
 import { isSameRule, readRule } from '../../src/domain/schedule/repeat/series.ts'
 import { daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
-import { matterWords } from '../files/access.ts'
 import { matterIn, matterOf } from '../matters/access/door.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
@@ -104,7 +104,7 @@ export function checkLink(call: Call, { type, linkid, stage, related_process_id 
     const isOwn = former?.user_id === call.user.id
     const kept = former?.type ? matterTables[former.type].get(former.linkid) : isOwn ? undefined : former
     const opened = kept ? matterIn(orgs.get(kept.org_id)!, call, type, linkid) : matterOf(call, type, linkid)
-    opened.rights.need(`add${matterWords[type]}Record`)
+    opened.rights.need(`add${matterKinds[type].right}Record`)
   }
   if (stage && stage !== former?.stage && !stages.find({ id: stage, type: type as MatterType, cid: linkid })) refuse('阶段不存在')
   if (!related_process_id || related_process_id === former?.related_process_id) return

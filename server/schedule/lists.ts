@@ -1,5 +1,5 @@
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import { matterWords } from '../files/access.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { isHere } from '../matters/access/scope.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
@@ -44,7 +44,7 @@ const rowsFor = (found: ScheduleItem[], user: User, rights: Rights) =>
 export function recordsOfMatter(call: Call) {
   const { data, user } = call
   const { type, matter, rights } = matterOf(call)
-  if (!rights.sees(`${matterWords[type]}Record`)) refuse('抱歉，无权限查看')
+  if (!rights.sees(`${matterKinds[type].right}Record`)) refuse('抱歉，无权限查看')
   const shown = openTo(user)
   const stage = whole(data.stage_id)
   const where = `type = ? AND linkid = ? AND (stage = ? OR ?) AND ${shown.text}`

@@ -1,9 +1,9 @@
+import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { CalendarEntry, ListedItem } from '../../src/domain/schedule/entries.ts'
 import type { HandlingRecord } from '../../src/domain/schedule/handling.ts'
 import type { Call } from '../call.ts'
 import { files } from '../files/files.ts'
 import { rightsOn } from '../matters/access/door.ts'
-import { codeColumns, nameColumns } from '../matters/access/scope.ts'
 import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { type Matter, type MatterType, matterTables, tableNames } from '../matters/matters.ts'
@@ -55,7 +55,7 @@ export function linksOf(list: Listed[], user: User): (item: Listed) => Link | un
     const ids = new Set(list.filter((item) => item.type === type).map(({ linkid }) => linkid))
     if (!ids.size) continue
     const matters = rows<Link & Matter>(
-      `SELECT id, ${codeColumns[type]} AS code, ${nameColumns[type]} AS name, org_id, user_id FROM ${tableNames[type]} WHERE id ${anyOf}`,
+      `SELECT id, ${matterKinds[type].codeField} AS code, ${matterKinds[type].nameField} AS name, org_id, user_id FROM ${tableNames[type]} WHERE id ${anyOf}`,
       [JSON.stringify([...ids])],
     )
     const own = [...new Set(matters.map(({ org_id }) => org_id))].filter((id) => isStaff(user, orgs.get(id)!))
@@ -162,7 +162,9 @@ export function detailsOf(item: Occurrence, { user }: Pick<Call, 'user'>) {
     stage_name: stages.get(item.stage)?.name ?? '',
     process_text: caseProcesses.get(item.related_process_id)?.process_text ?? '',
     linkid_id_info:
-      item.type && link ? { id: link.id, code: link.code, [item.type === 1 ? 'linkid_text' : nameColumns[item.type]]: link.name } : {},
+      item.type && link
+        ? { id: link.id, code: link.code, [item.type === 1 ? 'linkid_text' : matterKinds[item.type].nameField]: link.name }
+        : {},
     org_id: item.org_id,
     may_edit: Number(access.edit),
     may_comment: Number(access.comment),

@@ -1,3 +1,4 @@
+import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import type { Call } from '../../call.ts'
 import { type FileType, removeFilesOf } from '../../files/files.ts'
 import { headOf, type Org, orgs, wholeOrg } from '../../organisation/orgs.ts'
@@ -12,7 +13,6 @@ import {
   type Matter,
   type MatterType,
   matterByCode,
-  matterKindWords,
   matterTables,
   type Project,
   tableNames,
@@ -56,13 +56,11 @@ const kindIn = ({ linktype, link_type, type }: Call['data']) => Number(linktype 
 const nameIn = ({ cid, linkid, link_id, link_code, case_code, pr_code, code }: Call['data']) =>
   cid || linkid || link_id || link_code || case_code || pr_code || code || ''
 
-const entrances = { 1: 'caseBasic', 2: 'projectBasic', 3: 'clientBasic' }
-
 /** The user's rights on a matter and the name that opens its page, for the permission lists; undefined if it is not open to them. */
 export function entranceTo(type: MatterType, code: string, user: User): { rights: Rights; entrance: string } | undefined {
   const matter = matterByCode(type, code)
   const rights = matter && rightsOn(type, matter, user)
-  return rights && { rights, entrance: entrances[type] }
+  return rights && { rights, entrance: `${matterKinds[type].name}Basic` }
 }
 
 type Asker = Pick<Call, 'user' | 'data' | 'forClients'>
@@ -76,7 +74,7 @@ export function matterOf<K extends MatterType>(
   const table = matterTables[type]
   const matter = table && (matterByCode(type, String(named)) ?? table.get(named))
   const rights = matter && rightsOn(type, matter, user)
-  if (!rights) refuse(`${matterKindWords[type] ?? '案件'}不存在或无权限查看`)
+  if (!rights) refuse(`${matterKinds[type]?.word ?? '案件'}不存在或无权限查看`)
   // The handler's own check sees the role in the current space, which may be the client's personal one.
   if (rights.role === 'client' && !forClients) refuse('抱歉，无权限查看')
   return { type, matter: matter as Kinds[K], rights, home: orgs.get(matter.org_id)! }
@@ -85,7 +83,7 @@ export function matterOf<K extends MatterType>(
 /** `matterOf` for a matter that a record of `home` will be linked to: `home` or one of its departments must keep it. */
 export function matterIn<K extends MatterType>(home: Org, call: Asker, type: K, named: string | number): Opened<K> {
   const opened = matterOf(call, type, named)
-  return wholeOrg(home).includes(opened.home.id) ? opened : refuse(`该${matterKindWords[type]}属于其他组织，不能关联`)
+  return wholeOrg(home).includes(opened.home.id) ? opened : refuse(`该${matterKinds[type].word}属于其他组织，不能关联`)
 }
 
 /** The user with the matter's organisation and rights instead of those of the current space. */
@@ -154,8 +152,7 @@ export function removeMatter(opened: Opened) {
     run(`DELETE FROM ${table} WHERE ${where}`, [id])
   }
   for (const kind of ['casefile', 'pass'] as const) removeFilesOf(kind, type, 'SELECT ?', [id])
-  // `linktype` of comments is the matter's type + 4.
-  run('DELETE FROM comments WHERE linktype = ? AND linkid = ?', [type + 4, id])
+  run('DELETE FROM comments WHERE linktype = ? AND linkid = ?', [matterKinds[type].comment_type, id])
   run('UPDATE schedule_items SET type = 0, linkid = 0, stage = 0, related_process_id = 0 WHERE type = ? AND linkid = ?', [type, id])
   for (const [table, column] of linked[type]) run(`UPDATE ${table} SET ${column} = 0 WHERE ${column} = ?`, [id])
   matterTables[type].remove({ id })

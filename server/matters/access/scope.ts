@@ -1,3 +1,4 @@
+import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import type { Call } from '../../call.ts'
 import { formerMembers, headOf, members, type Org, orgs, partsOf, wholeOrg } from '../../organisation/orgs.ts'
 import { rightsOf, rolesIn } from '../../organisation/rights.ts'
@@ -70,11 +71,9 @@ export function belongsHere(type: MatterType, column: string, asker: Asker, all 
 
 /** The phone gets the whole list and searches it there, so the limit is above what anybody works on. */
 const MOST = 10_000
-export const nameColumns = { 1: 'case_name', 2: 'pr_name', 3: 'name' }
-export const codeColumns = { 1: 'case_code', 2: 'pr_code', 3: 'code' }
 const names = (type: MatterType, { text, values }: Condition) =>
   rows<{ id: number; name: string; code: string }>(
-    `SELECT id, ${nameColumns[type]} AS name, ${codeColumns[type]} AS code FROM ${tableNames[type]} WHERE ${text} ORDER BY updated_at DESC LIMIT ${MOST}`,
+    `SELECT id, ${matterKinds[type].nameField} AS name, ${matterKinds[type].codeField} AS code FROM ${tableNames[type]} WHERE ${text} ORDER BY updated_at DESC LIMIT ${MOST}`,
     values,
   )
 /** The names of the matters on which the user works here, to choose from. */

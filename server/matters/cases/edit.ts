@@ -1,3 +1,4 @@
+import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import { applySwitches, caseRequests } from '../../approvals/caseRequests.ts'
 import { type Call, refuse, told } from '../../call.ts'
 import { offeredPeople, personNamed } from '../../organisation/colleagues.ts'
@@ -11,7 +12,7 @@ import { changesOf } from '../forms/changes.ts'
 import { tagsFor } from '../forms/customFields.ts'
 import { touch } from '../forms/matterForms.ts'
 import { logged } from '../log/log.ts'
-import { type Case, cases, matterKindWords, matterLabel } from '../matters.ts'
+import { type Case, cases, matterLabel } from '../matters.ts'
 import { caseFields, withState } from './fields.ts'
 import { keepLinks } from './links.ts'
 
@@ -74,7 +75,7 @@ function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
   if (next === former) return
   const [type, right] = owners[column]
   if (next) matterIn(opened.home, call, type, next)
-  if (Object.keys(call.data).length === 1 && former && next) refuse(`该案件已关联其他${matterKindWords[type]}`)
+  if (Object.keys(call.data).length === 1 && former && next) refuse(`该案件已关联其他${matterKinds[type].word}`)
   // A right on the client or project is not enough: anybody can create one in a personal space.
   if (!opened.rights.may('editCaseBasic')) opened.rights.need(right)
   cases.update(opened.matter.id, { [column]: next || null })

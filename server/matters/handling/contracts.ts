@@ -1,6 +1,7 @@
 import { type ContractCard, contractStates } from '../../../src/domain/matters/contracts.ts'
+import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import type { Call } from '../../call.ts'
-import { filesHangOn, matterWords } from '../../files/access.ts'
+import { filesHangOn } from '../../files/access.ts'
 import { files } from '../../files/files.ts'
 import type { User } from '../../people/accounts.ts'
 import { day, type Readers, readWith, text, whole } from '../../readers.ts'
@@ -68,7 +69,7 @@ filesHangOn('casefile', CONTRACT_FILES, (id, user) => {
   const contract = contracts.get(id)
   const rights = contract && rightsFor(contract, user)
   if (!rights || rights.role === 'client') return undefined
-  const edit = rights.may(`edit${matterWords[contract.linktype]}Contract`)
+  const edit = rights.may(`edit${matterKinds[contract.linktype].right}Contract`)
   return { add: edit, edit, del: edit }
 })
 

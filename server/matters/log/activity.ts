@@ -1,3 +1,4 @@
+import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import type { Call } from '../../call.ts'
 import { entriesOn } from '../../money/scope.ts'
 import { type User, users } from '../../people/accounts.ts'
@@ -7,13 +8,8 @@ import { whole } from '../../readers.ts'
 import { row, rows } from '../../storage/db.ts'
 import { pageBounds, pageWith } from '../../storage/paging.ts'
 import { matterOf, type Opened, rightsOn } from '../access/door.ts'
-import { type MatterType, matterKindWords, matterLabel } from '../matters.ts'
+import { matterLabel } from '../matters.ts'
 import { logEntries } from './log.ts'
-
-const words = { 1: 'Case', 2: 'Project', 3: 'Client' } as const
-const codeKeys = { 1: ['case_code', 'case_name'], 2: ['pr_code', 'pr_name'], 3: ['code', 'name'] } as const
-/** `linktype` of comments: 5 case, 6 project, 7 client. */
-const commentKind = (type: MatterType) => type + 4
 
 function isStaffOf({ type, matter }: Opened, user: User) {
   const rights = rightsOn(type, matter, user)
@@ -21,26 +17,25 @@ function isStaffOf({ type, matter }: Opened, user: User) {
 }
 
 for (const type of [1, 2, 3] as const) {
-  commentsOn(commentKind(type), (call, linkid) => {
+  const { word, right, comment_type, codeField, nameField } = matterKinds[type]
+  commentsOn(comment_type, (call, linkid) => {
     const opened = matterOf(call, type, linkid)
     const { user } = call
     return {
       hidden: opened.rights.role === 'client',
-      add: opened.rights.may(`add${words[type]}Comment`),
-      del: opened.rights.may(`del${words[type]}Comment`),
+      add: opened.rights.may(`add${right}Comment`),
+      del: opened.rights.may(`del${right}Comment`),
       mention(people) {
         const { name, code } = matterLabel(type, linkid)!
-        const [codeKey, nameKey] = codeKeys[type]
-        const type_text = matterKindWords[type]
         // Only staff of the matter can read its comments, so nobody else is notified.
         const readers = people.flatMap((uid) => users.get(uid) ?? []).filter((it) => isStaffOf(opened, it))
         for (const { id } of readers)
           notify(id, {
             category: 1,
             type,
-            typet_text: type_text,
+            typet_text: word,
             action: `${user.real_name}在评论中提到了您：${name}`,
-            data: { id: linkid, [codeKey]: code, [nameKey]: name, type_text, org_id: opened.home.id },
+            data: { id: linkid, [codeField]: code, [nameField]: name, type_text: word, org_id: opened.home.id },
             user_avatar: user.img_path,
           })
         return readers
@@ -64,7 +59,7 @@ export function activityOf(call: Call) {
   const said = `SELECT id AS comment_id, content AS name, '' AS detail, user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`
   const parts = [
     { text: deeds, values: [type, matter.id, ...open.values], without: COMMENTS },
-    { text: said, values: [commentKind(type), matter.id], without: LOG },
+    { text: said, values: [matterKinds[type].comment_type, matter.id], without: LOG },
   ]
   const [total_dongtai, total_comment] = parts.map(
     ({ text, values }) => row<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count,
