@@ -1,3 +1,4 @@
+import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import { type Call, refuse, told } from '../../call.ts'
 import { checkPeople, offeredPeople } from '../../organisation/colleagues.ts'
 import { numbers, whole } from '../../readers.ts'
@@ -8,7 +9,7 @@ import { changesOf } from '../forms/changes.ts'
 import { tagsFor } from '../forms/customFields.ts'
 import { keepDegree, touch } from '../forms/matterForms.ts'
 import { logged } from '../log/log.ts'
-import { type Client, matterLabel, matterTables, type Project, projects, workers } from '../matters.ts'
+import { matterLabel, matterTables, type Project, projects, workers } from '../matters.ts'
 import { clientSources, industryChoices } from './create.ts'
 import { clientFields, projectFields } from './fields.ts'
 import { projectTypes } from './trees.ts'
@@ -77,16 +78,14 @@ function keepAssistants(call: Call, { matter, home }: Opened<2>) {
     if (!present.includes(user_id)) workers.insert({ type: 2, matter_id: matter.id, user_id, role_id: ASSISTANT })
 }
 
-interface Kind {
-  word: string
-  name: 'pr_name' | 'name'
-  /** The first right changes everything, the second one the name alone. */
-  rights: [base: string, rename: string]
-  fields: (data: Record<string, string>) => Partial<Project> | Partial<Client>
-}
-const kinds: Record<2 | 3, Kind> = {
-  2: { word: '项目', name: 'pr_name', rights: ['editProjectBasic', 'editProject'], fields: projectFields },
-  3: { word: '客户', name: 'name', rights: ['editClientBasic', 'editClient'], fields: clientFields },
+/** The rights to change these fields of a project or a client. One of them is enough. */
+function rightsTo(type: 2 | 3, fields: string[]): string[] {
+  const { right, nameField } = matterKinds[type]
+  const isOnly = (...names: string[]) => fields.every((field) => names.includes(field))
+  const enough = [`edit${right}Basic`]
+  if (isOnly(nameField)) enough.push(`edit${right}`)
+  if (type === 3 && isOnly('c_start_time', 'c_end_time')) enough.push('addClientContract', 'editClientContract')
+  return enough
 }
 
 /** Changes the fields in the request. Fields that still have their stored value need no right. */
@@ -95,22 +94,18 @@ export function updateOther(call: Call, type: 2 | 3) {
   const opened = matterOf(call, type, call.id) as Opened<2>
   const { matter, rights } = opened
   if (Object.keys(data).length === 1 && data.degree !== undefined) return keepDegree(call, opened)
-  const { word, name, rights: needed, fields } = kinds[type]
-  if (data[name] !== undefined && !data[name].trim()) refuse(`${word}名称不能为空`)
+  const { word, nameField } = matterKinds[type]
+  if (data[nameField] !== undefined && !data[nameField].trim()) refuse(`${word}名称不能为空`)
 
-  const changed = changesOf<Project>(opened, fields(data) as Partial<Project>, data.custom_fields)
-  const names = Object.keys(changed)
-  if (names.length) {
-    const isDates = type === 3 && names.every((it) => it === 'c_start_time' || it === 'c_end_time')
-    const enough = [
-      needed[0],
-      ...(names.every((it) => it === name) ? [needed[1]] : []),
-      ...(isDates ? ['addClientContract', 'editClientContract'] : []),
-    ]
-    if (!enough.some((right) => rights.may(right))) refuse('无权限操作！')
+  const given = type === 2 ? projectFields(data) : clientFields(data)
+  const changed = changesOf<Project>(opened, given as Partial<Project>, data.custom_fields)
+  const fields = Object.keys(changed)
+  if (fields.length) {
+    if (!rightsTo(type, fields).some((right) => rights.may(right))) refuse('无权限操作！')
     ;(matterTables[type] as typeof projects).update(matter.id, changed)
     touch(type, matter.id)
-    logged(call, opened, names.join() === name ? `修改了${word}名称` : '修改了基础信息', names.join() === name ? data[name] : '')
+    if (fields.join() === nameField) logged(call, opened, `修改了${word}名称`, data[nameField])
+    else logged(call, opened, '修改了基础信息')
   }
   if (type === 2 && data.cl_id !== undefined) keepClient(call, opened)
   if (type === 2 && data.assit !== undefined && opened.home.type === 2 && rights.may('editProjectBasic')) keepAssistants(call, opened)
