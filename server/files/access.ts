@@ -60,19 +60,23 @@ export function fileOf({ user, id }: Pick<Call, 'user' | 'id'>, purpose: 'see' |
   return file
 }
 
-/** Attaches the uploaded files that a form lists by id to the record that the form has saved. Returns those that the record now has. */
+/** The file as one of the record's own: an upload is attached, the file of another record is copied. undefined if the user may not. */
+function bound(file: StoredFile, owner: RecordPlace, user: User): StoredFile | undefined {
+  const isOwn = file.user_id === user.id
+  if (file.is_tem_file) {
+    if (!isOwn) return undefined
+    files.update(file.id, { ...owner, is_tem_file: 0 })
+    return { ...file, ...owner, is_tem_file: 0 }
+  }
+  if (file.file_type !== owner.file_type || file.linktype !== owner.linktype) return undefined
+  if (file.linkid === owner.linkid) return file
+  // A form that is saved a second time, as another record, still names the files of the first.
+  return isOwn && accessTo(file, user) ? copyFile(file, owner) : undefined
+}
+
+/** Attaches the files that a form lists by id to the record that the form has saved. Returns those that the record now has. */
 export const bindFiles = (user: User, ids: string | undefined, owner: RecordPlace): StoredFile[] =>
   list(ids).flatMap((id) => {
     const file = files.get(id)
-    if (!file) return []
-    const isOwn = file.user_id === user.id
-    if (file.is_tem_file) {
-      if (!isOwn) return []
-      files.update(file.id, { ...owner, is_tem_file: 0 })
-      return [{ ...file, ...owner, is_tem_file: 0 }]
-    }
-    if (file.file_type !== owner.file_type || file.linktype !== owner.linktype) return []
-    if (file.linkid === owner.linkid) return [file]
-    // A form that is saved a second time, as another record, still names the files of the first.
-    return isOwn && accessTo(file, user) ? [copyFile(file, owner)] : []
+    return (file && bound(file, owner, user)) ?? []
   })
