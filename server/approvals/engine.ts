@@ -115,7 +115,7 @@ export function note(call: Pick<Call, 'user' | 'org'>, request: Request, deed: s
 const isDecided = '该审批已处理'
 export const ASKED_ANEW = '该申请已被修改、撤回或删除，请重新打开'
 /** The step, if it waits for a decision of this user. */
-export function waitingStep({ user }: Pick<Call, 'user'>, id: string): Step {
+function waitingStep({ user }: Pick<Call, 'user'>, id: string): Step {
   const step = steps.get(id) ?? refuse(ASKED_ANEW)
   if (step.lawyer_id !== user.id) refuse('审批不存在或无权限操作')
   return step.result === 1 ? step : refuse(isDecided)

@@ -18,7 +18,7 @@ import { ruleChoices, ruleOf, rules } from './rules.ts'
 type Kind = 2 | 3 | 4 | 5
 
 const choice = (...names: string[]) => Object.fromEntries(names.map((name, at) => [at + 1, name]))
-export const sealTypes = choice('公章', '合同专用章', '财务专用章', '发票专用章', '法定代表人章')
+const sealTypes = choice('公章', '合同专用章', '财务专用章', '发票专用章', '法定代表人章')
 const accountTypes = { 0: '其它', 1: '支付宝', 2: '个人网银', 3: '对公账户' }
 
 interface Form {
@@ -117,7 +117,7 @@ export function shownRequest(request: Request): RequestRecord {
 }
 
 /** Passed filings that a request can link: those of the matter or client in `linkid`, else all that the user can choose. */
-export function linkChoices(call: Call) {
+function linkChoices(call: Call) {
   const { data, user } = call
   if (!data.linkid) return ofOfferedMatters(call)
   const own = { status: 2 as const, latest: 1 }

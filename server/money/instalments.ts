@@ -26,7 +26,7 @@ const isOverdue = ({ status, r_date }: Instalment) => status === 1 && Boolean(r_
 export const applicationStates = ['待确认', '已确认'] as const
 
 /** An instalment as forms and details take it. */
-export function shownInstalment({ receivable_id, ...it }: Instalment): StoredInstalment {
+function shownInstalment({ receivable_id, ...it }: Instalment): StoredInstalment {
   const receipt = receiptApplications.get(it.frid)
   const invoice = requests.get(it.fbid)
   return {

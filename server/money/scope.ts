@@ -191,7 +191,7 @@ export function moneyHere({ user, org, rights }: Asker, all: boolean, places = p
 }
 
 /** Applies a condition on receivables to their instalments. */
-export const ofReceivable = ({ text, values }: Condition): Condition => ({
+const ofReceivable = ({ text, values }: Condition): Condition => ({
   text: `EXISTS (SELECT 1 FROM receivables WHERE id = receivable_id AND ${text})`,
   values,
 })

@@ -49,7 +49,7 @@ export function contactIn(type: MatterType, user: User): Condition {
 type Asker = Pick<Call, 'user' | 'org' | 'rights'>
 
 /** Ids of the organisation and departments where the user may see all data. Leading a department does not open the whole firm. */
-export const openWhole = ({ user, org, rights }: Asker): number[] =>
+const openWhole = ({ user, org, rights }: Asker): number[] =>
   rights.may('viewOrgData') ? partsOf(org).filter((id) => rightsIn(user, orgs.get(id)!).may('viewOrgData')) : []
 
 /** Condition for the matters of a space: those on which the user works; with `all`, also every matter that the user may see. */

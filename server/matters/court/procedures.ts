@@ -24,8 +24,7 @@ import { type Case, cases } from '../matters.ts'
 const PASSED = 2
 
 /** The procedure in which the case is now. */
-export const latestProcedure = (cid: number): CaseProcess | undefined =>
-  caseProcesses.all({ cid }, `AND ${COUNTS} ORDER BY id DESC LIMIT 1`)[0]
+const latestProcedure = (cid: number): CaseProcess | undefined => caseProcesses.all({ cid }, `AND ${COUNTS} ORDER BY id DESC LIMIT 1`)[0]
 
 /** A case shows the name and the number of its latest procedure. */
 function showLatest(cid: number) {
