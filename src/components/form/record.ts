@@ -73,7 +73,8 @@ export function formRecord(request: () => Data, together?: string[]) {
     const own = names.filter((name) => !(name in lists))
     const overwritten: unknown[] = []
     for (const { ask, answer, listsIn } of sources) {
-      if (!(recordIn(answer) && own.length) && !(listsIn && own.length < names.length)) continue
+      const isConcerned = (own.length && recordIn(answer)) || (own.length < names.length && listsIn)
+      if (!isConcerned) continue
       const latest = await ask().catch(() => undefined)
       if (latest?.code !== 0) return false
       Object.assign(lists, listsIn?.(latest.data))

@@ -27,12 +27,15 @@ export function useForm(request: () => Data = () => ({}), together?: string[], i
   const showWhereLeft = showBelow()
   const loads = useLoads()
   const record = formRecord(request, together)
+  /** Marks the saves that create one record, until the server has accepted one of them. */
   let creation: Creation = {}
+  /** The id of the stored record, also of one that an earlier save has made. */
   let made = id
   let busy = false
   onRequestDropped(() => (busy = false))
-  let left = false
-  onScopeDispose(() => (left = true))
+  let hasLeft = false
+  onScopeDispose(() => (hasLeft = true))
+  /** Ends the wait of a save whose form is covered by another page. */
   let uncovered = () => {}
   onShow(() => uncovered())
 
@@ -72,7 +75,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[], i
   }
 
   /**
-   * Runs one save at a time. The `id` that `send` gets is that of the stored record, also of one that an earlier save has made.
+   * Runs one save at a time. `send` gets the id of the stored record.
    * After a save `tell` always runs, but `goOn`, which returns its navigation, only if the form is still open, and once no other page
    * covers it.
    * `tell` also gets the `id` of a stored record, which the answer to a change lacks.
@@ -88,7 +91,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[], i
       if (answer?.code !== 0) return
       record.holds(sent)
       await tell?.(answer.data, made)
-      if (left) return showWhereLeft()
+      if (hasLeft) return showWhereLeft()
       if (isCovered(page)) await new Promise<void>((resolve) => (uncovered = resolve))
       // If the next page could not be loaded, the form is still open: its next save makes no second record.
       if ((await goOn(answer.data)) !== false) creation = {}
