@@ -24,7 +24,7 @@ export const wantsChange = (question: string, namesDay = false): boolean => {
 export const asksForSchedule = (question: string): boolean => /日程|安排|开庭/.test(question)
 
 const wishes =
-  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前(?:[1一]个?小时)?)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
+  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前(?:\s?[1一]\s?个?小时|\s?60\s?分钟)?)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
 const edges = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g
 
 /** The title of an appointment: the sentence without its day and time, and without words like "提醒我". */
