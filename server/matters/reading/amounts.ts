@@ -7,7 +7,7 @@ const either = new RegExp(`${inDigits.source}|${inWords.source}`, 'g')
 const units: Record<string, number> = { 万: 10_000, 亿: 100_000_000 }
 /** In yuan; nothing where the text names no amount. */
 export function amountOf(text: string): number | undefined {
-  const [, number, unit] = /([\d,]+(?:\.\d+)?)\s*([万亿])?/.exec(text) ?? []
+  const [, number, unit] = /([\d,]+(?:\.\d+)?)(?![\d,.]*\s*[%％])\s*([万亿])?/.exec(text) ?? []
   if (number) return Math.round(Number(number.replaceAll(',', '')) * (units[unit!] ?? 1) * 100) / 100
   const [, yuan, tenths = '', hundredths = ''] = inWords.exec(text) ?? []
   return yuan ? numberOf(yuan) + (10 * numberOf(tenths) + numberOf(hundredths)) / 100 : undefined

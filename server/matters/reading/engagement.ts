@@ -11,7 +11,7 @@ const opposed = new RegExp(
   `[与和诉](?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}${units})|\\p{Script=Han}{2,4}?(?=${between}${causes})))${between}(\\p{Script=Han}{2,18}纠纷)`,
   'u',
 )
-const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)/
+const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)|^授权委托书/m
 const sued = /诉(?:甲方|委托人)|(?:甲方|委托人)[^，。；\n]{0,8}被告/
 
 /** The cause and the party behind "与" or "诉": "原告海月公司与被告鲲远公司买卖合同纠纷一案". */
@@ -25,7 +25,8 @@ export function disputeIn(text: string) {
 export function engagedParties(text: string): Record<string, string>[] {
   const { other } = disputeIn(text)
   const client = clientIn(text)
-  if (!engagement.test(text) || !client.name) return []
+  // Who has a defender engaged is often a relative of the accused, and no party.
+  if (!engagement.test(text) || !client.name || text.includes('涉嫌')) return []
   const party = (name: string, c_type: string, type: string, { card_num, address, legal_per, sex }: Record<string, string>) => {
     const told = Object.entries({ card_num, address, legal_man: legal_per, sex }).filter(([, value]) => value)
     return { dsr_type: isUnit(name) ? '单位' : '个人', name, c_type, type, ...Object.fromEntries(told) }
@@ -37,7 +38,7 @@ export function engagedParties(text: string): Record<string, string>[] {
 
 const clauses = /\n(?=第[\d一二三四五六七八九十]{1,3}条|[一二三四五六七八九十]{1,3}、)/
 /** A clause is read only up to these words: powers, fees and disputes about the contract name other stages too. */
-const aside = /权限|授权|(?:代理|律师|服务)费|费用|收费|协商不成|争议解决/
+const aside = /权限|授权(?!委托书)|(?:代理|律师|服务)费|费用|收费|协商不成|争议解决/
 /** Stages in which the firm is to act. "不服一审判决" names one that is over, so it does not match. */
 const task = /[一二再]审(?!法院|判决|裁定)|仲裁(?!裁决|委员会)|侦查|审查起诉|行政复议|(?:申请|强制)执行|执行(?=阶段|程序|案件)/g
 
@@ -51,7 +52,9 @@ export function stagesEngaged(text: string): string[] | undefined {
 
 /** "律师代理费为人民币40,000元", "支付律师费40,000元" */
 export function amountSaid(text: string, labels: string[]): number | undefined {
-  for (const { 0: words, index } of text.matchAll(new RegExp(`(?:${labels.join('|')})(?:共计|合计|总计|为|是|人民币|(?=[\\d¥￥]))`, 'g'))) {
+  for (const { 0: words, index } of text.matchAll(
+    new RegExp(`(?:${labels.join('|')})(?:共计|合计|总计|为|是|[:：]|人民币|(?=[\\d¥￥]))`, 'g'),
+  )) {
     const [amount] = amountsIn(valueAt(text, index + words.length) ?? '')
     if (amount) return amountOf(amount)
   }

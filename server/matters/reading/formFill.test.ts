@@ -23,6 +23,7 @@ test.each([
   ['委托代理合同\n一、代理一审。\n二、代理权限：\n特别授权，代为上诉、申请执行。', 3, engagedFor('first')],
   ['委托代理合同\n甲方不服一审判决，委托乙方代理二审。\n一、代理费：一审四万元。', 3, engagedFor('second')],
   ['委托代理合同\n乙方代理甲方对鲲远公司申请执行。', 3, engagedFor('execution')],
+  ['授权委托书\n现委托上列受委托人作为我单位的一审诉讼代理人。\n代理权限：代为申请执行。', 3, engagedFor('first')],
   ['委托代理合同\n一、代理权限：代为申请执行。\n二、协商不成的，二审终审。', 3, {}],
 ])('tells only of the procedure that the document belongs to: %s, of %i', (text, offered, answer) => {
   expect(fillForm(text, schema, processes.slice(0, offered), [])).toMatchObject(answer)
@@ -45,6 +46,10 @@ test.each([
   ['甲方拟向佳木斯市向阳区人民法院起诉', { unit_name: '佳木斯市向阳区人民法院' }],
   ['甲方应支付代理费人民币80,000元', { w_fee: 80000 }],
   ['甲方应支付律师费8万元，分两期支付', { w_fee: 80000 }],
+  ['风险代理费：按回款的8%支付\n基础律师费：人民币60,000元', { w_fee: 60000 }],
+  ['本合同发生争议，协商不成的，提交厦门仲裁委员会仲裁。\n甲方拟向湖里区人民法院起诉', { unit_name: '湖里区人民法院' }],
+  ['邓某因涉嫌诈骗罪被刑事拘留', { anyou: '诈骗罪' }],
+  ['原告：张三\n被告：禾岸公司\n第三人：海月公司\n张三与禾岸公司、第三人海月公司货运代理合同纠纷一案', { anyou: '货运代理合同纠纷' }],
   ['应到时间：2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
 ])('reads "%s"', (text, values) => {
   const fields = Object.keys(values).map((key) => ({ key, type: 'string', description: key }))
@@ -73,6 +78,38 @@ test('tells the parties with what a pleading says of each', () => {
       { dsr_type: '个人', name: '张三', c_type: '被告', type: '否', sex: '男', card_num: '330106' },
     ],
   })
+})
+
+test.each([
+  [
+    '民事答辩状\n答辩人（被告）：禾岸公司，住所地杭州市文三路1号。\n被答辩人（原告）：张三，男，汉族，住杭州市学院路2号，公民身份号码330106。',
+    [
+      { dsr_type: '单位', name: '禾岸公司', c_type: '被告', type: '是', address: '杭州市文三路1号' },
+      { dsr_type: '个人', name: '张三', c_type: '原告', type: '否', sex: '男', card_num: '330106', address: '杭州市学院路2号' },
+    ],
+  ],
+  [
+    '原告：李四\n委托诉讼代理人：王五，男，律师。\n被告一：禾岸公司\n被告二：张三',
+    [
+      { dsr_type: '个人', name: '李四', c_type: '原告', type: '是' },
+      { dsr_type: '单位', name: '禾岸公司', c_type: '被告', type: '否' },
+      { dsr_type: '个人', name: '张三', c_type: '被告', type: '否' },
+    ],
+  ],
+  ['刑事辩护委托合同\n委托人：李四\n受托人：明澄律师事务所\n委托人因李五涉嫌诈骗罪一案，委托受托人辩护。', undefined],
+])('tells only the parties, each with its own facts: %s', (text, getCasePrivyc) => {
+  expect(fillForm(text, [{ name: 'getCasePrivyc', fields: [] }], [], [])).toEqual({ getCasePrivyc })
+})
+
+test.each([
+  [
+    '民事起诉状\n原告：张三，男，住杭州市学院路2号。\n被告：禾岸公司\n法定代表人：李明',
+    { name: '张三', mark: '个人', sex: '男', address: '杭州市学院路2号' },
+  ],
+  ['西湖区人民法院\n执行通知书\n联系人：黄法官\n联系电话：0571-88881234', undefined],
+])('never mixes the client with others: %s', (text, client) => {
+  const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
+  expect(fillForm(text, schema, [], [])).toEqual({ getClienttBasicInfo: client && [client] })
 })
 
 const [haiyueCo, kunyuan] = ['杭州海月服饰有限公司', '宁波鲲远供应链有限公司']

@@ -1,3 +1,4 @@
+import { partyRoles } from '../../../src/domain/matters/parties.ts'
 import { refuse } from '../../refusal.ts'
 import { amountOf } from './amounts.ts'
 import { clientIn, contactsIn } from './clientFill.ts'
@@ -31,8 +32,10 @@ const moment = (text: string | undefined) => {
 /** A court's number, not that of a contract: "合同编号：（2026）…号", "（2026）明澄律民代字第12号". */
 export const caseNumber = /(?<!(?:编|合同|协议)号 ?[:：为]? ?)[（(]\s*\d{4}\s*[）)]\s*(?!\p{L}*(?:律|代字))[\p{L}\d]{1,30}?号/u
 // Both patterns find their last word first and then look back for the text before it.
-const dispute = /纠纷(?<=(\p{Script=Han}{4,18}))/u
+const dispute = /(?<!发生|产生|引起|解决|处理)纠纷(?<=([^\n，。；;]{4,200}))/u
 export const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
+/** A contract names the court for disputes about itself. */
+const ownDisputes = /(?:协商不成|本(?:合同|协议)[^。\n]{0,20}争议)[^。\n]*/g
 /** Labels of a case's fields in documents, the most reliable first. */
 const ofCase: Record<string, string[]> = {
   anyou: ['案由'],
@@ -44,18 +47,25 @@ const ofCase: Record<string, string[]> = {
   trial_time: ['开庭时间', '应到时间'],
 }
 const ofParty: Record<string, string[]> = {
-  card_num: ['身份证号', '公民身份号码', '统一社会信用代码'],
-  address: ['住址', '住所地', '住所', '地址'],
+  card_num: ['身份证号', '身份证号码', '公民身份号码', '统一社会信用代码'],
+  address: ['住址', '住所地', '住所', '地址', '住'],
   legal_man: ['法定代表人'],
   sex: ['性别'],
 }
+/** The words behind the last party: "原告何春燕与被告腾远公司、第三人陆港公司货运代理合同纠纷". */
+function causeBehind(named: Values[], text: string) {
+  const words = named.reduce((rest, { name }) => rest.split(String(name)).at(-1)!, dispute.exec(text)?.[1] ?? '')
+  return /\p{Script=Han}{4,18}$/u.exec(words.replace(/^.*(?:因|[原被]告|第三人|[诉请行]人)/, ''))?.[0]
+}
+const charge = /涉嫌(\p{Script=Han}{1,15}?罪)/u
+
 /** Values by field key, also found under other labels than the form's or in running text. */
-function knownValues(text: string, behind: Map<string, string>, stage?: string) {
+function knownValues(text: string, behind: Map<string, string>, named: Values[], stage?: string) {
   const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc, trial_time } = told(ofCase, behind)
   const number = caseNumber.exec(text)?.[0] ?? ''
   return new Map<string, string | number | null | undefined>(
     Object.entries({
-      anyou: anyou ?? disputeIn(text).cause ?? dispute.exec(text)?.[1]?.replace(/^.+因/, ''),
+      anyou: anyou ?? disputeIn(text).cause ?? causeBehind(named, text) ?? charge.exec(text)?.[1],
       pr_time: day(pr_time),
       c_amount: amountOf(c_amount ?? '') ?? amountSaid(text, ofCase.c_amount!),
       fee_subject,
@@ -65,28 +75,31 @@ function knownValues(text: string, behind: Map<string, string>, stage?: string) 
       anhao: [undefined, stage].includes(stageOf(number)) ? number : '',
       trial_time: moment(trial_time),
       // An appeal names the court of the first instance before its own. Others: "本案由…管辖", "受理法院为…", "甲方拟向…起诉".
-      unit_name: court.exec(text.split('此致', 2)[1] ?? text)?.[1]?.replace(/^.*(?:由|诉至|法院[为是]|向(?!阳))/, ''),
+      unit_name: court.exec(text.replace(ownDisputes, '').split('此致', 2).at(-1)!)?.[1]?.replace(/^.*(?:由|诉至|法院[为是]|向(?!阳))/, ''),
     }),
   )
 }
 
-/** A line that begins with a role: "被告（反诉原告）：". */
-const headings = /^[ \t\u3000]*([^\s:：（(]{1,20})(?:[（(][^）)\n]{0,50}[）)])?\s*[:：]/gm
+/** A line that begins with a role: "被告二：", "被告（反诉原告）：", "答辩人（被告）：". */
+const headings = /^[ \t\u3000]*([^\s:：（(]{1,20}?)[\d一二三四五六七八九十]{0,3}(?:[（(]([^）)\n]{0,50})[）)])?\s*[:：]/gm
+/** Labels that pleadings write without a colon: "，住杭州市文三路1号，公民身份号码330106". */
+const bare = /(住所地|[，,]现?住(?![所址])|号码|代码)为?(?=[\p{L}\d])/gu
 
-/** Reads the parties: a name follows its role, and the text up to the next role describes that party. */
+/** Reads the parties: a name follows its role, and the text up to the next role or agent describes that party. */
 export function parties(text: string, roles: string[]): Values[] {
   const known = new Set(roles)
   const named: { role: string; index: number; name: string }[] = []
-  for (const { 0: heading, 1: role = '', index } of text.matchAll(headings)) {
-    const value = known.has(role) && valueAt(text, index + heading.length)
+  for (const { 0: heading, 1: word = '', 2: position = '', index } of text.matchAll(headings)) {
+    const role = [word, position].find((it) => known.has(it))
+    const value = role && valueAt(text, index + heading.length)
     const name = value && nameIn(value.split('、', 1)[0]!)
     // The signature names a party again.
     if (name && !named.some((it) => it.name === name)) named.push({ role, index, name })
     if (named.length === MOST) break
   }
   return named.map(({ role, index, name }, at) => {
-    const own = text.slice(index, named[at + 1]?.index)
-    const sex = /[，,]\s*(男|女)[，,]/.exec(own)?.[1]
+    const own = text.slice(index, named[at + 1]?.index).split(/代理人|请求|事项|一案/, 1)[0]!
+    const sex = !isUnit(name) && /[，,]\s*(男|女)[，,]/.exec(own)?.[1]
     return {
       dsr_type: isUnit(name) ? '单位' : '个人',
       name,
@@ -94,9 +107,21 @@ export function parties(text: string, roles: string[]): Values[] {
       // The party named first has the pleading written, so it is the client.
       type: role === named[0]!.role ? '是' : '否',
       ...(sex && { sex }),
-      ...told(ofParty, valuesBehind(labelsOf(ofParty), own)),
+      ...told(ofParty, valuesBehind(labelsOf(ofParty), own.replace(bare, '$1：'))),
     }
   })
+}
+
+/** Agents are no parties, and "其他：" is a heading like any other. */
+const roles = partyRoles(1).flatMap(({ name }) => (/代理人|其他/.test(name) ? [] : [name]))
+const official = /^\s*.{0,40}(?:法院|检察院|公安局|仲裁委员会)/
+/** The client of a pleading is the party named first. Letters of courts and other authorities do not tell whose client a party is. */
+function clientOf(text: string, [first]: Values[]): { client: Values; contacts: Values[] } {
+  const client = clientIn(text)
+  if (client.name || !(first || official.test(text))) return { client, contacts: contactsIn(text) }
+  if (!first || official.test(text)) return { client: {}, contacts: [] }
+  const { dsr_type, legal_man, c_type: _role, type: _type, ...others } = first
+  return { client: { ...others, mark: dsr_type!, ...(legal_man && { legal_per: legal_man }) }, contacts: [] }
 }
 
 /** The latest stage comes first: an appeal names the first instance too. */
@@ -129,7 +154,8 @@ export function fillForm(
   const labels = schema.flatMap(({ fields }) => fields.map(labelOf))
   if (labels.length > MOST) refuse('表单的字段过多')
   const behind = valuesBehind([...labelsOf(ofCase), ...labels], text)
-  const known = knownValues(text, behind, process?.name)
+  const named = parties(text, roles)
+  const known = knownValues(text, behind, named, process?.name)
   const filled = (fields: Field[]): Values =>
     Object.fromEntries(
       fields.flatMap((field) => {
@@ -140,12 +166,9 @@ export function fillForm(
     )
 
   const readGroup = (name: string, fields: Field[]): Values[] => {
-    if (name === 'getCasePrivyc') {
-      const named = parties(text, fields.find(({ key }) => key === 'c_type')?.enum ?? [])
-      return named.length ? named : engagedParties(text)
-    }
-    if (name === 'getClienttBasicInfo') return [clientIn(text)]
-    if (name === 'getClientPrivyc') return contactsIn(text)
+    if (name === 'getCasePrivyc') return named.length ? named : engagedParties(text)
+    if (name === 'getClienttBasicInfo') return [clientOf(text, named).client]
+    if (name === 'getClientPrivyc') return clientOf(text, named).contacts
     const isOther = name.startsWith('getCaseProcessInfo_') && name !== `getCaseProcessInfo_${process?.id}`
     return isOther ? [] : [filled(fields)]
   }
