@@ -124,6 +124,8 @@ export function openDatabase(folder: string) {
   mkdirSync(folder, { recursive: true })
   closeDatabase()
   database = new Database(join(folder, 'morvane.db'))
+  // A save waits while another program, such as a second server, writes into the same database.
+  database.exec('PRAGMA busy_timeout = 5000')
   database.exec('PRAGMA journal_mode = WAL')
   // Every commit is on the disk before its request is answered.
   database.exec('PRAGMA synchronous = FULL')
