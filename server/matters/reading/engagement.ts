@@ -8,7 +8,7 @@ const causes = `(?=买卖|民间|借款|金融|租赁|房屋|商品房|劳动|�
 const between = '(?:之间)?(?:发生|产生)?的?'
 /** "甲方因与宁波鲲远供应链有限公司买卖合同纠纷一案" */
 const opposed = new RegExp(
-  `[与和诉](?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}${units})|\\p{Script=Han}{2,4}?(?=${between}${causes})))${between}(\\p{Script=Han}{2,18}纠纷)`,
+  `[与和诉](?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}${units})|\\p{Script=Han}{2,4}?(?=${between}${causes})))${between}(\\p{Script=Han}{2,18}纠纷|劳动争议)`,
   'u',
 )
 const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)|^授权委托书/m
@@ -31,7 +31,8 @@ export function engagedParties(text: string): Record<string, string>[] {
     const told = Object.entries({ card_num, address, legal_man: legal_per, sex }).filter(([, value]) => value)
     return { dsr_type: isUnit(name) ? '单位' : '个人', name, c_type, type, ...Object.fromEntries(told) }
   }
-  const [ours, theirs] = sued.test(text) ? ['被告', '原告'] : ['原告', '被告']
+  const [first, second] = stagesEngaged(text)?.[0] === '仲裁' ? ['申请人', '被申请人'] : ['原告', '被告']
+  const [ours, theirs] = sued.test(text) ? [second, first] : [first, second]
   const parties = [party(client.name, ours!, '是', client)]
   return other ? [...parties, party(other, theirs!, '否', opponentIn(text, other))] : parties
 }

@@ -42,14 +42,14 @@ const ofCase: Record<string, string[]> = {
   pr_time: ['委托日期', '委托时间', '签订日期'],
   c_amount: ['标的额', '标的金额', '诉讼标的', '标的'],
   fee_subject: ['标的物'],
-  w_fee: ['代理费', '律师费', '律师代理费'],
+  w_fee: ['代理费', '律师费', '律师代理费', '代理费用', '律师费用'],
   charge_desc: ['收费简介', '收费方式'],
   trial_time: ['开庭时间', '应到时间'],
 }
 const ofParty: Record<string, string[]> = {
-  card_num: ['身份证号', '身份证号码', '公民身份号码', '统一社会信用代码'],
+  card_num: ['身份证号', '身份证号码', '公民身份号码', '证件号码', '统一社会信用代码'],
   address: ['住址', '住所地', '住所', '地址', '住'],
-  legal_man: ['法定代表人'],
+  legal_man: ['法定代表人', '负责人', '经营者'],
   sex: ['性别'],
 }
 /** The words behind the last party: "原告何春燕与被告腾远公司、第三人陆港公司货运代理合同纠纷". */
@@ -80,8 +80,11 @@ function knownValues(text: string, behind: Map<string, string>, named: Values[],
   )
 }
 
-/** A line that begins with a role: "被告二：", "被告（反诉原告）：", "答辩人（被告）：". */
-const headings = /^[ \t\u3000]*([^\s:：（(]{1,20}?)[\d一二三四五六七八九十]{0,3}(?:[（(]([^）)\n]{0,50})[）)])?\s*[:：]/gm
+/** A line that begins with a role: "被告二：", "被告（反诉原告）：", "答辩人（被告）：", in forms also "原告（自然人） 姓名：". */
+const headings =
+  /^[ \t\u3000]*([^\s:：（(]{1,20}?)[\d一二三四五六七八九十]{0,3}(?:[（(]([^）)\n]{0,50})[）)])?(?:\s*[:：]|(?=\s+(?:姓名|名称)\s*[:：]))/gm
+/** What may stand before a party's name: "1.", "姓名：". */
+const beforeName = /^(?:\d{1,2}\s*[.．、]|(?:姓名|名称)\s*[:：])\s*/
 /** Labels that pleadings write without a colon: "，住杭州市文三路1号，公民身份号码330106". */
 const bare = /(住所地|[，,]现?住(?![所址])|号码|代码)为?(?=[\p{L}\d])/gu
 
@@ -92,22 +95,26 @@ export function parties(text: string, roles: string[]): Values[] {
   for (const { 0: heading, 1: word = '', 2: position = '', index } of text.matchAll(headings)) {
     const role = [word, position].find((it) => known.has(it))
     const value = role && valueAt(text, index + heading.length)
-    const name = value && nameIn(value.split('、', 1)[0]!)
+    const name = value && nameIn(value.replace(beforeName, '').split('、', 1)[0]!)
     // The signature names a party again.
     if (name && !named.some((it) => it.name === name)) named.push({ role, index, name })
     if (named.length === MOST) break
   }
   return named.map(({ role, index, name }, at) => {
     const own = text.slice(index, named[at + 1]?.index).split(/代理人|请求|事项|一案/, 1)[0]!
-    const sex = !isUnit(name) && /[，,]\s*(男|女)[，,]/.exec(own)?.[1]
+    const { sex = /[，,]\s*(男|女)[，,]/.exec(own)?.[1], ...others } = told(
+      ofParty,
+      valuesBehind(labelsOf(ofParty), own.replace(bare, '$1：')),
+    )
     return {
       dsr_type: isUnit(name) ? '单位' : '个人',
       name,
       c_type: role,
       // The party named first has the pleading written, so it is the client.
       type: role === named[0]!.role ? '是' : '否',
-      ...(sex && { sex }),
-      ...told(ofParty, valuesBehind(labelsOf(ofParty), own.replace(bare, '$1：'))),
+      // Forms have both to tick: "男□ 女☑".
+      ...(sex && !isUnit(name) && { sex: /[男女](?=\s*[☑√■])/.exec(sex)?.[0] ?? sex }),
+      ...others,
     }
   })
 }
@@ -117,11 +124,12 @@ const roles = partyRoles(1).flatMap(({ name }) => (/代理人|其他/.test(name)
 const official = /^\s*.{0,40}(?:法院|检察院|公安局|仲裁委员会)/
 /** The client of a pleading is the party named first. Letters of courts and other authorities do not tell whose client a party is. */
 function clientOf(text: string, [first]: Values[]): { client: Values; contacts: Values[] } {
+  if (first && !official.test(text) && !stagesEngaged(text)) {
+    const { dsr_type, legal_man, c_type: _role, type: _type, ...others } = first
+    return { client: { ...others, mark: dsr_type!, ...(legal_man && { legal_per: legal_man }) }, contacts: [] }
+  }
   const client = clientIn(text)
-  if (client.name || !(first || official.test(text))) return { client, contacts: contactsIn(text) }
-  if (!first || official.test(text)) return { client: {}, contacts: [] }
-  const { dsr_type, legal_man, c_type: _role, type: _type, ...others } = first
-  return { client: { ...others, mark: dsr_type!, ...(legal_man && { legal_per: legal_man }) }, contacts: [] }
+  return official.test(text) && !client.name ? { client: {}, contacts: [] } : { client, contacts: contactsIn(text) }
 }
 
 /** The latest stage comes first: an appeal names the first instance too. */

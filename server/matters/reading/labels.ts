@@ -17,8 +17,9 @@ export const tidied = (document: string) =>
     .replace(spread, (signs) => signs.replaceAll(' ', ''))
     .replace(writtenDay, (_, year: string, month: string, date: string) => `${numberOf(year)}年${numberOf(month)}月${numberOf(date)}日`)
 
-/** The value that begins at this position, up to the end of its clause. */
-export const valueAt = (text: string, at: number) => /^\s*([^\n，。；;]+)/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]?.trim()
+/** The value that begins at this position, up to the end of its clause or to a further label on its line: "李明 职务：经理". */
+export const valueAt = (text: string, at: number) =>
+  /^\s*([^\n，。；;]+?)(?=\s*(?:[\n，。；;]|$)| [^\s\d:：]{1,12}[:：])/.exec(text.slice(at, at + LONGEST_VALUE))?.[1]
 
 /** The first value behind each label: "案由：买卖合同纠纷". The text is read once, however many labels are looked for. */
 export function valuesBehind(labels: Iterable<string>, text: string): Map<string, string> {
