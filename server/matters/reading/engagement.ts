@@ -12,11 +12,13 @@ const opposed = new RegExp(
   'u',
 )
 const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)|^授权委托书/m
-const sued = /诉(?:甲方|委托人)|(?:甲方|委托人)[^，。；\n]{0,8}被告/
+/** "因川香公司诉甲方商标权纠纷一案" */
+const suing = /[因被]([^\s，。；：、因被]{2,36})诉(?:甲方|委托人|其)(\p{Script=Han}{2,18}纠纷|劳动争议)/u
+const sued = /(?<!起)诉(?:甲方|委托人|其)|(?:甲方|委托人)[^，。；\n]{0,8}被告/
 
 /** The cause and the party behind "与" or "诉": "原告海月公司与被告鲲远公司买卖合同纠纷一案". */
 export function disputeIn(text: string) {
-  const [, name, cause] = opposed.exec(text) ?? []
+  const [, name, cause] = suing.exec(text) ?? opposed.exec(text) ?? []
   const other = nameIn(valuesBehind(['对方当事人'], text).get('对方当事人') ?? name ?? '')
   return { cause, other }
 }

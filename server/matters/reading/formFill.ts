@@ -32,7 +32,7 @@ const moment = (text: string | undefined) => {
 /** A court's number, not that of a contract: "合同编号：（2026）…号", "（2026）明澄律民代字第12号". */
 export const caseNumber = /(?<!(?:编|合同|协议)号 ?[:：为]? ?)[（(]\s*\d{4}\s*[）)]\s*(?!\p{L}*(?:律|代字))[\p{L}\d]{1,30}?号/u
 // Both patterns find their last word first and then look back for the text before it.
-const dispute = /(?<!发生|产生|引起|解决|处理)纠纷(?<=([^\n，。；;]{4,200}))/u
+const dispute = /(?<!发生|产生|引起|解决|处理|避免|的)纠纷(?<=([^\n，。；;]{4,200}))(?=一?案|向|提?起诉|[\s，,。；;）)]|$)/u
 export const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
 /** A contract names the court for disputes about itself. */
 const ownDisputes = /(?:协商不成|本(?:合同|协议)[^。\n]{0,20}争议)[^。\n]*/g
