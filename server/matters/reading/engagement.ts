@@ -11,7 +11,7 @@ const opposed = new RegExp(
   `[与和诉](?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}${units})|\\p{Script=Han}{2,4}?(?=${between}${causes})))${between}(\\p{Script=Han}{2,18}纠纷|劳动争议)`,
   'u',
 )
-const engagement = /(?:委托|代理|法律服务)(?:合同|协议)(?!纠纷)|^授权委托书/m
+const engagement = /(?:委托|代理|法律服务|聘请律师)(?:合同|协议)(?!纠纷)|^授权委托书/m
 /** "因川香公司诉甲方商标权纠纷一案" */
 const suing = /[因被]([^\s，。；：、因被]{2,36})诉(?:甲方|委托人|其)(\p{Script=Han}{2,18}纠纷|劳动争议)/u
 const sued = /(?<!起)诉(?:甲方|委托人|其)|(?:甲方|委托人)[^，。；\n]{0,8}被告/
@@ -56,7 +56,7 @@ export function stagesEngaged(text: string): string[] | undefined {
 /** "律师代理费为人民币40,000元", "支付律师费40,000元" */
 export function amountSaid(text: string, labels: string[]): number | undefined {
   for (const { 0: words, index } of text.matchAll(
-    new RegExp(`(?:${labels.join('|')})(?:共计|合计|总计|为|是|[:：]|人民币|(?=[\\d¥￥]))`, 'g'),
+    new RegExp(`(?:${labels.join('|')})(?:共计|合计|总计|为|是|[:：（(]|人民币|(?=[\\d¥￥]))`, 'g'),
   )) {
     const [amount] = amountsIn(valueAt(text, index + words.length) ?? '')
     if (amount) return amountOf(amount)

@@ -35,7 +35,7 @@ export const caseNumber = /(?<!(?:编|合同|协议)号 ?[:：为]? ?)[（(]\s*\
 const dispute = /(?<!发生|产生|引起|解决|处理|避免|的)纠纷(?<=([^\n，。；;]{4,200}))(?=一?案|向|提?起诉|[\s，,。；;）)]|$)/u
 export const court = /(?:人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
 /** A contract names the court for disputes about itself. */
-const ownDisputes = /(?:协商不成|本(?:合同|协议)[^。\n]{0,20}争议)[^。\n]*/g
+const ownDisputes = /(?:协商不成|(?<!劳动|人事)争议)[^。\n]*/g
 /** Labels of a case's fields in documents, the most reliable first. */
 const ofCase: Record<string, string[]> = {
   anyou: ['案由'],

@@ -8,11 +8,12 @@ const spread = /(?<![^ \n:：])\p{Script=Han}(?: \p{Script=Han})+(?![^ \n:：（
 const writtenDay = new RegExp(`([${NUMERALS}]{4}) ?年 ?([${NUMERALS}]{1,3}) ?月 ?([${NUMERALS}]{1,3}) ?日`, 'g')
 
 /**
- * Prepares a document for the patterns: single blanks and line ends, no blanks within stretched words, and dates such as "二〇二六年三月五日" in
- * digits.
+ * Prepares a document for the patterns: single blanks and line ends, no blanks within stretched words, no underscores around words that are
+ * filled in, and dates such as "二〇二六年三月五日" in digits.
  */
 export const tidied = (document: string) =>
   document
+    .replace(/(?<=\p{Script=Han})[_＿]+(?=\p{Script=Han})/gu, '')
     .replace(/(?:\s|[_＿]{2,})+/g, (blanks) => (/[\n\r\u2028\u2029]/.test(blanks) ? '\n' : ' '))
     .replace(spread, (signs) => signs.replaceAll(' ', ''))
     .replace(writtenDay, (_, year: string, month: string, date: string) => `${numberOf(year)}年${numberOf(month)}月${numberOf(date)}日`)
