@@ -136,7 +136,7 @@ const [haiyueCo, kunyuan] = ['杭州海月服饰有限公司', '宁波鲲远供�
 test.each([
   [
     'judgment, which ends with a word on appeals',
-    `西湖区人民法院\n民事判决书\n（2026）浙0106民初12号\n原告：${haiyueCo}\n被告：${kunyuan}\n原告${haiyueCo}与被告${kunyuan}买卖合同纠纷一案，本院${'已经审理。'.repeat(20)}\n如不服本判决，可以递交上诉状。`,
+    `西湖区人民法院\n民事判决书\n（2026） 浙0106民初12号\n原告：${haiyueCo}\n被告：${kunyuan}\n原告${haiyueCo}与被告${kunyuan}买卖合同纠纷一案，本院${'已经审理。'.repeat(20)}\n如不服本判决，可以递交上诉状。`,
     { getCaseProcessInfo_first: [{ anyou: '买卖合同纠纷', anhao: '（2026）浙0106民初12号', unit_name: '西湖区人民法院' }] },
   ],
   [

@@ -62,7 +62,7 @@ const charge = /涉嫌(\p{Script=Han}{1,15}?罪)/u
 /** Values by field key, also found under other labels than the form's or in running text. */
 function knownValues(text: string, behind: Map<string, string>, named: Values[], stage?: string) {
   const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc, trial_time } = told(ofCase, behind)
-  const number = caseNumber.exec(text)?.[0] ?? ''
+  const number = caseNumber.exec(text)?.[0].replace(/\s/g, '') ?? ''
   return new Map<string, string | number | null | undefined>(
     Object.entries({
       anyou: anyou ?? disputeIn(text).cause ?? causeBehind(named, text) ?? charge.exec(text)?.[1],
