@@ -32,6 +32,11 @@ export class Told {
 }
 export const told = (msg: string, data?: unknown) => new Told(msg, data)
 
+/** Work that takes long, such as reading a scan: it begins after the request's transaction, and its result is the answer's data. */
+export class Later {
+  constructor(readonly work: () => Promise<unknown>) {}
+}
+
 /** The envelope's data, at once and never as a promise: a request is one transaction. */
 // biome-ignore lint/suspicious/noConfusingVoidType: some handlers answer nothing
 type Answer = (object & { then?: never }) | string | number | boolean | null | undefined | void

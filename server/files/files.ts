@@ -71,7 +71,7 @@ export function openFiles(data: string) {
 /** A temporary path for a file while it is received. */
 export const waitingPlace = () => join(folder, 'incoming', randomName())
 // A file's place is its number: no name from outside ever becomes a path.
-const place = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
+export const place = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
 
 /** Reads `length` bytes of a file, and nothing else of it. */
 export function pieceOf(file: StoredFile | Incoming, from: number, length: number): Buffer {

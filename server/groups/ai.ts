@@ -2,9 +2,10 @@ import { ai } from '../../src/api/groups/ai.ts'
 import { ask } from '../assistant/chat.ts'
 import { chatEntries, conversationOf, conversations, rate, shownEntry } from '../assistant/conversations.ts'
 import { tips } from '../assistant/tips.ts'
-import { answers, refuse } from '../call.ts'
+import { answers, Later, refuse } from '../call.ts'
 import { fileOf } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
+import { isScan, textOfScan } from '../files/scans.ts'
 import { fillForm } from '../matters/reading/formFill.ts'
 import { createToken, scopes } from '../people/accessTokens.ts'
 import { list, records } from '../readers.ts'
@@ -16,7 +17,10 @@ export default answers(ai, {
   putAiChat: rate,
   patScopes: () => scopes,
   patCreate: createToken,
-  getFileContent: (call) => textOf(fileOf(call, 'see', call.data.file_id ?? ''))?.trim() ?? '',
+  getFileContent(call) {
+    const file = fileOf(call, 'see', call.data.file_id ?? '')
+    return isScan(file) ? new Later(() => textOfScan(file, call.user.id)) : (textOf(file)?.trim() ?? '')
+  },
   getFormDataFromAi({ data }) {
     const schema = records(data.formFieldsData).map(({ name = '', fields }) => ({
       name,

@@ -4,7 +4,7 @@ import { groups } from '../../src/api/groups/index.ts'
 import type { Endpoint } from '../../src/api/table.ts'
 import { askForPieces } from '../assistant/chat.ts'
 import { Pieces, sendPieces } from '../assistant/pieces.ts'
-import { type AnyHandler, type Guest, Refusal, type Route, refuse } from '../call.ts'
+import { type AnyHandler, type Guest, Later, Refusal, type Route, refuse } from '../call.ts'
 import { LONGEST_DOCUMENT } from '../files/documents.ts'
 import { routes } from '../groups/index.ts'
 import { rightsIn, spaceOf } from '../organisation/spaces.ts'
@@ -63,7 +63,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
 
   // The user has stopped the question while it waited for its turn.
   if (handler === askForPieces && context.req.raw.signal.aborted) return context.body(null)
-  // No `await` below: two requests with one nonce must not interleave.
+  // No `await` before the transaction: two requests with one nonce must not interleave.
   const request = writingRequest(context, session?.user_id, data)
   const former = request && formerAnswer(request)
   if (former?.isSame) return json(context, former.answer)
@@ -72,12 +72,13 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   const run = () =>
     transaction(() => {
       const result = handle(context, handler, guest, session)
-      if (result instanceof Pieces) return result
+      if (result instanceof Pieces || result instanceof Later) return result
       const text = envelope(result)
       if (request) keepAnswer(request, text, Boolean(session))
       return text
     })
   const result = unsigned.has(path) ? run() : countOnce(context, run)
+  if (result instanceof Later) return json(context, envelope(await result.work()))
   return result instanceof Pieces ? sendPieces(context, result) : json(context, result)
 }
 

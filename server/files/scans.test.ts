@@ -1,0 +1,98 @@
+import { readFileSync } from 'node:fs'
+import { crc32 } from 'node:zlib'
+import { expect, test } from 'vitest'
+import { soughtClient } from '../../src/domain/matters/reading/clientFill.ts'
+import { users } from '../people/accounts.ts'
+import { useServer } from '../testing.ts'
+import { storeFile } from './files.ts'
+
+const { ask, signIn } = useServer()
+
+/** A business licence, photographed at a slight angle and in poor light. */
+const photo = readFileSync(new URL('./scans.test.jpg', import.meta.url))
+
+let stored = 0
+/** Stores a file of this user and asks for its text. */
+async function textOf(name: string, ext: string, content: Buffer) {
+  const user_id = users.find({ email: `${name}@example.com` })!.id
+  const { id } = storeFile({ file_type: 'pass', user_id, ext, save_path: `pass/scan${stored++}` }, content)
+  return ask('get', 'aiChat/getFileContent', { file_id: String(id) }, { token: await signIn(name) })
+}
+
+/** A PDF file with one page; the photo of the licence can be drawn on it as "P". */
+const pdf = (drawing: string) =>
+  Buffer.concat([
+    Buffer.from(`%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Kids[3 0 R]/Count 1>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 550 348]/Resources<</XObject<</P 5 0 R>>/Font<</F 6 0 R>>>>/Contents 4 0 R>> endobj
+4 0 obj <</Length ${drawing.length}>> stream
+${drawing}
+endstream endobj
+6 0 obj <</Type/Font/Subtype/Type1/BaseFont/Helvetica>> endobj
+5 0 obj <</Type/XObject/Subtype/Image/Width 1100/Height 696/ColorSpace/DeviceGray/BitsPerComponent 8/Filter/DCTDecode/Length ${photo.length}>> stream
+`),
+    photo,
+    Buffer.from('\nendstream endobj\ntrailer <</Root 1 0 R>>\n'),
+  ])
+
+test.each([
+  ['photo', 'jpg', photo],
+  ['scan', 'PDF', pdf('550 0 0 348 0 0 cm /P Do')],
+])('the %s of a licence fills in a client', async (_, ext, content) => {
+  const { data } = await textOf('chenli', ext, content)
+  const form = { content: data, formFieldsData: JSON.stringify(soughtClient.formFieldsData) }
+  const found = await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })
+  expect(found.data.getClienttBasicInfo).toEqual([
+    {
+      ...{ name: '杭州海月服饰有限公司', mark: '单位', card_num: '91330106MA2KXYT83Q', legal_per: '周海月' },
+      ...{ address: '浙江省杭州市西湖区文三路138号3幢501室', description: '服装制造、销售' },
+    },
+  ])
+})
+
+test('the lines of a paragraph in a PDF file become one', async () => {
+  const lines = [
+    'The client engages the firm in its dispute with Kunyuan Supply',
+    'Chain Limited over the sale of goods, and the firm accepts the',
+    'mandate.',
+    'Fee: 40,000',
+  ]
+  const { data } = await textOf('chenli', 'pdf', pdf(`BT /F 12 Tf 14 TL 20 300 Td ${lines.map((line) => `(${line}) Tj T*`).join(' ')} ET`))
+  expect(data).toBe(`${lines.slice(0, 3).join(' ')}\n${lines[3]}`)
+})
+
+function chunk(name: string, content: Buffer): Buffer {
+  const size = Buffer.alloc(4)
+  size.writeUInt32BE(content.length)
+  const sum = Buffer.alloc(4)
+  sum.writeUInt32BE(crc32(Buffer.concat([Buffer.from(name), content])))
+  return Buffer.concat([size, Buffer.from(name), content, sum])
+}
+/** The first bytes of a picture with 900 million points. */
+const enormous = Buffer.concat([
+  Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
+  chunk('IHDR', Buffer.from('00007530000075300802000000', 'hex')),
+  chunk('IDAT', Buffer.alloc(9)),
+])
+test.each([
+  ['damaged', 'jpg', photo.subarray(0, 300), { code: 0, data: '' }],
+  ['misnamed', 'pdf', Buffer.from('PK'), { code: 0, data: '' }],
+  ['enormous', 'png', enormous, { code: 1, msg: '文件过大，无法识别，请压缩或拆分后再试' }],
+])('a file that is %s gets a plain answer', async (_, ext, content, answer) => {
+  expect(await textOf('chenli', ext, content)).toMatchObject(answer)
+})
+
+test('while many files of somebody are read, the server answers others and reads for them too', async () => {
+  const read: string[] = []
+  const reading = ['chenli', 'chenli', 'chenli', 'luqing'].map((name) => textOf(name, 'jpg', photo).then(() => read.push(name)))
+  let answered = 0
+  while (!read.length) {
+    await ask('get', 'getTime')
+    await new Promise(setImmediate)
+    answered++
+  }
+  await Promise.all(reading)
+  expect(read.indexOf('luqing')).toBeLessThan(3)
+  expect(answered).toBeGreaterThan(20)
+})
