@@ -215,7 +215,8 @@ for (const [what, times, [ours, bare]] of [
   report(what, `${ours.toFixed(0)} ms (bare page ${bare.toFixed(0)} ms)`, `${times} × bare`, ours <= bare * times)
 }
 
-const [open, slow] = [await openPage(1), await openPage(6)]
+const open = await openPage(1)
+const slow = await openPage(6)
 report('opening a page with 30 rows', `${open.toFixed(0)} ms`, '100 ms', open <= 100)
 report('the same, processor slowed 6 times', `${slow.toFixed(0)} ms`, '500 ms', slow <= 500)
 

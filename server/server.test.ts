@@ -56,7 +56,9 @@ describe('a request', () => {
   })
 
   test('waits for the former ones of the same account, not for all that somebody else has sent', async () => {
-    const [phone, browser, colleague] = [await signIn('chenli'), await signIn('chenli'), await signIn('luqing')]
+    const phone = await signIn('chenli')
+    const browser = await signIn('chenli')
+    const colleague = await signIn('luqing')
     const answered: string[] = []
     // Guests gain no place by naming another number each time.
     const send = async (token: string, at: number) =>
@@ -220,7 +222,8 @@ describe('spaces and rights', () => {
   })
 
   test('who helps from another organisation sees the matter, but may neither delete it nor change its fees', async () => {
-    const [owner, guest] = [await signIn('chenli'), await signIn('zhoumin')]
+    const owner = await signIn('chenli')
+    const guest = await signIn('zhoumin')
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token: owner })
     await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token: owner })
     const { data: shared } = await ask('post', 'lawcases', { case_name: '共同办理的案件', type: '1' }, { token: owner })
@@ -250,7 +253,8 @@ describe('spaces and rights', () => {
   })
 
   test('only who runs the firm turns on what it approves, and only for this firm', async () => {
-    const [partner, assistant] = [await signIn('chenli'), await signIn('hexiaoyu')]
+    const partner = await signIn('chenli')
+    const assistant = await signIn('hexiaoyu')
     const turned = async (token: string) => (await ask('get', 'processes/map', {}, { token })).data.case_done_apply_status
     const turn = (token: string) => ask('put', 'orgInfo', { case_done_apply_status: '1' }, { token })
     expect(await turn(assistant)).toMatchObject({ code: 1 })
@@ -330,7 +334,8 @@ describe('files', () => {
     (await ask('get', path, data, { token })).data.data.map(({ id }: { id: number }) => id)
 
   test('of a matter are stored and seen only by those who may open it, and go with it', async () => {
-    const [owner, stranger] = [await signIn('chenli'), await signIn('luqing')]
+    const owner = await signIn('chenli')
+    const stranger = await signIn('luqing')
     const newCase = async (token: string) => (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token })).data
     const first = await newCase(owner)
     const place = { file_type: 'casefile', linktype: '', type: '1', linkid: String(first.id), folder_id: '0' }
@@ -355,7 +360,8 @@ describe('files', () => {
   })
 
   test('of a personal library are their owner’s alone, those of the firm everybody’s', async () => {
-    const [owner, colleague] = [await signIn('chenli'), await signIn('luqing')]
+    const owner = await signIn('chenli')
+    const colleague = await signIn('luqing')
     const own = (await put(owner, { linktype: '1' })).data.file_id
     const shared = (await put(owner, { linktype: '3' })).data.file_id
     const seen = (token: string) => listed(token, 'document', { folder_id: '0' })
@@ -479,7 +485,8 @@ test('a guest has no rights and is asked to sign in, while an ended session is t
 })
 
 test('the notices of a deleted announcement say so', async () => {
-  const [writer, reader] = [await signIn('chenli'), await signIn('zhoumin')]
+  const writer = await signIn('chenli')
+  const reader = await signIn('zhoumin')
   const heard = async () => (await ask('get', 'message', { type: '4', noRead: '0' }, { token: reader })).data.msg.data
   const former = await heard()
   await ask('post', 'notice', { title: '停电通知', content: '周六停电', status: '1' }, { token: writer })

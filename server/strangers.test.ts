@@ -192,7 +192,8 @@ test('a client of the firm reads the own matters only, and of those nothing that
   }
   // Adds texts for lawyers only, with the mark, to the client's own matters.
   const [cid, project] = own.map((ids) => row<{ id: number }>(`${ids} ORDER BY id DESC`)!.id) as [number, number]
-  const [secret, note] = [`难点${MARK}`, { user_id: 1, created_at: '2026-01-01 09:00:00' }]
+  const secret = `难点${MARK}`
+  const note = { user_id: 1, created_at: '2026-01-01 09:00:00' }
   const notes = `fee_mark = '${MARK}', from_text = '${MARK}', custom_tag = '["${MARK}"]', custom = '{"1":"${MARK}"}'`
   run(`UPDATE cases SET case_mark = '${MARK}', ${notes} WHERE id IN (${own[0]})`)
   run(`UPDATE projects SET mark = '${MARK}', ${notes} WHERE id IN (${own[1]})`)
@@ -322,7 +323,9 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
   const user = createUser({ real_name: '两边的主任', email: 'both@example.com', password: hashed(md5('x')) })
   members.insert({ org_id: 1, user_id: user.id, role: 'owner' })
   const token = startSession(user)
-  const [free, there, here] = [900_000, 900_001, 900_002]
+  const free = 900_000
+  const there = 900_001
+  const here = 900_002
   plant(there, 1, user.id)
   plant(here, user.org_id, user.id)
   plant(free, 1, 1, true)
@@ -335,9 +338,25 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
 
   const filled = (names: string, id: number) => Object.fromEntries(names.split(' ').map((name) => [name, String(id)]))
   const form = {
-    ...{ title: 'x', name: 'x', case_name: 'x', pr_name: 'x', content: 'x', phone: '1', class: '1', process_code: 'first', num: '1' },
-    ...{ amount: '1', r_amount: '1', effective_amount: '0', hdate: '2026-03-05', sk_date: '2026-03-05', payer: '1', pr_type: '330' },
-    ...{ uid: String(user.id), lawyers: String(user.id), charge_type: '现金' },
+    title: 'x',
+    name: 'x',
+    case_name: 'x',
+    pr_name: 'x',
+    content: 'x',
+    phone: '1',
+    class: '1',
+    process_code: 'first',
+    num: '1',
+    amount: '1',
+    r_amount: '1',
+    effective_amount: '0',
+    hdate: '2026-03-05',
+    sk_date: '2026-03-05',
+    payer: '1',
+    pr_type: '330',
+    uid: String(user.id),
+    lawyers: String(user.id),
+    charge_type: '现金',
     rule_id: String(row<{ id: number }>('SELECT id FROM rules WHERE org_id = 1')!.id),
   }
   const spaces = [1, user.org_id].map((id) => ({ cookie: `oa_storage_user_org_id=${id}` }))

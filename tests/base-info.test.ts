@@ -50,7 +50,9 @@ test('linked cases change on the screen when the server has changed them; those 
   const page = await open('zhoumin', freight)
   await shown(page, '关联案件').tap()
   const cards = page.locator(`${visible} section.card h3`).filter({ visible: true })
-  const [plant, service, loan] = ['禾岸家居诉宏图建设厂房施工合同纠纷案', '海川服饰诉鲲远物流服务合同纠纷案', '冯海波与萧涛民间借贷纠纷案']
+  const plant = '禾岸家居诉宏图建设厂房施工合同纠纷案'
+  const service = '海川服饰诉鲲远物流服务合同纠纷案'
+  const loan = '冯海波与萧涛民间借贷纠纷案'
   await shown(page, plant!).waitFor()
   // A linked case on which this user does not work is not offered, and stays linked.
   const answer = page.waitForResponse((response) => response.url().includes('getMycases'))

@@ -96,7 +96,7 @@ describe('the page stack', () => {
     expect(await title(unknown)).toBe('首页')
     await goTo(unknown, 'nowhere')
     expect(await unknown.evaluate(() => window.container.pageCount())).toBe(1)
-    const [lone] = [await open('#/probe?n=50%&web=1')]
+    const lone = await open('#/probe?n=50%&web=1')
     expect(await lone.evaluate(() => window.container.currentQuery())).toEqual({ n: '50%', web: '1' })
   })
 

@@ -100,7 +100,8 @@ test('one date of a series is changed alone, all of them with another rule', asy
 })
 
 test('a series whose move got no answer is moved once, and goes on from there', async () => {
-  const [year, ask] = [Number(day(0).slice(0, 4)) + 1, await askAs('chenli')]
+  const year = Number(day(0).slice(0, 4)) + 1
+  const ask = await askAs('chenli')
   const { id, rcode } = await ask('post', 'record', { title: '晨会', htime: `${year}-06-10 09:00`, repeat_rule: '{"freq":"DAILY"}' })
   const page = await openItem('chenli', `code=${rcode}&repeat_modify_date=${year}-06-15`)
   await shown(page, '所有日程').tap()

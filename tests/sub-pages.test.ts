@@ -93,7 +93,8 @@ test('a client’s contract takes a picture along and hands its dates on, but no
   await shown(page, '签字页.png').waitFor()
   await pick(page, '合同状态：', '履行中')
 
-  const [contract, client] = [() => stored('contracts', 'title', '海外仓项目法律服务合同')[0]!, () => stored('clients', 'name', name)[0]!]
+  const contract = () => stored('contracts', 'title', '海外仓项目法律服务合同')[0]!
+  const client = () => stored('clients', 'name', name)[0]!
   const before = client()
   await page.route('**/api/client/*', (route) => route.abort(), { times: 1 })
   await button(page, '保存').tap()

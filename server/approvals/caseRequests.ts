@@ -117,7 +117,14 @@ const look = (kind: Kind) => (call: Call) => {
   const { case_name, case_code } = cases.get(linkid)!
   return {
     [requestKinds[kind].word]: {
-      ...{ id, code, status, title, linkid, linktype: 1, created_at, ...form },
+      id,
+      code,
+      status,
+      title,
+      linkid,
+      linktype: 1,
+      created_at,
+      ...form,
       status_text: statusTexts[status],
       ja_status_text: closingStates[Number(form.ja_status || -1)] ?? '',
       remark: form.case_mark,
@@ -151,7 +158,8 @@ const latest = (cid: number, kind: Kind) => {
 
 /** State of the latest closing and archiving requests of a case. */
 export function requestsOf(cid: number) {
-  const [done, archive] = [latest(cid, 8), latest(cid, 9)]
+  const done = latest(cid, 8)
+  const archive = latest(cid, 9)
   return {
     has_pending_done_approval: Number(done?.status === 1),
     pending_done_apply: done,

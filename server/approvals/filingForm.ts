@@ -96,7 +96,12 @@ export function storeFiling(call: Call) {
     refuse(`该${linktype === 1 ? '案件' : '项目'}已有${filingWord[linktype]}申请，当前状态：${statusTexts[former.status]}`)
   replaceFiling(linktype, matter.id)
   const filing = newRequest(call, 1, home, {
-    ...{ linktype, linkid: matter.id, latest: 1, wa_time: now(), firm_anhao: '', la_time: '' },
+    linktype,
+    linkid: matter.id,
+    latest: 1,
+    wa_time: now(),
+    firm_anhao: '',
+    la_time: '',
     title: data.case_name?.trim() || matterLabel(linktype, matter.id)!.name,
     form: Object.fromEntries(sent.flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]]]))),
   })

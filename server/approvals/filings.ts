@@ -167,7 +167,12 @@ export const conflictingFilings = (names: string[], org: Org) =>
     const filing = filings.get(id)!
     const { code, case_name, status_text, firm_anhao, la_time, wa_time, c_name, ...form } = shown(filing)
     return {
-      ...{ code, case_name, status_text, firm_anhao, c_name, la_time },
+      code,
+      case_name,
+      status_text,
+      firm_anhao,
+      c_name,
+      la_time,
       d_name: namesOf(filing, 2),
       belongs_team: orgs.get(filing.org_id)?.name ?? '',
       host: (form as { host?: string }).host ?? '',

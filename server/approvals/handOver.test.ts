@@ -9,7 +9,8 @@ const { ask, signIn } = useServer()
 
 test('who takes over decides both steps where a level is open, and stands once in those that follow; decided steps keep their place', async () => {
   const person = (name: string) => users.find({ email: `${name}@example.com` })!
-  const [shen, zhou] = [person('shenyifan'), person('zhoumin')]
+  const shen = person('shenyifan')
+  const zhou = person('zhoumin')
   const firm = orgs.find({ type: 3 })!
   const level = { auditor: `${shen.id},${zhou.id}`, passLimit: 2 }
   const rule = rules.insert({ org_id: firm.id, name: '双人审批', remark: '', process: [level, level], stopped: 0 })

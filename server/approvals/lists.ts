@@ -35,7 +35,14 @@ const row = (request: Request, user: User) => {
     .sort()
     .at(-1)
   return {
-    ...{ id, code, title, status, created_at, updated_at, type: kind, type_text: listedKind(request).label },
+    id,
+    code,
+    title,
+    status,
+    created_at,
+    updated_at,
+    type: kind,
+    type_text: listedKind(request).label,
     status_text: statusTexts[status],
     may_delete: openTo(request, user).may_delete,
     add_uid_text: users.get(add_uid)?.real_name ?? '',
@@ -201,8 +208,17 @@ export function listParties(call: Call) {
 function shownParty({ id, name, dsr_type, c_type, type, phone, cid }: Party) {
   const { form, status, title } = filings.get(cid)!
   return {
-    ...{ id, name, type, phone, status, status_text: statusTexts[status], case_name: title },
-    ...{ anyou: form.anyou, contract_amount: form.contract_amount, host: form.host ?? '', assit: form.assit ?? '' },
+    id,
+    name,
+    type,
+    phone,
+    status,
+    status_text: statusTexts[status],
+    case_name: title,
+    anyou: form.anyou,
+    contract_amount: form.contract_amount,
+    host: form.host ?? '',
+    assit: form.assit ?? '',
     dsr_type_text: dsr_type === 2 ? '单位' : '个人',
     c_type_text: roleName(c_type),
   }

@@ -11,7 +11,15 @@ import { prepare } from './signing.ts'
 /** Stores a request from a form as a draft, with its rule and files. */
 export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: RequestKind, home: Org, record: Partial<Request>): Request {
   const request = requests.insert({
-    ...{ status: 0, levels: [], level: 0, is_lock: 0, filing_id: 0, linktype: 0, linkid: 0, latest: 0, amount: 0 },
+    status: 0,
+    levels: [],
+    level: 0,
+    is_lock: 0,
+    filing_id: 0,
+    linktype: 0,
+    linkid: 0,
+    latest: 0,
+    amount: 0,
     ...record,
     kind,
     code: randomCode(),

@@ -65,15 +65,22 @@ export const ruleHandlers = {
     rulesOf(org)
       .reverse()
       .map(({ id, name, remark, updated_at, user_id }) => ({
-        ...{ id, name, remark, updated_at },
+        id,
+        name,
+        remark,
+        updated_at,
         real_name: users.get(user_id ?? 0)?.real_name ?? '',
       })),
   processDetail(call: Call) {
     const { id, name, remark, process } = ownRule(call)
     return {
-      ...{ id, name, remark },
+      id,
+      name,
+      remark,
       process_arr: process.map(({ auditor, passLimit }, at) => ({
-        ...{ node: at + 1, passLimit, auditor },
+        node: at + 1,
+        passLimit,
+        auditor,
         auditor_arr: list(auditor).flatMap((uid) => {
           const user = users.get(uid)
           return user ? [{ uid: user.id, real_name: user.real_name, img_path: user.img_path }] : []

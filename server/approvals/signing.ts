@@ -25,7 +25,12 @@ interface Signatory extends Person {
 export const signatories = table<Signatory>(
   'signatories',
   {
-    ...{ org_id: 'integer', type: 'integer', name: 'text', contact_type: 'integer', recipient_name: 'text', contact: 'text' },
+    org_id: 'integer',
+    type: 'integer',
+    name: 'text',
+    contact_type: 'integer',
+    recipient_name: 'text',
+    contact: 'text',
     is_self: 'integer',
   },
   ['org_id, type'],
@@ -65,7 +70,7 @@ export function ownSignatory(org: Org): Signatory {
   else {
     const founder = colleagues(org).find(({ role }) => rolesIn(role).includes('owner'))
     const { real_name: recipient_name = '', mobile: contact = '' } = founder ?? {}
-    signatories.insert({ ...{ type: 1, contact_type: 1, recipient_name, contact, name }, org_id, is_self: 1 })
+    signatories.insert({ type: 1, contact_type: 1, recipient_name, contact, name, org_id, is_self: 1 })
   }
   return signatories.find({ org_id, is_self: 1 })!
 }
@@ -128,7 +133,11 @@ function listed(file: StoredFile): Omit<SignedFile, 'may_sign'> {
   const isSigned = qy_type === ELECTRONIC
   return {
     ...file,
-    ...{ type, qy_type, qy_status, msg, contract_id: isSigned ? file.id : 0 },
+    type,
+    qy_type,
+    qy_status,
+    msg,
+    contract_id: isSigned ? file.id : 0,
     qy_type_text: signingModes(type).find(({ value }) => value === qy_type)?.text ?? '',
     qy_status_text: isSigned ? (stateTexts[qy_status] ?? '') : '无需电子签署',
     esr_arr: isSigned ? signersOf(file.id) : [],

@@ -69,7 +69,8 @@ describe('an answer', () => {
   test('to a question that is sent twice is the same, and enters one appointment', async () => {
     const token = await signIn('chenli')
     const asked = question('提醒我明天下午三点核对清单')
-    const [first, again] = [await ask('post', 'aiChat/2.0', asked, { token }), await ask('post', 'aiChat/2.0', asked, { token })]
+    const first = await ask('post', 'aiChat/2.0', asked, { token })
+    const again = await ask('post', 'aiChat/2.0', asked, { token })
     expect(again.data).toEqual(first.data)
     expect(items.all({ title: '核对清单' })).toHaveLength(1)
   })
@@ -160,8 +161,10 @@ describe('the assistant', () => {
 })
 
 test('conversations and ratings are their user’s alone', async () => {
-  const [token, other] = [await signIn('zhoumin'), await signIn('shenyifan')]
-  const [first, second] = [question('林晓峰的案子'), question('', { file_content: '无' })]
+  const token = await signIn('zhoumin')
+  const other = await signIn('shenyifan')
+  const first = question('林晓峰的案子')
+  const second = question('', { file_content: '无' })
   for (const asked of [first, second, { ...first, content: '下周安排' }]) await ask('post', 'aiChat/2.0', asked, { token })
   const list = async (page: string, who = token) => (await ask('get', 'aiChat', { page, page_size: '20' }, { token: who })).data.data
   expect(await list('1')).toEqual([

@@ -34,7 +34,8 @@ const pictureOf = (user: User, path: string | undefined) => {
 function keepPictures(user: User, card: Partial<Fields>, former?: Fields) {
   for (const name of ['img_path', 'firm_logo'] as const) {
     if (card[name] === undefined || card[name] === former?.[name]) continue
-    const [kept, replaced] = [pictureOf(user, card[name]), pictureOf(user, former?.[name])]
+    const kept = pictureOf(user, card[name])
+    const replaced = pictureOf(user, former?.[name])
     if (kept) files.update(kept.id, { is_tem_file: 0 })
     if (replaced && former?.[name] !== user.img_path) removeFile(replaced)
   }

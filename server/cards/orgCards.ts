@@ -62,7 +62,10 @@ export function cardOf(org: Org): OrgCard {
 /** `linkid` is the card's code, not the organisation's id: ids could be guessed by counting. */
 const shown = (card: OrgCard, is_own: boolean) => ({
   ...Object.fromEntries(fields.map((name) => [name, card[name] ?? ''])),
-  ...{ code: card.code, linkid: card.code, name: orgs.get(card.org_id)!.name, is_own },
+  code: card.code,
+  linkid: card.code,
+  name: orgs.get(card.org_id)!.name,
+  is_own,
 })
 const withCode = (code: string | undefined) => orgCards.find({ code }) ?? refuse('名片不存在')
 const pages: Record<number, string> = { 2: 'packageFirm/team-card/info', 3: 'packageFirm/firm-card/info' }
@@ -97,7 +100,13 @@ export const orgCardHandlers = {
     const org = orgs.get(withCode(call.data.linkid).org_id)!
     const where = { text: `user_id ${anyOf}`, values: [JSON.stringify(colleagues(org).map(({ id }) => id))], order: 'id' }
     const row = ({ code, name, job, firm_name, img_path, mobile, tags }: NonNullable<ReturnType<typeof businessCards.get>>) => ({
-      ...{ code, name, job, firm_name, img_path, mobile, tags },
+      code,
+      name,
+      job,
+      firm_name,
+      img_path,
+      mobile,
+      tags,
     })
     return pageFrom(businessCards, where, call.data, row, ALL)
   },

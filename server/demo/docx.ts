@@ -19,7 +19,8 @@ function archive(entries: [name: string, text: string][]): Buffer {
   const directory: Buffer[] = []
   let offset = 0
   for (const [name, text] of entries) {
-    const [label, content] = [Buffer.from(name), Buffer.from(text)]
+    const label = Buffer.from(name)
+    const content = Buffer.from(text)
     const facts: [number, 2 | 4][] = [
       [0, 2],
       [0, 2],

@@ -47,7 +47,8 @@ export interface Firm {
 export function seedPeople(): Firm {
   const org = (type: 2 | 3, name: string, pid = 0) => orgs.insert({ type, pid, name, created_at: now() })
   const firm = org(3, '明澄律师事务所')
-  const [litigation, advisory] = [org(3, '诉讼部', firm.id), org(3, '非诉部', firm.id)]
+  const litigation = org(3, '诉讼部', firm.id)
+  const advisory = org(3, '非诉部', firm.id)
   const team = org(2, '运河商事团队')
   const join = (place: Org, user: User, role: Role) => members.insert({ org_id: place.id, user_id: user.id, role, created_at: now() })
 

@@ -14,7 +14,9 @@ const read = (ext: string, content: Buffer) => textOf(storeFile({ file_type: 'pa
 function packed(markup: string): Buffer {
   const name = Buffer.from('word/document.xml')
   const content = deflateRawSync(markup)
-  const [local, directory, end] = [Buffer.alloc(30), Buffer.alloc(46), Buffer.from('PK\x05\x06'.padEnd(22, '\0'))]
+  const local = Buffer.alloc(30)
+  const directory = Buffer.alloc(46)
+  const end = Buffer.from('PK\x05\x06'.padEnd(22, '\0'))
   local.writeUInt16LE(name.length, 26)
   directory.writeUInt16LE(8, 10)
   directory.writeUInt32LE(content.length, 20)

@@ -53,7 +53,8 @@ function pageWith(photo) {
   let at = 2
   // The segment that tells the size comes after others, such as what the camera wrote.
   while (![0xc0, 0xc1, 0xc2].includes(photo[at + 1])) at += 2 + photo.readUInt16BE(at + 2)
-  const [height, width] = [photo.readUInt16BE(at + 5), photo.readUInt16BE(at + 7)]
+  const height = photo.readUInt16BE(at + 5)
+  const width = photo.readUInt16BE(at + 7)
   const colour = { 1: 'Gray', 3: 'RGB', 4: 'CMYK' }[photo[at + 9]]
   const drawing = `${width / DENSITY} 0 0 ${height / DENSITY} 0 0 cm /P Do`
   const begin = `%PDF-1.4

@@ -45,8 +45,12 @@ test.each([
   const found = await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })
   expect(found.data.getClienttBasicInfo).toEqual([
     {
-      ...{ name: '杭州海月服饰有限公司', mark: '单位', card_num: '91330106MA2KXYT83Q', legal_per: '周海月' },
-      ...{ address: '浙江省杭州市西湖区文三路138号3幢501室', description: '服装制造、销售' },
+      name: '杭州海月服饰有限公司',
+      mark: '单位',
+      card_num: '91330106MA2KXYT83Q',
+      legal_per: '周海月',
+      address: '浙江省杭州市西湖区文三路138号3幢501室',
+      description: '服装制造、销售',
     },
   ])
 })

@@ -90,7 +90,8 @@ export function uploads(): Hono {
 
 /** Stores an upload under a policy. One that comes again because its answer was lost is stored once. */
 function store(context: Context<Sent>, policyOf: (file: Incoming) => Record<string, string>) {
-  const [user, { file, texts }] = [context.get('user'), context.get('form')]
+  const user = context.get('user')
+  const { file, texts } = context.get('form')
   if (!file) refuse('没有收到文件')
   const request = writingRequest(context, user.id, texts)
   const former = request && formerAnswer(request)
@@ -115,7 +116,8 @@ export function fileUploads(): Hono {
   const withFile = upload('file', 200)
   app.post('/oss/', fromUser, withFile, (context) => store(context, () => context.get('form').texts))
   app.post('/files', fromUser, withFile, (context) => {
-    const [user, form] = [context.get('user'), context.get('form')]
+    const user = context.get('user')
+    const form = context.get('form')
     const permitted = ({ name, size }: Incoming) => {
       const org = spaceOf(user, whole(form.texts.org_id))
       const data = { ...form.texts, size: String(size), ext: name.slice(name.lastIndexOf('.') + 1) }

@@ -32,7 +32,9 @@ export default answers(contract, {
       const stored = contracts.insert({
         status: 1,
         ...contractFields(call, opened),
-        ...{ linktype, linkid: opened.matter.id, code: randomCode() },
+        linktype,
+        linkid: opened.matter.id,
+        code: randomCode(),
       })
       bindFiles(call.user, call.data.file_tem_ids, picturesOf(stored))
       logged(call, opened, '添加了合同', stored.title)

@@ -6,7 +6,11 @@ import { answers } from '../call.ts'
 const { look, create, edit, save, remove } = formHandlers(2)
 
 export default answers(lawstamp, {
-  ...{ look, create, edit, save, del: remove },
+  look,
+  create,
+  edit,
+  save,
+  del: remove,
   signList: signingHandlers.list,
   elecsignatory: signingHandlers.add,
   elecfirm: signingHandlers.own,

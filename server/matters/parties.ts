@@ -15,7 +15,8 @@ const onSide = (side: number) => (party: Pick<Entry, 'c_type'>) => Math.floor(Nu
 /** Default name of a case, from the first party on each side. */
 export function nameAfter(given: { name?: string; c_type?: string | number }[]): string {
   const sided = given.map(({ name, c_type }) => ({ name, c_type: String(c_type ?? '') }))
-  const [claimant, other] = [sided.find(onSide(1)), sided.find(onSide(2))]
+  const claimant = sided.find(onSide(1))
+  const other = sided.find(onSide(2))
   return [claimant?.name, other?.name].filter(Boolean).join(' Vs ').slice(0, 200) || '未命名案件'
 }
 

@@ -96,7 +96,10 @@ export function storeArrival(call: Call) {
   rights.need('addCliamed')
   for (const [name, message] of Object.entries(required)) if (!data[name]?.trim()) refuse(message)
   const arrival = arrivals.insert({
-    ...{ check_no: '', currency: '', to_payer: '', mark: '' },
+    check_no: '',
+    currency: '',
+    to_payer: '',
+    mark: '',
     ...readPayment(data),
     org_id: org.pid || org.id,
     frid: 0,

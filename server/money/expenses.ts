@@ -166,7 +166,7 @@ const noted = moneyLog('Expense')
 export function storeExpense(call: Call) {
   const record = read(call)
   if (!record.linkid && !opensList(call, 'expenses')) refuse('无权限操作！')
-  const expense = expenses.insert({ ...{ org_id: call.org.id, linktype: 1, linkid: 0, rstatus: 0, mark: '', feid: 0 }, ...record })
+  const expense = expenses.insert({ org_id: call.org.id, linktype: 1, linkid: 0, rstatus: 0, mark: '', feid: 0, ...record })
   noted(call, expense, '添加了支出')
   return told('保存成功', { id: expense.id })
 }

@@ -22,7 +22,12 @@ function shown({ type, id, hdate }: Movement): Flow {
   const { title, linktype, linkid } = 'receivable_id' in moved ? receivables.get(moved.receivable_id)! : moved
   const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}
   return {
-    ...{ id, type, title, hdate, linktype, linkid },
+    id,
+    type,
+    title,
+    hdate,
+    linktype,
+    linkid,
     type_text: type === 1 ? '收入' : '支出',
     amount: yuan(moved.amount),
     uid: moved.uid,

@@ -161,7 +161,12 @@ export function addInstalment(call: Call) {
   if (!receivables.get(data.linkid ?? '')) refuse('应收款项不存在')
   const receivable = receivableFor(call, 'edit', data.linkid)
   const { id } = instalments.insert({
-    ...{ amount: 0, status: 1, kp_amount: 0, uid: user.id, frid: 0, fbid: 0 },
+    amount: 0,
+    status: 1,
+    kp_amount: 0,
+    uid: user.id,
+    frid: 0,
+    fbid: 0,
     ...read(ownerOf(receivable), data),
     receivable_id: receivable.id,
   })

@@ -91,7 +91,10 @@ export function matterInvoices(call: Call): { data: InvoiceRow[] } {
   const readable = found.filter((it) => it.linktype === type || rightsOnIts(it, call.user)?.may(moneyRight('view', it.linktype, 'Invioce')))
   return {
     data: readable.map(({ id, code, title, type, date, money, apply_uid_text }) => ({
-      ...{ id, code, title, apply_uid_text },
+      id,
+      code,
+      title,
+      apply_uid_text,
       type_text: kinds[type],
       date_text: date,
       money: yuanIfAny(money),

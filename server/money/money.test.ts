@@ -75,7 +75,8 @@ test('the totals of a matter are those of its rows, also after a deletion', asyn
 
 test('a project shows the money of its cases too, a client that of its projects and cases, each once', async () => {
   const token = await signIn('chenli')
-  const [project, client] = [await moneyOf(token, compliance()), await moneyOf(token, buyer())]
+  const project = await moneyOf(token, compliance())
+  const client = await moneyOf(token, buyer())
   const kinds = (all: Row[]) => [...new Set(all.map(({ linktype }) => linktype))].sort()
   expect([kinds(project.receivables), kinds(client.receivables)]).toEqual([
     [1, 2],
@@ -137,7 +138,8 @@ test('who was given a share finds its matter in the list and may look at it, wit
   expect(listed.link_type_name).toBe('【项目】禾岸家居供应链合同合规专项')
   const one = { receiptDistribution_id: String(listed.link_receiptDistributions[0].receiptDistribution_id) }
   expect((await ask('get', 'receiptDistributions/edit', one, { token: shen })).data).toMatchObject({
-    ...{ may_edit: 0, may_delete: 0 },
+    may_edit: 0,
+    may_delete: 0,
     data: { type: '案源', amount: '10.00' },
   })
   expect((await ask('get', 'receiptDistributions/edit', one, { token: zhou })).data).toMatchObject({ may_edit: 1, may_delete: 1 })
@@ -146,7 +148,8 @@ test('who was given a share finds its matter in the list and may look at it, wit
 })
 
 test('income is shared out among the people of the firm that earned it, whatever space the user works in', async () => {
-  const [token, idOfUser] = [await signIn('luqing'), (name: string) => users.find({ email: `${name}@example.com` })!.id]
+  const token = await signIn('luqing')
+  const idOfUser = (name: string) => users.find({ email: `${name}@example.com` })!.id
   const { id: org_id } = orgs.insert({ type: 2, pid: 0, name: '另一个团队' })
   members.insert({ org_id, user_id: idOfUser('luqing'), role: 'owner' })
   members.insert({ org_id, user_id: idOfUser('suwei'), role: 'lawyer' })
@@ -166,7 +169,8 @@ test('income is shared out among the people of the firm that earned it, whatever
 })
 
 test('money moves between the matters of its organisation, and both tell of it; without a matter it may join any', async () => {
-  const [chen, qian] = [await signIn('chenli'), await signIn('qianyun')]
+  const chen = await signIn('chenli')
+  const qian = await signIn('qianyun')
   const { id: uid } = users.find({ email: 'chenli@example.com' })!
   const { id: own } = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
   members.insert({ org_id: own, user_id: uid, role: 'owner' })

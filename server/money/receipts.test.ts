@@ -174,7 +174,7 @@ test('a payment goes with the contract of its matter, of one above it or of one 
   expect(await chen('post', 'firmreciept', { ...form, ...naming(other) })).toBe('该款项不属于所关联的案件或项目')
   const spent = { title: '差旅', amount: '5', hdate: today, payer: '3', uid: users.find({ email: 'chenli@example.com' })!.id, ...filed() }
   const expense_id = (await chen('post', 'expense', spent)).id
-  const claim = { ...{ title: '差旅', amount: '5', hdate: today, expense_id }, rule_id: row<{ id: number }>('SELECT id FROM rules')!.id }
+  const claim = { title: '差旅', amount: '5', hdate: today, expense_id, rule_id: row<{ id: number }>('SELECT id FROM rules')!.id }
   expect(await chen('post', 'firmexpense', { ...claim, ...naming(other) })).toBe('该款项不属于所关联的案件或项目')
   expect(await chen('post', 'firmexpense', { ...claim, ...naming(own) })).toHaveProperty('code')
 
@@ -240,10 +240,8 @@ test('the lists hold what their filters ask for', async () => {
   const token = startSession(user)
   const get = async (path: string, data: Data) => (await ask('get', path, data, { token })).data
   const post = async (path: string, data: Data): Promise<string> => String((await ask('post', path, data, { token })).data.id)
-  const [trial, appeal] = [
-    await post('lawcases', { case_name: '一审案', type: '1' }),
-    await post('lawcases', { case_name: '二审案', type: '1' }),
-  ]
+  const trial = await post('lawcases', { case_name: '一审案', type: '1' })
+  const appeal = await post('lawcases', { case_name: '二审案', type: '1' })
   const owed = (title: string, linkid: string, r_amount: string, ...entries: object[]) =>
     post('receivables', { title, linkid, linktype: '1', r_amount, effective_amount: '0', record_data: plan(...entries) })
   const late = { amount: '300', status: 1, r_date: dayFrom(-2), uid: user.id }

@@ -135,7 +135,8 @@ export function shareEditForm(call: Call) {
   const rights = rightsOn(linktype, matterTables[linktype].get(linkid)!, call.user)
   const may = (verb: 'edit' | 'del') => Number(Boolean(rights && mayShare({ type: linktype, rights }, verb)))
   return {
-    ...{ may_edit: may('edit'), may_delete: may('del') },
+    may_edit: may('edit'),
+    may_delete: may('del'),
     data: { ...share, linktype, linkid, amount: yuan(share.amount), ratio: ratioOf(share.amount / 100, effective_amount / 100) },
     ...choices(ownerOf(record), share.uid, [record]),
     ...figures(record),
@@ -153,7 +154,9 @@ function keep(call: Call, opened: Opened & { record: Receivable }, former?: Shar
   const amount = fen(data.amount)
   if (amount > record.effective_amount - distributed(record.id, former?.id)) refuse('分配金额不能大于待分配金额')
   const share = {
-    ...{ amount, type: data.type!.trim(), remark: data.remark ?? '' },
+    amount,
+    type: data.type!.trim(),
+    remark: data.remark ?? '',
     distribute_date: day(data.distribute_date),
     uid: personNamed(opened.home, data.uid, former?.uid),
   }

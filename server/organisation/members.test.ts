@@ -32,7 +32,9 @@ const permits = async ({ get }: ReturnType<typeof as>, action: string) =>
   (await get('user/permission')).data.action.some((it: { front_name: string }) => it.front_name === action)
 
 test('an invitation from a department lets one person into it and the firm, who is told when it is used up', async () => {
-  const [chen, su, client] = [await person('chenli'), await person('suwei'), await person('client')]
+  const chen = await person('chenli')
+  const su = await person('suwei')
+  const client = await person('client')
   const before = (await chen.get('invitations')).data
   const headers = { cookie: `oa_storage_user_org_id=${orgs.find({ name: '诉讼部' })!.id}` }
   const inDepartment = async (verb: string, path: string) => (await ask(verb, path, {}, { token: chen.token, headers })).data
@@ -55,7 +57,8 @@ test('who joins becomes a lawyer, so only who is one or more invites', async () 
   expect(await assistant!.get('invitations')).toMatchObject(DONE)
 
   // An invitation ends when its sender loses the right to invite.
-  const [chen, zhou] = [others[1]!, others[2]!]
+  const chen = others[1]!
+  const zhou = others[2]!
   const { token } = (await zhou.post('invitation')).data
   const { member_id, role } = await chen.row('周敏')
   await chen.put('member', { member_id: String(member_id), role_ids: '4' })
@@ -80,7 +83,8 @@ test('a founder runs the new team, and the present space stays', async () => {
 })
 
 test('several roles count together; the last one, the founder’s and unknown ones stay as they are', async () => {
-  const [chen, he] = [await person('chenli'), await person('hexiaoyu')]
+  const chen = await person('chenli')
+  const he = await person('hexiaoyu')
   const { member_id, role } = await chen.row('何晓雨')
   const give = (role_ids: string, to = member_id, by = chen) => by.put('member', { member_id: String(to), role_ids })
   expect(await give(`${role},2`, member_id, he)).toMatchObject(REFUSED)
@@ -94,7 +98,8 @@ test('several roles count together; the last one, the founder’s and unknown on
 })
 
 test('departments are founded with people who had none, renamed and listed below the firm; who leaves one stays in the firm', async () => {
-  const [chen, shen] = [await person('chenli'), await person('shenyifan')]
+  const chen = await person('chenli')
+  const shen = await person('shenyifan')
   const free: Row[] = (await chen.get('member', { dept_id: '0', page: '1', pageSize: '100' })).data.data
   expect(free.map(({ real_name }) => real_name)).toEqual(expect.arrayContaining(['何晓雨', '钱芸']))
   expect(free.map(({ real_name }) => real_name)).not.toContain('沈一帆')
@@ -131,7 +136,8 @@ test('the log tells of the organisation and its matters, by department, person, 
 })
 
 test('who is removed loses every phone and every matter, and takes no invitation back in', async () => {
-  const [chen, shen] = [await person('chenli'), await person('shenyifan')]
+  const chen = await person('chenli')
+  const shen = await person('shenyifan')
   const { member_id, uid } = await chen.row('沈一帆')
   const { token } = (await shen.post('invitation')).data
   const matter = cases.get(workers.find({ type: 1, user_id: uid })!.matter_id)!
@@ -158,7 +164,8 @@ test('who is removed loses every phone and every matter, and takes no invitation
 
   const remove = (receiver: number | string, leaving = member_id) =>
     chen.del('member', { member_id: String(leaving), audit_receiver: String(receiver) })
-  const [self, zhou] = [await chen.row('陈立'), await chen.row('周敏')]
+  const self = await chen.row('陈立')
+  const zhou = await chen.row('周敏')
   for (const wrong of ['', member_id, zhou.id]) expect(await remove(wrong)).toMatchObject(REFUSED)
   expect(await remove(zhou.member_id, self.member_id)).toMatchObject(REFUSED)
   const herself = { member_id: String(zhou.member_id), audit_receiver: String(self.member_id) }

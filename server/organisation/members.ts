@@ -43,7 +43,14 @@ export function peopleOf(org: Org) {
     const org_ids = (placesOf.get(uid) ?? '').split(',').map(Number)
     const parts = departments.filter((it) => org_ids.includes(it.id))
     return {
-      ...{ id, member_id: FIRST + id, uid, real_name, mobile, email, img_path, status: 1 },
+      id,
+      member_id: FIRST + id,
+      uid,
+      real_name,
+      mobile,
+      email,
+      img_path,
+      status: 1,
       isAdmin: Number(roles.includes('owner')),
       type: roles.includes('partner') ? 2 : 1,
       role: roles.map((it) => roleIds[it]).join(),

@@ -16,7 +16,10 @@ export function found({ data, user }: Call) {
   const mobile = named(data.mobile, '手机号不能为空')
   checkCode(mobile, type === 1 ? 'team' : 'firm', data.code)
   const org = orgs.insert({
-    ...{ type: type === 1 ? 2 : 3, pid: 0, name, created_at: now() },
+    type: type === 1 ? 2 : 3,
+    pid: 0,
+    name,
+    created_at: now(),
     userRequire: (data.userRequire ?? '').slice(0, 20),
   })
   members.insert({ org_id: org.id, user_id: user.id, role: 'owner', created_at: now() })

@@ -17,7 +17,8 @@ afterEach(() => void vi.useRealTimers())
 
 describe('guessing ends after a few tries, for an hour and for its target alone:', () => {
   test('codes, though each new code gives new tries', async () => {
-    const [mobile, other] = ['13800000001', '13800000002']
+    const mobile = '13800000001'
+    const other = '13800000002'
     const login = async (number: string, code: string) => (await ask('post', 'user/login', { mobile: number, code })).msg
     const send = async (number: string) => (await ask('post', 'sendSms', { type: '4', mobile: number })).msg
     for (let sent = 0; sent < 4; sent++) {
@@ -120,7 +121,9 @@ describe('a session', () => {
 })
 
 test('two who want the same address at once do not both get it', async () => {
-  const [token, address, mobile] = [await signIn('suwei'), 'both@example.com', '13900000012']
+  const token = await signIn('suwei')
+  const address = 'both@example.com'
+  const mobile = '13900000012'
   const verify = async (id: number, target: string, data = {}) =>
     ask('get', `verification/${id}`, { ...data, code: await codeFor(target) }, { token })
   const { data: own } = await ask('post', 'verification', { email: 'suwei@example.com' }, { token })
@@ -134,7 +137,9 @@ test('two who want the same address at once do not both get it', async () => {
 })
 
 test('who registered with a colleague’s address is out once its owner resets the password, and that happens once', async () => {
-  const [email, mobile, password] = ['colleague@example.com', '13900000014', md5('x')]
+  const email = 'colleague@example.com'
+  const mobile = '13900000014'
+  const password = md5('x')
   const bySms = async (number: string) => {
     await ask('post', 'sendSms', { type: '4', mobile: number })
     return (await ask('post', 'user/login', { mobile: number, code: await codeFor(number) })).code

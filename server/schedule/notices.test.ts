@@ -19,7 +19,8 @@ const weekly = JSON.stringify({ freq: 'WEEKLY', interval: 1 })
 
 test('a due reminder goes to everybody concerned once, also after a pause', async () => {
   const token = await signIn('luqing')
-  const [chen, lu] = [person('chenli'), person('luqing')]
+  const chen = person('chenli')
+  const lu = person('luqing')
   users.update(chen.id, { bind_wxgz: 1, wxnotify: 1 })
   users.update(lu.id, { bind_wxgz: 1, wxnotify: 0 })
   const add = (form: Record<string, string>) => ask('post', 'record', { assit: String(chen.id), ...form }, { token })
@@ -54,7 +55,8 @@ test('a due reminder goes to everybody concerned once, also after a pause', asyn
 
 test('colleagues hear of what somebody else does with their items', async () => {
   const token = await signIn('luqing')
-  const [chen, zhou] = [person('chenli').id, person('zhoumin').id]
+  const chen = person('chenli').id
+  const zhou = person('zhoumin').id
   const { data } = await ask('post', 'record', { title: '会见', htime: '2030-04-02 14:00', huser: String(chen) }, { token })
   const put = (form: Record<string, string>) => ask('put', `record/${data.rcode}`, form, { token })
   await put({ title: '会见当事人', content: '带上委托书' })
@@ -74,7 +76,8 @@ test('colleagues hear of what somebody else does with their items', async () => 
 
   // Earlier notices no longer open the deleted item.
   await ask('delete', `record/${data.rcode}`, {}, { token })
-  const [gone, last] = ['删除了日程：会见当事人', '4 删除了日程：会见当事人（陆青）']
+  const gone = '删除了日程：会见当事人'
+  const last = '4 删除了日程：会见当事人（陆青）'
   expect(actions('chenli')).toEqual([`4 ${gone}`, `4 ${gone}`, last])
   expect(actions('zhoumin')).toEqual([`4 ${gone}`, `31 ${gone}`, `31 ${gone}`, last])
 })

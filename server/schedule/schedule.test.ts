@@ -90,7 +90,8 @@ describe('the record of a case', () => {
 
   test('has the stages and procedures of its case, and a hearing tells the procedure its time', async () => {
     const found = home()
-    const [stage, other] = [stages.find({ type: 1, cid: found.id })!, stages.find({ type: 2 })!]
+    const stage = stages.find({ type: 1, cid: found.id })!
+    const other = stages.find({ type: 2 })!
     const process = caseProcesses.find({ cid: found.id, process_code: 'first' })!
     const time = () => caseProcesses.get(process.id)!.data.trial_time
     const link = { type: '1', linkid: String(found.id), related_process_id: String(process.id) }
@@ -118,7 +119,8 @@ describe('the record of a case', () => {
 
   test('is changed by its people and by who may change the case’s records, whatever else they may do in the team’s calendar', async () => {
     const link = { type: '1', linkid: String(home().id) }
-    const [{ rcode }, own] = [await add('chenli', link), await add('hexiaoyu', link)]
+    const { rcode } = await add('chenli', link)
+    const own = await add('hexiaoyu', link)
     const change = (code: string) => as('hexiaoyu', 'put', `record/${code}`, { hstatus: '1' })
     expect(await change(rcode)).toMatchObject({ code: 0 })
     expect(await as('hexiaoyu', 'delete', `record/${rcode}`)).toMatchObject({ code: 1, msg: '无权限操作！' })
@@ -195,7 +197,8 @@ test('a series takes no record out of a case in which the user may delete none',
 
 test('a record moves between the cases of its organisation, by who may delete it there, and both tell of it', async () => {
   const place = (case_name: string) => ({ type: '1', linkid: String(cases.find({ case_name })!.id) })
-  const [from, to] = [place('禾岸家居诉鲲远物流公路货物运输合同纠纷案'), place('海川服饰诉博闻文化著作权许可使用合同纠纷案')]
+  const from = place('禾岸家居诉鲲远物流公路货物运输合同纠纷案')
+  const to = place('海川服饰诉博闻文化著作权许可使用合同纠纷案')
   const { rcode } = await add('chenli', { title: '阅卷', ...from })
   const helper = createUser({ real_name: '外部律师' })
   workers.insert({ type: 1, matter_id: Number(from.linkid), user_id: helper.id, role_id: 7 })

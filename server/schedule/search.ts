@@ -40,11 +40,13 @@ const bounds = ({ start, end }: Range) => [start || (end && '0'), `${end || '999
 /** Finds items by words, matter and days. A series is found once, on one of its days. */
 export function searchItems(call: Call) {
   const { keyword, type, is_team, orderBy, orderDesc } = call.data
-  const [starts, ends] = [rangeIn(call.data.htime), rangeIn(call.data.endtime)]
+  const starts = rangeIn(call.data.htime)
+  const ends = rangeIn(call.data.endtime)
   const here = itemsHere(call, isOn(is_team))
   const words = keyword?.trim() ? holding(keyword) : ''
   const kind = type && type !== 'null' ? whole(type, { to: 3 }) : -1
-  const [byTime, isRising] = [orderBy === 'htime', orderDesc === 'false']
+  const byTime = orderBy === 'htime'
+  const isRising = orderDesc === 'false'
   // The words may be in any item: reading the whole table in its order is faster than by an index.
   const found = items.where(
     `id IN (SELECT id FROM schedule_items NOT INDEXED WHERE ${here.text} AND (? = '' OR title LIKE ? ESCAPE '\\' OR content LIKE ? ESCAPE '\\') AND (? < 0 OR type = ?)

@@ -66,7 +66,8 @@ function event({ rcode, date: day, allday, htime, endtime, title, content, creat
 }
 
 /** Limits for the items in the file and the letters of their contents, so that other programs can read it. */
-const [MOST, MOST_LETTERS] = [5000, 2_000_000]
+const MOST = 5000
+const MOST_LETTERS = 2_000_000
 
 /** The items from three months ago to a year ahead. The period is halved until everything in it is within the limits. */
 function daysAround(user: User): On<Listed>[] {

@@ -45,7 +45,8 @@ export async function switchSpace(id: number): Promise<string | undefined> {
 let latest = 0
 /** Fetches the permission lists of the current space; false when they could not be had. */
 async function loadPermissions(): Promise<boolean> {
-  const [mine, former] = [++latest, state.aca]
+  const mine = ++latest
+  const former = state.aca
   const { code, data } = await api.user.getPermission<PermissionLists>()
   // Late: a newer request was sent, or the lists of a matter were loaded meanwhile.
   const isLate = mine !== latest || (state.aca !== former && isScoped())

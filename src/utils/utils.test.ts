@@ -71,7 +71,8 @@ it('debounce waits for the last call, throttle takes the first', () => {
   vi.useFakeTimers()
   const last = vi.fn()
   const first = vi.fn()
-  const [search, save] = [debounce(last), throttle(first)]
+  const search = debounce(last)
+  const save = throttle(first)
   for (const text of ['张', '张三']) {
     search(text)
     save(text)

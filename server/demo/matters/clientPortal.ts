@@ -17,7 +17,8 @@ import { day } from '../units.ts'
 import { projectType } from './matters.ts'
 
 const HOTEL = '杭州云帆酒店管理有限公司'
-const [YUHANG, XIHU] = ['浙0110', '浙0106']
+const YUHANG = '浙0110'
+const XIHU = '浙0106'
 const first = ['first', '一审'] as const
 const second = ['second', '二审'] as const
 const execution = ['execution', '执行'] as const
@@ -41,7 +42,10 @@ const disputes: [state: 1 | 2 | 3, cause: string, other: string, type: Case['typ
 
 /** 林晓峰 signs in as a client: he looks after the disputes of his employer, and has one of his own. */
 export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
-  const [zhou, shen, lu, lin] = [people.周敏!, people.沈一帆!, people.陆青!, people.林晓峰!]
+  const zhou = people.周敏!
+  const shen = people.沈一帆!
+  const lu = people.陆青!
+  const lin = people.林晓峰!
   const staff = (type: MatterType, matter_id: number, ...roles: [User, number][]) => {
     for (const [user, role_id] of roles) workers.insert({ type, matter_id, user_id: user.id, role_id })
     refreshSearch(type, matter_id)
@@ -52,7 +56,14 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
 
   const newClient = (name: string, mark: 1 | 2, job: string, days: number) => {
     const client = clients.insert({
-      ...{ org_id: advisory.id, user_id: zhou.id, code: randomCode(), name, mark, type: 1, degree: 2, ...dated(days) },
+      org_id: advisory.id,
+      user_id: zhou.id,
+      code: randomCode(),
+      name,
+      mark,
+      type: 1,
+      degree: 2,
+      ...dated(days),
       ...(mark === 2 && { contact: lin.mobile }),
     })
     staff(3, client.id, [zhou, 10])
@@ -65,8 +76,19 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
 
   const newProject = (pr_name: string, cl_id: number | null, from: number, to: number) => {
     const project = projects.insert({
-      ...{ org_id: advisory.id, user_id: lu.id, pr_code: randomCode(), pr_name, ...projectType('专项法律服务'), cl_id, degree: 1 },
-      ...{ pr_status: to < 0 ? 2 : 1, start_time: day(from), end_time: day(to), funding: 6_000_000, w_fee: 6_000_000, ...dated(from) },
+      org_id: advisory.id,
+      user_id: lu.id,
+      pr_code: randomCode(),
+      pr_name,
+      ...projectType('专项法律服务'),
+      cl_id,
+      degree: 1,
+      pr_status: to < 0 ? 2 : 1,
+      start_time: day(from),
+      end_time: day(to),
+      funding: 6_000_000,
+      w_fee: 6_000_000,
+      ...dated(from),
     })
     staff(2, project.id, [lu, 8])
     return project.id
@@ -80,16 +102,21 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
     const data = court ? atCourt(court, type, process_code, day(days), 2017 + 113 * at) : { anhao: '', unit_name: '杭州仲裁委员会' }
     const fee = (24 + 6 * at) * 100_000
     const found = cases.insert({
-      ...{ org_id: litigation.id, user_id: zhou.id, case_code: randomCode(), cl_id: hotel, type, anyou, g_status, process_text },
-      ...{
-        anhao: data.anhao,
-        case_name: `云帆酒店与${other}${anyou}案`,
-        degree: at ? 1 : 2,
-        pr_time: day(days),
-        c_amount: fee * 12,
-        w_fee: fee,
-        ...dated(days),
-      },
+      org_id: litigation.id,
+      user_id: zhou.id,
+      case_code: randomCode(),
+      cl_id: hotel,
+      type,
+      anyou,
+      g_status,
+      process_text,
+      anhao: data.anhao,
+      case_name: `云帆酒店与${other}${anyou}案`,
+      degree: at ? 1 : 2,
+      pr_time: day(days),
+      c_amount: fee * 12,
+      w_fee: fee,
+      ...dated(days),
     })
     const cid = found.id
     parties.insert({ cid, dsr_type: 2, type: 1, name: HOTEL, c_type: 111 })
@@ -111,8 +138,16 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
     const put = (folder_id: number, file_name: string, text: string) =>
       storeFile(
         {
-          ...{ file_type: 'casefile', linktype: 1, linkid: cid, folder_id, user_id: shen.id, org_id: firm.id, file_name, ext: 'docx' },
-          ...{ save_path: `casefile/${randomName()}.docx`, is_tem_file: 0 },
+          file_type: 'casefile',
+          linktype: 1,
+          linkid: cid,
+          folder_id,
+          user_id: shen.id,
+          org_id: firm.id,
+          file_name,
+          ext: 'docx',
+          save_path: `casefile/${randomName()}.docx`,
+          is_tem_file: 0,
         },
         docx(text),
       )

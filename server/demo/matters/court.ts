@@ -13,7 +13,8 @@ import { day } from '../units.ts'
 
 /** Adds court procedures and records to some of the cases: one waits for its hearing, one is being enforced. */
 export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }: { freight: Case; labour: Case; criminal: Case }) {
-  const [chen, zhou] = [people.陈立!, people.周敏!]
+  const chen = people.陈立!
+  const zhou = people.周敏!
   const year = day(0).slice(0, 4)
 
   /** Fills in the procedure that the case has already. */
@@ -75,8 +76,16 @@ export function seedCourt({ firm, people }: Firm, { freight, labour, criminal }:
   })
   const exchange = inSession(`${day(-12)} 09:30`)
   addItem({
-    ...{ org_id: firm.id, title: '证据交换', content: '西湖区法院第三法庭', type: 1, linkid: freight.id },
-    ...{ htime: exchange, endtime: hoursLater(exchange, 2), huser: chen.id, assit: String(zhou.id), hstatus: 1 },
+    org_id: firm.id,
+    title: '证据交换',
+    content: '西湖区法院第三法庭',
+    type: 1,
+    linkid: freight.id,
+    htime: exchange,
+    endtime: hoursLater(exchange, 2),
+    huser: chen.id,
+    assit: String(zhou.id),
+    hstatus: 1,
   })
   trials.insert({
     cid: freight.id,

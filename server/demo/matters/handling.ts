@@ -94,7 +94,10 @@ const handled: Handled[] = [
 
 /** A client with a project and two cases, one of them handled over more than a year in four stages. */
 export function seedHandling({ firm, litigation, advisory, people }: Firm, { freight, buyer }: { freight: Case; buyer: Client }) {
-  const [chen, zhou, lu, he] = [people.陈立!, people.周敏!, people.陆青!, people.何晓雨!]
+  const chen = people.陈立!
+  const zhou = people.周敏!
+  const lu = people.陆青!
+  const he = people.何晓雨!
   const staff = (type: MatterType, matter_id: number, roles: [User, number][]) => {
     for (const [user, role_id] of roles) workers.insert({ type, matter_id, user_id: user.id, role_id })
   }
@@ -102,8 +105,12 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     contacts.insert({ linktype, linkid, name, job, mobile, email, sex: 0, client_uid: 0 })
 
   clients.update(buyer.id, {
-    ...{ c_num: 'KH-0001', legal_per: '沈国良', address: '杭州市余杭区良渚街道平安路 18 号', contact: '0571-88230018' },
-    ...{ from_text: '老客户介绍', degree: 4 },
+    c_num: 'KH-0001',
+    legal_per: '沈国良',
+    address: '杭州市余杭区良渚街道平安路 18 号',
+    contact: '0571-88230018',
+    from_text: '老客户介绍',
+    degree: 4,
     custom: ownValues(3, { 企业规模: '中型', 开票信息: '增值税专用发票，随季度顾问费开具' }),
   })
   contact(3, buyer.id, '沈国良', '董事长', '13900010001', 'shen@hean.example.com')
@@ -218,13 +225,24 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     cases.update(plant.id, { anhao: court.anhao })
   }
   const frozen = {
-    ...{ cid: plant.id, user_id: chen.id, applicant: buyer.name, respondent: '宏图建设集团有限公司' },
-    ...{ unit: '杭州市余杭区人民法院', p_type: 1, bq_amount: 1_180_000_000, status: 2, remind_type: 3 },
+    cid: plant.id,
+    user_id: chen.id,
+    applicant: buyer.name,
+    respondent: '宏图建设集团有限公司',
+    unit: '杭州市余杭区人民法院',
+    p_type: 1,
+    bq_amount: 1_180_000_000,
+    status: 2,
+    remind_type: 3,
   }
   // Two accounts: for the one the seal was renewed, for the other that is due.
   preservations.insert({
-    ...{ ...frozen, cf_date: day(-368), cf_d_date: day(-3), remind_date: day(330) },
-    ...{ xf_date: [{ xf_date: day(-5), xf_d_date: day(360) }], xf_d_date: day(360) },
+    ...frozen,
+    cf_date: day(-368),
+    cf_d_date: day(-3),
+    remind_date: day(330),
+    xf_date: [{ xf_date: day(-5), xf_d_date: day(360) }],
+    xf_d_date: day(360),
   })
   preservations.insert({ ...frozen, cf_date: day(-345), ...sealTerm(1, day(-345)), reminded: sealTerm(1, day(-345))!.remind_date })
   refreshSearch(1, plant.id)

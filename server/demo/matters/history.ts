@@ -52,7 +52,10 @@ export function seedHistory({ firm, people }: Firm, { freight, labour, buyer }: 
     [firm.id, now()],
   )
 
-  const [chen, zhou, lu, he] = [people.陈立!, people.周敏!, people.陆青!, people.何晓雨!]
+  const chen = people.陈立!
+  const zhou = people.周敏!
+  const lu = people.陆青!
+  const he = people.何晓雨!
   const plant = cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!
   const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
   const said: [MatterType, { id: number }, User, number, string][] = [

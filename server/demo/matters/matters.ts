@@ -110,10 +110,15 @@ export const ownValues = (type: MatterType, values: Record<string, string>) =>
   Object.fromEntries(customFields.all({ type }).flatMap(({ id, field_name }) => (values[field_name] ? [[id, values[field_name]]] : [])))
 
 export function seedRules({ firm, people }: Firm) {
-  const [chen, zhou] = [people.陈立!.id, people.周敏!.id]
+  const chen = people.陈立!.id
+  const zhou = people.周敏!.id
   const rule = (name: string, remark: string, ...auditors: number[]) =>
     rules.insert({
-      ...{ org_id: firm.id, user_id: chen, updated_at: '2026-01-05 10:12:00', name, remark },
+      org_id: firm.id,
+      user_id: chen,
+      updated_at: '2026-01-05 10:12:00',
+      name,
+      remark,
       process: auditors.map((auditor) => ({ auditor: String(auditor), passLimit: 1 })),
     })
   rule('普通立案审批', '部门负责人审批', zhou)

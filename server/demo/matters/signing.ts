@@ -29,10 +29,8 @@ export function seedSigning(firm: Org, { draft, waiting, passed }: Record<'draft
   put(waiting, '授权委托书', 0, 2)
   put(passed, '顾问服务合同', 1, ELECTRONIC, own.id, buyer.id)
   put(passed, '保密协议', 1, ELECTRONIC, own.id, supplier.id)
-  const [signing, complete] = [
-    put(passed, '补充协议', 1, ELECTRONIC, own.id, buyer.id),
-    put(passed, '年度顾问服务报告', 2, ELECTRONIC, own.id),
-  ]
+  const signing = put(passed, '补充协议', 1, ELECTRONIC, own.id, buyer.id)
+  const complete = put(passed, '年度顾问服务报告', 2, ELECTRONIC, own.id)
   attachments.update(signing.id, { qy_status: 'SIGNING' })
   attachments.update(complete.id, { qy_status: 'COMPLETE' })
   for (const { file_id } of [signing, complete])

@@ -149,7 +149,8 @@ const standings: Standing[] = [
 const place = '档案室 B 区 3 排 12 号'
 
 export function seedStanding({ firm, litigation, people }: Firm, { freight }: { freight: Case }) {
-  const [chen, zhou] = [people.陈立!, people.周敏!]
+  const chen = people.陈立!
+  const zhou = people.周敏!
   for (const [at, { name, anyou, sides, stake, fee, filing, closing, archiving, host }] of standings.entries()) {
     const start = -300 + at * 12
     // `suc_amount` is 80 % of the stake, `actual_receipt` 50 %.

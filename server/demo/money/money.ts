@@ -22,7 +22,9 @@ export function seedMoney(
   { firm, people }: Firm,
   { freight, labour, advice, buyer }: { freight: Case; labour: Case; advice: Project; buyer: Client },
 ) {
-  const [chen, zhou, lu] = [people.陈立!, people.周敏!, people.陆青!]
+  const chen = people.陈立!
+  const zhou = people.周敏!
+  const lu = people.陆青!
   const caseCalled = (case_name: string) => cases.find({ case_name })!
   const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
 
@@ -39,7 +41,10 @@ export function seedMoney(
       const r_date = day(30 * (at - received) + 10)
       const isIn = at < received
       const invoiced = isIn && {
-        ...{ status: 2 as const, date_r: r_date, kp_date: r_date, kp_amount: yuan(amount) },
+        status: 2 as const,
+        date_r: r_date,
+        kp_date: r_date,
+        kp_amount: yuan(amount),
         fbid: seedInvoiceRequest(firm, payer, amount, 2, chen.id, { created_at: `${r_date} 10:20:00` }).id,
       }
       return { amount: yuan(amount), r_date, ...invoiced }
@@ -57,7 +62,15 @@ export function seedMoney(
     more: Partial<Expense> = {},
   ) =>
     expenses.insert({
-      ...{ org_id: firm.id, linktype, linkid, title, amount: yuan(amount), hdate: day(-3), uid: chen.id, mark: '', feid: 0 },
+      org_id: firm.id,
+      linktype,
+      linkid,
+      title,
+      amount: yuan(amount),
+      hdate: day(-3),
+      uid: chen.id,
+      mark: '',
+      feid: 0,
       payer: bearers[payer],
       rstatus: reimbursed[rstatus],
       ...more,
@@ -104,7 +117,12 @@ export function seedMoney(
 
   const invoice = (linktype: 2 | 3, linkid: number, type: 1 | 2, date: string, money: number, apply_uid_text: string) =>
     invoices.insert({
-      ...{ linktype, linkid, type, date, apply_uid_text, mark: '' },
+      linktype,
+      linkid,
+      type,
+      date,
+      apply_uid_text,
+      mark: '',
       code: randomCode(),
       pr_id: compliance.id,
       title: buyer.name,
@@ -118,13 +136,20 @@ export function seedMoney(
 /** The second instance is a case of its own, whose name begins like that of the first. */
 function appealOf(first: Case, host: User): Case {
   const { id, custom: _custom, ...kept } = first
-  const [judged, appealed] = [day(-24), day(-12)]
+  const judged = day(-24)
+  const appealed = day(-12)
   const judgement = caseProcesses.find({ cid: id })!
   caseProcesses.update(judgement.id, { data: { ...judgement.data, trail: 2, cj_time: judged } })
   const data = atCourt('浙0106', first.type, 'second', appealed, 1946)
   const second = cases.insert({
-    ...{ ...kept, case_code: randomCode(), case_name: `${first.case_name}二审` },
-    ...{ process_text: '二审', anhao: data.anhao, w_fee: yuan(24000), pr_time: appealed, created_at: `${appealed} 10:00:00` },
+    ...kept,
+    case_code: randomCode(),
+    case_name: `${first.case_name}二审`,
+    process_text: '二审',
+    anhao: data.anhao,
+    w_fee: yuan(24000),
+    pr_time: appealed,
+    created_at: `${appealed} 10:00:00`,
   })
   keepCharges(1, second.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 24000 }]))
   for (const { id: _id, ...party } of parties.all({ cid: id })) parties.insert({ ...party, cid: second.id })

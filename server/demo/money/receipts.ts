@@ -16,7 +16,8 @@ import { day, yuan } from '../units.ts'
 /** Payments by clients in every step: applied for, on the firm's account, claimed and confirmed. */
 export function seedReceipts(firm: Firm) {
   const { firm: org, people } = firm
-  const [chen, shen] = [people.陈立!, people.沈一帆!]
+  const chen = people.陈立!
+  const shen = people.沈一帆!
 
   const owed = (case_name: string, title: string, host: User, ...amounts: [amount: number, due: number][]) => {
     const { id: linkid } = cases.find({ case_name })!
@@ -28,7 +29,14 @@ export function seedReceipts(firm: Firm) {
     return { title, ...filingOfMatter(1, linkid), parts }
   }
   const payment = (payer: string, amount: number, days: number, more: Partial<Payment> = {}): Payment => ({
-    ...{ payer, amount: yuan(amount), sk_date: day(days), charge_type: '转账', currency: '人民币', check_no: '', to_payer: '', mark: '' },
+    payer,
+    amount: yuan(amount),
+    sk_date: day(days),
+    charge_type: '转账',
+    currency: '人民币',
+    check_no: '',
+    to_payer: '',
+    mark: '',
     ...more,
   })
 
@@ -58,8 +66,15 @@ export function seedReceipts(firm: Firm) {
   const slip = arrive(payment('海川服饰有限公司', 12000, -1, { to_payer: '海川服饰杭州分公司' }))
   storeFile(
     {
-      ...{ file_type: 'firmfile', linktype: 7, linkid: slip.id, user_id: people.钱芸!.id, org_id: org.id },
-      ...{ file_name: '银行回单', ext: 'docx', save_path: `firmfile/${randomName()}.docx`, is_tem_file: 0 },
+      file_type: 'firmfile',
+      linktype: 7,
+      linkid: slip.id,
+      user_id: people.钱芸!.id,
+      org_id: org.id,
+      file_name: '银行回单',
+      ext: 'docx',
+      save_path: `firmfile/${randomName()}.docx`,
+      is_tem_file: 0,
     },
     docx('收款回单\n付款人：海川服饰有限公司\n金额：12,000.00 元\n'),
   )
@@ -70,8 +85,17 @@ export function seedReceipts(firm: Firm) {
 function seedTeam({ team, people }: Firm) {
   const spent = (user: User, linkid: number, title: string, amount: number, days: number) =>
     expenses.insert({
-      ...{ org_id: team.id, linktype: 1, linkid, title, amount: yuan(amount), hdate: day(days), uid: user.id },
-      ...{ payer: 3, rstatus: 1, mark: '', feid: 0 },
+      org_id: team.id,
+      linktype: 1,
+      linkid,
+      title,
+      amount: yuan(amount),
+      hdate: day(days),
+      uid: user.id,
+      payer: 3,
+      rstatus: 1,
+      mark: '',
+      feid: 0,
     })
   for (const [at, [host, ours, other, fee]] of (
     [
@@ -82,17 +106,20 @@ function seedTeam({ team, people }: Firm) {
   ).entries()) {
     const user = people[host]!
     const found = cases.insert({
-      ...{
-        org_id: team.id,
-        user_id: user.id,
-        case_code: randomCode(),
-        type: 2,
-        anyou: '买卖合同纠纷',
-        degree: 1,
-        g_status: 1,
-      },
-      ...{ case_name: `${ours.slice(2, 6)}诉${other.slice(2, 6)}买卖合同纠纷案`, process_text: '一审', pr_time: day(-50 - at) },
-      ...{ c_amount: yuan(fee * 9), w_fee: yuan(fee), created_at: `${day(-50 - at)} 09:00:00`, updated_at: now() },
+      org_id: team.id,
+      user_id: user.id,
+      case_code: randomCode(),
+      type: 2,
+      anyou: '买卖合同纠纷',
+      degree: 1,
+      g_status: 1,
+      case_name: `${ours.slice(2, 6)}诉${other.slice(2, 6)}买卖合同纠纷案`,
+      process_text: '一审',
+      pr_time: day(-50 - at),
+      c_amount: yuan(fee * 9),
+      w_fee: yuan(fee),
+      created_at: `${day(-50 - at)} 09:00:00`,
+      updated_at: now(),
     })
     const cid = found.id
     parties.insert({ cid, name: ours, type: 1, c_type: 111, dsr_type: 2 })

@@ -31,8 +31,19 @@ export function seedRequest(firm: Org, record: Partial<Request> & Pick<Request, 
   const rule_id = record.rule_id ?? ruleNamed(ruleNames[record.kind])
   const levels = levelsOf(firm, rule_id)
   const request = requests.insert({
-    ...{ code: randomCode(), org_id: firm.id, rule_id, levels, level: 0, linktype: 0, linkid: 0, latest: 0, filing_id: 0 },
-    ...{ is_lock: 0, amount: 0, form: {}, updated_at: created_at },
+    code: randomCode(),
+    org_id: firm.id,
+    rule_id,
+    levels,
+    level: 0,
+    linktype: 0,
+    linkid: 0,
+    latest: 0,
+    filing_id: 0,
+    is_lock: 0,
+    amount: 0,
+    form: {},
+    updated_at: created_at,
     ...record,
     created_at,
   })
@@ -74,11 +85,23 @@ export function seedFiling(
       : [matter.pr_name, matter.pr_type_text, '', '非']
   const filed = addDays(created_at.slice(0, 10), 3)
   const filing = seedRequest(firm, {
-    ...{ kind: 1, title, status, add_uid, linktype, linkid, latest: 1, is_lock, created_at, wa_time: created_at },
+    kind: 1,
+    title,
+    status,
+    add_uid,
+    linktype,
+    linkid,
+    latest: 1,
+    is_lock,
+    created_at,
+    wa_time: created_at,
     firm_anhao: status === 2 ? `（${filed.slice(0, 4)}）浙明澄律（${business}）字第（${String(number).padStart(4, '0')}）号` : '',
     la_time: status === 2 ? filed : '',
     form: {
-      ...{ type, anyou: anyou ?? '', contract_amount: yuan(w_fee ?? 0), host: users.get(add_uid)!.real_name },
+      type,
+      anyou: anyou ?? '',
+      contract_amount: yuan(w_fee ?? 0),
+      host: users.get(add_uid)!.real_name,
       ...('c_amount' in matter && matter.c_amount && { c_amount: yuan(matter.c_amount) }),
     },
   })
@@ -92,7 +115,14 @@ export function seedCaseRequest(kind: 8 | 9, cid: number, status: ApprovalStatus
   const { id, pid } = orgs.get(org_id)!
   const form = Object.fromEntries(Object.entries(given).map(([name, value]) => [name, String(value ?? '')]))
   seedRequest(orgs.get(pid || id)!, {
-    ...{ kind, title: caseRequestTitle(kind, cid), status, add_uid: user_id, linktype: 1, linkid: cid, latest: 1, form },
+    kind,
+    title: caseRequestTitle(kind, cid),
+    status,
+    add_uid: user_id,
+    linktype: 1,
+    linkid: cid,
+    latest: 1,
+    form,
     created_at: `${addDays(on, -1)} 10:20:00`,
     ...((status === 2 || status === -1) && { updated_at: `${on} 09:40:00` }),
   })
@@ -157,7 +187,12 @@ export const seedInvoiceRequest = (
   more: Partial<Request> = {},
 ) =>
   seedRequest(firm, {
-    ...{ kind: 3, title: payer, status, add_uid, amount: amount * 100, ...more },
+    kind: 3,
+    title: payer,
+    status,
+    add_uid,
+    amount: amount * 100,
+    ...more,
     form: { bill_type: '2', title_type: payer.length > 4 ? '2' : '1', type: '1', electronic_type: '1', rate: '6%', content: '法律服务费' },
   })
 
@@ -180,7 +215,12 @@ export function seedRequests({ firm, people }: Firm) {
   for (const asked of [chen, zhou]) tell(asked, objection, '沈一帆提交了盖章申请', people.沈一帆!)
   const payment = (title: string, acount_name: string, amount: number, status: ApprovalStatus, add_uid: number, level = 0) =>
     seedRequest(firm, {
-      ...{ kind: 5, title, status, add_uid, level, amount: amount * 100 },
+      kind: 5,
+      title,
+      status,
+      add_uid,
+      level,
+      amount: amount * 100,
       form: {
         paydate: day(5),
         acount_type: '3',

@@ -39,8 +39,17 @@ export function seedDiary({ firm }: Firm) {
     const p_type = one([1, 1, 2, 4])
     const cf_date = day(number(0, Math.min(since, 10)) - since)
     preservations.insert({
-      ...{ cid, user_id, applicant, respondent, p_type, bq_amount: c_amount, status: 2, remind_type: 3, xf_date: [] },
-      ...{ cf_date, ...sealTerm(p_type, cf_date) },
+      cid,
+      user_id,
+      applicant,
+      respondent,
+      p_type,
+      bq_amount: c_amount,
+      status: 2,
+      remind_type: 3,
+      xf_date: [],
+      cf_date,
+      ...sealTerm(p_type, cf_date),
     })
   }
 }

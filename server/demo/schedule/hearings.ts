@@ -80,8 +80,14 @@ export function seedHearing(
   if (isOver) trials.insert({ cid, start_time: htime, type: 3, lawyers: huser, address })
   else caseProcesses.update(related_process_id, { data: { ...data, trial_time: htime } })
   addItem({
-    ...{ org_id: firm.id, title: `开庭-${case_name}`, content: `${address}，提前半小时到场`, type: 1, linkid: cid, related_process_id },
-    ...{ endtime, hstatus: isOver ? 1 : 0 },
+    org_id: firm.id,
+    title: `开庭-${case_name}`,
+    content: `${address}，提前半小时到场`,
+    type: 1,
+    linkid: cid,
+    related_process_id,
+    endtime,
+    hstatus: isOver ? 1 : 0,
     ...item,
     assit,
   })

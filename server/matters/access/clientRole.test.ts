@@ -55,7 +55,8 @@ describe('a client of the firm', () => {
   })
 
   test('finds no project that somebody has made up for them in a space of their own', async () => {
-    const [maker, token] = [await signIn('qianyun'), await signIn('client')]
+    const maker = await signIn('qianyun')
+    const token = await signIn('client')
     const id = personalSpaceOf('钱芸')
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
     const headers = { cookie: `oa_storage_user_org_id=${id}` }

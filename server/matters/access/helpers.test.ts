@@ -34,7 +34,8 @@ const file = (user_id: number) =>
   )
 
 test('who was invited from outside leaves the case and what others wrote as they are', async () => {
-  const [cid, link] = [String(found.id), { link_type: '1', link_id: found.case_code }]
+  const cid = String(found.id)
+  const link = { link_type: '1', link_id: found.case_code }
   const record = addItem({ org_id: found.org_id, title: '会见', type: 1, linkid: found.id, huser: host })
   const trial = trials.insert({ cid: found.id, user_id: host, start_time: '2030-01-01', type: 3, lawyers: host })
   const comment = comments.insert({ linktype: 5, linkid: found.id, user_id: host, content: 'x' })
@@ -86,7 +87,8 @@ test('who was invited from outside leaves the case and what others wrote as they
 })
 
 test('they add to it, and correct and delete what they have written', async () => {
-  const [cid, now] = [String(found.id), '2030-01-01 09:00']
+  const cid = String(found.id)
+  const now = '2030-01-01 09:00'
   const { rcode, id: linkid } = (await as('post', 'record', { title: '阅卷', type: '1', linkid: cid, htime: now })).data
   const { id: process_id } = (await as('post', 'caseProcess', { case_id: cid, process_code: 'first' })).data
   const trial = (await as('post', 'trial', { cid, start_time: now, type: '3', lawyers: String(guestId) })).data
@@ -144,7 +146,8 @@ test('what they recorded stays with the case once they are off it', async () => 
 })
 
 test('a schedule tells the name of a case to colleagues there, and to others while it is open to them', async () => {
-  const [cid, htime] = [String(found.id), '2030-02-02 09:00']
+  const cid = String(found.id)
+  const htime = '2030-02-02 09:00'
   await as('post', 'record', { title: '异地阅卷', type: '1', linkid: cid, htime })
   addItem({ org_id: found.org_id, title: '异地会见', type: 1, linkid: found.id, huser: host, htime })
   const names = async (token: string) =>

@@ -16,7 +16,8 @@ test.each<[path: string, own: Record<string, string>, all: Record<string, string
   ['analytics/workbench/financeSummary', { type: '1' }, { type: '2' }],
   ['property', { isTeam: '0' }, { isTeam: '1' }],
 ])('%s tells of all the firm’s matters only who may see them', async (path, own, all) => {
-  const [partner, lawyer] = [await signIn('zhoumin'), await signIn('shenyifan')]
+  const partner = await signIn('zhoumin')
+  const lawyer = await signIn('shenyifan')
   const told = async (token: string, data: Record<string, string>) => (await ask('get', path, data, { token })).data
   expect(await told(lawyer, all)).toEqual(await told(lawyer, own))
   expect(await told(partner, all)).not.toEqual(await told(partner, own))

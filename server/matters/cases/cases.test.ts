@@ -133,7 +133,8 @@ describe('cases', () => {
 
   test('join a client or a project that the user may open, and say which one', async () => {
     const it = named('海川服饰诉博闻文化著作权许可使用合同纠纷案')
-    const [client, project] = [clients.find({ name: '杭州禾岸家居有限公司' })!, projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!]
+    const client = clients.find({ name: '杭州禾岸家居有限公司' })!
+    const project = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
     expect(await save(it, { cl_id: String(client.id) }, 'qianyun')).toMatchObject(REFUSED)
     // The user has all rights on a client in a personal space, but cannot link a firm's case to it.
     const { id: user_id, org_id } = createUser({ real_name: '钱芸' })

@@ -185,7 +185,14 @@ export function requestedProcedure(call: Call) {
   const { case_name, type } = cases.get(linkid)!
   return {
     firmprocess: {
-      ...{ id, code, status, title, linktype: 1, linkid, created_at, case_type: type },
+      id,
+      code,
+      status,
+      title,
+      linktype: 1,
+      linkid,
+      created_at,
+      case_type: type,
       status_text: statusTexts[status],
       add_uid_text: users.get(request.add_uid)?.real_name ?? '',
       process_code: process?.process_code ?? '',

@@ -8,7 +8,8 @@ const amounts = ['c_amount', 'w_fee', 'funding']
 /** Attaches the picture at `path`, the value of a custom field, to the matter and deletes the field's former picture. */
 function keepPicture({ type, matter }: Opened, path: string, former: string) {
   const owner = { file_type: 'pass', linktype: type, linkid: matter.id } as const
-  const [named, replaced] = [path && files.find({ save_path: path }), former && files.find({ ...owner, save_path: former })]
+  const named = path && files.find({ save_path: path })
+  const replaced = former && files.find({ ...owner, save_path: former })
   if (named && named.file_type === 'pass' && named.is_tem_file) files.update(named.id, { ...owner, is_tem_file: 0 })
   if (replaced) removeFile(replaced)
 }

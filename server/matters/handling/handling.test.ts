@@ -64,7 +64,8 @@ test('a contact needs a name, and signs in with the account of a client only', a
 
 test('a client’s contract keeps its pictures, and shows with its project only to who may open the client', async () => {
   const { id: cl_id } = clients.find({ name: '杭州禾岸家居有限公司' })!
-  const [token, guest] = [await signIn('chenli'), await signIn('suwei')]
+  const token = await signIn('chenli')
+  const guest = await signIn('suwei')
   const about = { cl_id: String(cl_id), pr_id: String(project().id) }
   const picture = storeFile(
     { file_type: 'casefile', linktype: 5, linkid: 0, is_tem_file: 1, user_id: idOf('陈立'), ext: 'png' },

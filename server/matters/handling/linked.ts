@@ -17,7 +17,11 @@ const PROJECT_HOST = 8
 const shown: Record<1 | 2, (matter: Case & Project) => object> = {
   1: (it) => ({ id: it.id, case_code: it.case_code, case_name: it.case_name, cl_id: it.cl_id, link_pr: it.link_pr, ...trialFacts(it) }),
   2: ({ id, pr_code, pr_name, cl_id, pr_type_text, pr_status, start_time }) => ({
-    ...{ id, pr_code, pr_name, cl_id, pr_type_text },
+    id,
+    pr_code,
+    pr_name,
+    cl_id,
+    pr_type_text,
     pr_status_text: pr_status === 1 ? '进行中' : '已结束',
     start_time_text: start_time,
     host_text: staffNames(2, id, [PROJECT_HOST]).join('、'),

@@ -11,7 +11,8 @@ test('a case is in one stage at a time; who may not add stages leaves it there',
   const cid = cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!.id
   const current = () => stages.all({ type: 1, cid, active: 1 }).map(({ name }) => name)
   const { id } = stages.find({ type: 1, cid, name: '二审' })!
-  const [host, finance] = [await signIn('chenli'), await signIn('qianyun')]
+  const host = await signIn('chenli')
+  const finance = await signIn('qianyun')
 
   expect(await ask('put', `stage/${id}`, { active: '1' }, { token: finance })).toMatchObject({ code: 1, msg: '无权限操作！' })
   expect(current()).toEqual(['执行'])
@@ -46,7 +47,8 @@ test('a deleted stage takes its records along, but no private one that the user 
 
 test('a template adds its stages behind those that are there; shared ones are changed by their author only', async () => {
   const { id, case_name } = cases.find({ case_name: '林晓峰与云栈科技劳动争议案' })!
-  const [author, colleague] = [await signIn('zhoumin'), await signIn('chenli')]
+  const author = await signIn('zhoumin')
+  const colleague = await signIn('chenli')
   const form = { type: '1', name: '劳动争议', is_team: '1', stages: '[{"name":"仲裁","index":1},{"name":"举证,质证","index":2}]' }
   await ask('post', 'stage', { cid: String(id), type: '1', name: '咨询' }, { token: author })
   await ask('post', 'stagetpl', { ...form, cid: String(id) }, { token: author })

@@ -18,7 +18,8 @@ export function orgActivity({ data, user, org, rights }: Call) {
   const places = wholeOrg(org).filter((id) => asked.includes(id) || asked.includes(orgs.get(id)!.pid))
   const linktype = whole(data.linktype, { to: 3 })
   const operators = numbers(data.operator_ids)
-  const [from, to] = [day(data.start_time), day(data.end_time)]
+  const from = day(data.start_time)
+  const to = day(data.end_time)
   const given = (is: unknown, text: string, value: unknown): Condition | undefined => (is ? { text, values: [value] } : undefined)
   const { text, values } = allOf(
     { text: `home_id ${anyOf}`, values: [JSON.stringify(places)] },

@@ -52,10 +52,15 @@ export function storeProject(call: Call) {
   const cl_id = data.cl_id ? matterIn(org, call, 3, data.cl_id).matter.id : null
   const pr_code = randomCode()
   const matter = projects.insert({
-    ...{ pr_status: 1, degree: 1, funding: 0, custom: {} },
+    pr_status: 1,
+    degree: 1,
+    funding: 0,
+    custom: {},
     ...start(call),
     ...fields,
-    ...{ pr_code, cl_id, pr_name: fields.pr_name || fields.pr_type_text },
+    pr_code,
+    cl_id,
+    pr_name: fields.pr_name || fields.pr_type_text,
   })
   keepCharges(2, matter.id, data.charge_data)
   keepStaff(2, matter.id, org, data.work_info)
@@ -72,7 +77,7 @@ export function storeClient(call: Call) {
   call.rights.need('addClient')
   const fields = clientFields({ name: '', ...data })
   const code = randomCode()
-  const matter = clients.insert({ ...{ mark: 1, type: 2, degree: 2, custom: {} }, ...start(call), ...fields, code })
+  const matter = clients.insert({ mark: 1, type: 2, degree: 2, custom: {}, ...start(call), ...fields, code })
   keepStaff(3, matter.id, org, data.work_info)
   addContacts(3, matter.id, org, data.clcontact_data)
   refreshSearch(3, matter.id)

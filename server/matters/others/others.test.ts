@@ -68,7 +68,8 @@ test('what an editor sends back untouched changes nothing and needs no right', a
 })
 
 test('a team’s own way to choose assistants leaves the firm’s projects alone', async () => {
-  const [{ id: team }, { id: project }] = [orgs.find({ type: 2 })!, projects.find({ pr_name: '海川服饰常年法律顾问' })!]
+  const { id: team } = orgs.find({ type: 2 })!
+  const { id: project } = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   const staff = () => workers.all({ type: 2, matter_id: project }).length
   const before = staff()
   const headers = { cookie: `oa_storage_user_org_id=${team}` }

@@ -132,7 +132,8 @@ test.each([
   expect(fillForm(text, schema, [], [])).toEqual({ getClienttBasicInfo: client && [client] })
 })
 
-const [haiyueCo, kunyuan] = ['杭州海月服饰有限公司', '宁波鲲远供应链有限公司']
+const haiyueCo = '杭州海月服饰有限公司'
+const kunyuan = '宁波鲲远供应链有限公司'
 test.each([
   [
     'judgment, which ends with a word on appeals',
@@ -188,8 +189,12 @@ test('tells the client of an engagement contract, not the firm', () => {
   expect(fillForm(text, schema, [], [])).toEqual({
     getClienttBasicInfo: [
       {
-        ...{ name: '杭州海月服饰有限公司', mark: '单位', address: '杭州市文三路1号', contact: '0571-88881234' },
-        ...{ c_start_time: '2026-03-01', c_end_time: '2027-02-28' },
+        name: '杭州海月服饰有限公司',
+        mark: '单位',
+        address: '杭州市文三路1号',
+        contact: '0571-88881234',
+        c_start_time: '2026-03-01',
+        c_end_time: '2027-02-28',
       },
     ],
     getClientPrivyc: [{ name: '陈晓' }],
@@ -227,15 +232,21 @@ test('tells what an engagement contract says of the opponent, and no number of i
 受托人：明澄律师事务所
 地址：杭州市运河路88号
 甲方因与对方当事人买卖合同纠纷一案，委托乙方代理。`
-  const [ours, other] = [{ name: '杭州海月服饰有限公司' }, { name: '宁波海纳服饰有限公司' }]
+  const ours = { name: '杭州海月服饰有限公司' }
+  const other = { name: '宁波海纳服饰有限公司' }
   const schema = ['getCaseProcessInfo_first', 'getCasePrivyc'].map((name) => ({ name, fields }))
   expect(fillForm(text, schema, processes.slice(0, 1), [])).toEqual({
     getCaseProcessInfo_first: [{ anyou: '买卖合同纠纷' }],
     getCasePrivyc: [
       { ...ours, dsr_type: '单位', c_type: '原告', type: '是' },
       {
-        ...{ ...other, dsr_type: '单位', c_type: '被告', type: '否' },
-        ...{ card_num: '91330200', legal_man: '王海', address: '宁波市中山路1号' },
+        ...other,
+        dsr_type: '单位',
+        c_type: '被告',
+        type: '否',
+        card_num: '91330200',
+        legal_man: '王海',
+        address: '宁波市中山路1号',
       },
     ],
   })
@@ -282,8 +293,13 @@ test.each<[string, string, object, object[]]>([
     'that writes numbers right behind their labels',
     '委托人：李建国，男，汉族，住杭州市莫干山路100号，身份证号330105197503020011，电话13600001111，邮箱 li@example.com。\n受托人：明澄律师事务所，电话13800002222',
     {
-      ...{ name: '李建国', mark: '个人', sex: '男', nation: '汉族' },
-      ...{ address: '杭州市莫干山路100号', card_num: '330105197503020011', contact: '13600001111' },
+      name: '李建国',
+      mark: '个人',
+      sex: '男',
+      nation: '汉族',
+      address: '杭州市莫干山路100号',
+      card_num: '330105197503020011',
+      contact: '13600001111',
     },
     [],
   ],

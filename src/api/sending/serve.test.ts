@@ -120,7 +120,8 @@ it('what a form creates keeps its nonce until one of its saves is accepted, what
     nonces.push(headers!['x-nembro-open-nonce'])
     throw new Error('offline')
   })
-  const [form, other] = [{}, {}]
+  const form = {}
+  const other = {}
   const save = (creation: Creation, path: string, title: string) =>
     creating(creation, () => serve('post', path, { title }))!.catch(() => undefined)
   await save(form, 'receivables', 'a')
@@ -214,7 +215,8 @@ describe('a renewed token', () => {
 
   it('counts for a request that was sent without it: it is asked once more', async () => {
     const answers = held()
-    const [first, second] = [serve('get', 'a'), serve('get', 'b')]
+    const first = serve('get', 'a')
+    const second = serve('get', 'b')
     // The refusal may overtake the answer that brings the token.
     await answers[1]!(answer(200, body(2)))
     expect(answers).toHaveLength(2)

@@ -14,7 +14,8 @@ export function changesIn(now: Data, before: Data | Data[], together: string[] =
   const names = Object.keys(now).filter((name) => (together.includes(name) ? together.some(isOther) : isOther(name)))
   return Object.fromEntries(
     names.map((name) => {
-      const [value, inside] = [now[name], formers.map((former) => former[name])]
+      const value = now[name]
+      const inside = formers.map((former) => former[name])
       return [name, isRecord(value) && inside.every(isRecord) ? changesIn(value, inside) : value]
     }),
   )
@@ -26,7 +27,8 @@ export function changesIn(now: Data, before: Data | Data[], together: string[] =
  */
 export function changedList<T>(now: T, before: (T | undefined)[], stored: T): T {
   if (Array.isArray(now)) {
-    const [there, formers] = [stored as unknown[], before.map((former) => (former ?? []) as unknown[])]
+    const there = stored as unknown[]
+    const formers = before.map((former) => (former ?? []) as unknown[])
     const chosen = now.filter((it) => there.includes(it) || !formers.every((former) => former.includes(it)))
     return [...chosen, ...there.filter((it) => !now.includes(it) && !formers.some((former) => former.includes(it)))] as T
   }

@@ -41,7 +41,8 @@ function openList(size = 20) {
   })
   app.provide(PAGE, page).mount(document.createElement('div'))
   close = () => app.unmount()
-  const [near, bottom] = [() => page.emit('nearEnd'), () => page.emit('reachBottom')]
+  const near = () => page.emit('nearEnd')
+  const bottom = () => page.emit('reachBottom')
   return { server, asked, box, list, near, bottom, ids: () => list.rows.value.map(({ id }) => id) }
 }
 let close: (() => void) | undefined

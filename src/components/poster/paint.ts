@@ -41,7 +41,8 @@ export function drawRound(pen: CanvasRenderingContext2D, picture: ImageBitmap, x
   pen.arc(x, y, radius, 0, 2 * Math.PI)
   pen.clip()
   const side = Math.min(picture.width, picture.height)
-  const [left, top] = [(picture.width - side) / 2, (picture.height - side) / 2]
+  const left = (picture.width - side) / 2
+  const top = (picture.height - side) / 2
   pen.drawImage(picture, left, top, side, side, x - radius, y - radius, 2 * radius, 2 * radius)
   pen.restore()
 }

@@ -2,7 +2,8 @@ const digits = '零一二三四五六七八九'
 /** The number of a level in Chinese, from 1 to 99; empty for all others. */
 export function numberChinese(number: number): string {
   if (number < 1 || number > 99) return ''
-  const [tens, ones] = [Math.floor(number / 10), number % 10]
+  const tens = Math.floor(number / 10)
+  const ones = number % 10
   return `${tens > 1 ? digits[tens] : ''}${tens ? '十' : ''}${ones ? digits[ones] : ''}`
 }
 

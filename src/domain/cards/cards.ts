@@ -13,7 +13,16 @@ export interface BusinessCard {
   firm_logo: string
 }
 export const emptyCard = (): BusinessCard => ({
-  ...{ name: '', job: '', telphone: '', mobile: '', email: '', address: '', tags: '', img_path: '', firm_name: '', firm_logo: '' },
+  name: '',
+  job: '',
+  telphone: '',
+  mobile: '',
+  email: '',
+  address: '',
+  tags: '',
+  img_path: '',
+  firm_name: '',
+  firm_logo: '',
 })
 
 export const namesIn = (text: string) => text.split(',').filter(Boolean)

@@ -10,7 +10,8 @@ const digits = '零一二三四五六七八九'
 
 /** What the stage at this place, counted from 1, is called as long as it has no name: "阶段二十一". */
 export function stageLabel(place: number): string {
-  const [tens, units] = [Math.floor(place / 10), place % 10]
+  const tens = Math.floor(place / 10)
+  const units = place % 10
   if (tens > 9) return `阶段${place}`
   const before = tens ? `${tens > 1 ? digits[tens] : ''}十` : ''
   return `阶段${before}${units ? digits[units] : ''}`

@@ -11,9 +11,8 @@ test('each share is a row under the name of its receivable', () => {
     { ...receivable, receivable_id: 9 },
   ])
   expect(rows).toEqual(shares.map((it) => ({ ...it, ...receivable })))
-  expect(
-    shareRows([{ ...receivable, link_receiptDistributions: [{ ...share, ...{ title: '其他' }, receiptDistribution_id: 1 }] }])[0]!.title,
-  ).toBe('合同律师费')
+  const titled = { ...share, title: '其他', receiptDistribution_id: 1 }
+  expect(shareRows([{ ...receivable, link_receiptDistributions: [titled] }])[0]!.title).toBe('合同律师费')
 })
 
 test.each([

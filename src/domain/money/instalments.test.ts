@@ -3,7 +3,9 @@ import { caughtUp, changedOver, type Instalment, isSamePayment, newInstalment } 
 
 const payment = (id: number | undefined, changes: Partial<Instalment> = {}): Instalment => ({
   ...newInstalment(),
-  ...{ id, amount: '100.00', uid: 7 },
+  id,
+  amount: '100.00',
+  uid: 7,
   ...changes,
 })
 const received = { status: 2, date_r: '2026-12-23' } as const

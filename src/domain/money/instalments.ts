@@ -11,6 +11,8 @@ export interface Instalment {
   date_r: string
   /** 1 to be received, 2 received. */
   status: 1 | 2 | ''
+  /** The status that the user has seen. */
+  shown_status?: 1 | 2 | ''
   kp_date: string
   kp_amount: string
   /** The user who collects it. */
@@ -36,8 +38,15 @@ export interface StoredInstalment extends Instalment {
 }
 
 export const newInstalment = (): Instalment => ({
-  ...{ amount: '', r_date: '', date_r: '', status: 1, kp_date: '', kp_amount: '' },
-  ...{ uid: '', remark: '', remind_time: '' },
+  amount: '',
+  r_date: '',
+  date_r: '',
+  status: 1,
+  kp_date: '',
+  kp_amount: '',
+  uid: '',
+  remark: '',
+  remind_time: '',
 })
 
 /** The empty instalment that a form shows for a receivable without any. */
@@ -70,7 +79,7 @@ export function changedOver(stored: Instalment[], loaded: Instalment[], typed: I
   const [now, before] = [stored, loaded].map((plan) => storedIn(plan, typed))
   if (!now || !before) return typed
   const changes = Object.entries(typed).filter(([name, value]) => value !== before[name as keyof Instalment])
-  return { ...now, ...Object.fromEntries(changes), ...{ shown_status: before.status } }
+  return { ...now, ...Object.fromEntries(changes), shown_status: before.status }
 }
 
 /** The plan without payments that colleagues have deleted since it was loaded. Those that they have received are as `stored`. */

@@ -85,6 +85,8 @@ export interface Flow extends Linked {
   id: number
   type: 1 | -1
   type_text: string
+  linktype: number
+  linkid: number
   title: string
   amount: string
   uid: number

@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest'
 import { withMentions } from './mentions'
 
-const [chen, smith] = [
-  { uid: 3, real_name: '陈立' },
-  { uid: 8, real_name: 'Smith, J' },
-]
+const chen = { uid: 3, real_name: '陈立' }
+const smith = { uid: 8, real_name: 'Smith, J' }
 test.each([
   [[], '请补充证据', ''],
   [[chen], '请补充证据 @陈立', '3'],

@@ -14,7 +14,8 @@ test.each([
   ['no start', { htime: '', endtime: '', remind_time: '' }, times('1970-01-01 08:00', '', '')],
   ['the title', {}, undefined],
 ])('after a move, %s is changed where the item is now', (_name, typed, expected) => {
-  const [before, now] = [partsOf(loaded), partsOf({ ...loaded, ...typed })]
+  const before = partsOf(loaded)
+  const now = partsOf({ ...loaded, ...typed })
   const changed = Object.fromEntries(Object.entries(now).filter(([name, value]) => value !== before[name as keyof typeof before]))
   expect(withTimes({ title: '庭审', ...changed }, partsOf(stored))).toEqual({ title: '庭审', ...expected })
 })

@@ -40,7 +40,10 @@ export const sections: FilterSection[] = [
 ]
 
 export const blank = (): Filter & { keyword: string; htime: Range; endtime: Range } => ({
-  ...{ keyword: '', is_team: '0', type: 'null', orderDesc: '' },
+  keyword: '',
+  is_team: '0',
+  type: 'null',
+  orderDesc: '',
   htime: { start: '', end: '' },
   endtime: { start: '', end: '' },
 })

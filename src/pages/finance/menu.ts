@@ -7,7 +7,11 @@ export interface FinancePage extends Tile {
   rights: string[]
 }
 const page = (title: string, drawing: string, path: string, rights: string[], query?: Record<string, unknown>): FinancePage => ({
-  ...{ title, drawing, path: `packageFinance/${path}`, rights, query },
+  title,
+  drawing,
+  path: `packageFinance/${path}`,
+  rights,
+  query,
   colour: 'amber',
 })
 

@@ -14,7 +14,8 @@ const replaced = (list: number[], former: number, next: number) =>
 
 /** A date in a month counted from year 0; the last one where the month is too short. */
 function inMonth(months: number, date: number): string {
-  const [year, month] = [Math.floor(months / 12), months % 12]
+  const year = Math.floor(months / 12)
+  const month = months % 12
   const length = new Date(Date.UTC(year, month + 1, 0)).getUTCDate()
   return new Date(Date.UTC(year, month, Math.min(date, length))).toISOString().slice(0, 10)
 }

@@ -168,9 +168,29 @@ function itemOf(query: Query) {
     })
 
   return {
-    ...{ isStored, may, fixedType, id, keeper, space, form, spent, repetition, link },
-    ...{ word, isHearing, files, subTasks, people, inFirm, firm, copies },
-    ...{ reloadSubTasks, countSpent, refuseEnd, startLabel, save },
+    isStored,
+    may,
+    fixedType,
+    id,
+    keeper,
+    space,
+    form,
+    spent,
+    repetition,
+    link,
+    word,
+    isHearing,
+    files,
+    subTasks,
+    people,
+    inFirm,
+    firm,
+    copies,
+    reloadSubTasks,
+    countSpent,
+    refuseEnd,
+    startLabel,
+    save,
   }
 }
 

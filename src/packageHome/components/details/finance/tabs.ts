@@ -13,7 +13,12 @@ export interface MoneyTab {
   remove: Right
 }
 const tab = (name: MoneyName, text: string, view: string, add: string, edit: Right = 1, remove: Right = 1): MoneyTab => ({
-  ...{ name, text, view, add, edit, remove },
+  name,
+  text,
+  view,
+  add,
+  edit,
+  remove,
 })
 
 /** The money of each kind of matter, with the rights to see, add, change and delete it. */
