@@ -50,7 +50,7 @@ test.each([
       card_num: '91330106MA2KXYT83Q',
       legal_per: '周海月',
       address: '浙江省杭州市西湖区文三路138号3幢501室',
-      description: '服装制造、销售',
+      description: expect.stringMatching(/^服装制造、销售[;；]货物进出口/),
     },
   ])
 })
