@@ -3,9 +3,10 @@ import { type Call, told } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
 import { offeredPeople } from '../../organisation/colleagues.ts'
-import type { Org } from '../../organisation/orgs.ts'
+import { type Org, wholeOrg } from '../../organisation/orgs.ts'
 import { records } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
+import { allOf, keptBy } from '../../storage/db.ts'
 import { randomCode } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import { matterIn } from '../access/door.ts'
@@ -30,10 +31,18 @@ export const industryChoices = industries.map(({ id, title, children }) => ({
   value: id,
   ...(children && { children: children.map((it) => ({ label: it.title, value: it.id })) }),
 }))
+/** The number after the latest one that the organisation has given a client this year. */
+function nextNumber(org: Org) {
+  const year = `KH-${now().slice(0, 4)}-`
+  const { text, values } = allOf(keptBy(wholeOrg(org)), { text: 'c_num LIKE ?', values: [`${year}%`] })
+  const [latest] = clients.where(`${text} ORDER BY c_num DESC LIMIT 1`, values)
+  const number = Number(latest?.c_num.slice(year.length)) || 0
+  return year + String(number + 1).padStart(4, '0')
+}
 export const clientForm = (call: Call) => ({
   c_from: clientSources,
   c_industry: industryChoices,
-  num: `KH-${now().slice(0, 4)}-${String((clients.all({}, 'ORDER BY id DESC LIMIT 1')[0]?.id ?? 0) + 1).padStart(4, '0')}`,
+  num: nextNumber(call.org),
   team_lawyers: offeredPeople(call.org),
 })
 

@@ -56,6 +56,15 @@ test('a project is stored with all that its form holds, or nothing of it', async
   expect(await ask('get', 'firmcase/create', { code: data.pr_code, linktype: '2' }, 'qianyun')).toMatchObject(REFUSED)
 })
 
+test('a new client is offered the number after the latest one of its own organisation', async () => {
+  const offered = async () => (await ask('get', 'client/create')).data.num.slice(-4)
+  expect(await offered()).toBe('0001')
+  const { num } = (await ask('get', 'client/create')).data
+  await ask('post', 'client', { name: '有编号的客户', mark: '1', c_num: num.replace('0001', '0041') })
+  clients.insert({ name: '其他团队的客户', org_id: 0, c_num: num.replace('0001', '0077') })
+  expect(await offered()).toBe('0042')
+})
+
 test('what an editor sends back untouched changes nothing and needs no right', async () => {
   const project = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   const { pr_data, custom_tag } = (await ask('get', `project/${project.pr_code}/edit`)).data
