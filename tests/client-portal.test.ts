@@ -44,6 +44,9 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
 
   await shown(page, fitting).tap()
   await shown(page, '与法官确认开庭时间').waitFor()
+  // The portal below the case must not replace the rights on it.
+  await page.reload()
+  await shown(page, '与法官确认开庭时间').waitFor()
   await shown(page, '案件文档').tap()
   await shown(page, '民事起诉状.docx').tap()
   await page.frameLocator('iframe').getByText('原告：杭州云帆酒店管理有限公司').waitFor()
