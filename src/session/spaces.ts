@@ -43,10 +43,9 @@ export async function switchSpace(id: number): Promise<string | undefined> {
 }
 
 let latest = 0
-/** Fetches the permission lists of the current space; false when they could not be had. */
-async function loadPermissions(): Promise<boolean> {
+/** Fetches the permission lists of the current space, in place of the `former` ones; false when they could not be had. */
+async function loadPermissions(former = state.aca): Promise<boolean> {
   const mine = ++latest
-  const former = state.aca
   const { code, data } = await api.user.getPermission<PermissionLists>()
   // Late: a newer request was sent, or the lists of a matter were loaded meanwhile.
   const isLate = mine !== latest || (state.aca !== former && isScoped())
@@ -69,10 +68,11 @@ async function renewSpaces() {
 /** Loads what belongs to the session: the spaces, then the rights. False when a step failed. */
 export async function loadSpaces(): Promise<boolean> {
   isUpToDate = true
+  const former = state.aca
   const { code, data } = await api.user.spaceList<Space[]>()
   if (code !== 0) return false
   dealSpacelist(data)
-  return loadPermissions()
+  return loadPermissions(former)
 }
 
 /** Loads spaces and permission lists that are missing or out of date. Replaces the lists of a matter by those of the space. */
