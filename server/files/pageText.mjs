@@ -69,6 +69,9 @@ const cardText = (_, name, people, address, number, year, month, day, sex) => `�
 住址 ${address.replace('\n', '')}
 公民身份号码 ${number}`
 
+/** A company's number has 18 signs, never "O", "I" or "V". Tesseract also reads "E" beside "F". */
+const companyNumber = (number) => number.replaceAll('O', '0').replace(number.length > 18 ? /[IV]|E(?=F)|(?<=F)E/ : '', '')
+
 /** Puts right what Tesseract often takes for something else: wide blanks, brackets, and signs beside labels and numbers. */
 const corrected = (text) =>
   text
@@ -78,7 +81,8 @@ const corrected = (text) =>
     .replace(/(?<=[年月])[\]|](?=[月日目])/g, '1')
     .replace(/(?<=月\d+)目/g, '日')
     .replace(/(?<=\p{Script=Han})大(?= ?[:：])/gu, '人')
-    .replace(/统 ?.社会信用代码/g, '统一社会信用代码')
+    .replace(/统.{0,2}社会信.{0,2}代码/g, '统一社会信用代码')
+    .replace(/(?<!\w)9\d{7}[\dA-Z]{10,11}(?!\w)/g, companyNumber)
     .replace(/(?<!\S)\S ?所 /g, '住所 ')
     .replace(/(?<!\S)法定代表人(?!身份)(?=\p{Script=Han}{2,4}(?!\S))/gu, '法定代表人 ')
     .replace(/^(\p{Script=Han}{2,8})(?:[;；]| (?=\d))/gmu, '$1：')

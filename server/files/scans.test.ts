@@ -5,11 +5,21 @@ import { soughtClient } from '../../src/domain/matters/reading/clientFill.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { storeFile } from './files.ts'
+import { textInPicture } from './pageText.mjs'
 
 const { ask, signIn } = useServer()
 
 /** A business licence, photographed at a slight angle and in poor light. */
 const photo = readFileSync(new URL('./scans.test.jpg', import.meta.url))
+
+test.each([
+  ['91330175MA5R4LGMAFE', '91330175MA5R4LGMAF'],
+  ['91334278MAFDVWUC4QO', '91334278MAFDWUC4Q0'],
+  ['91335500MALY97RDKN', '91335500MALY97RDKN'],
+])('the company number that Tesseract reads as %s is %s', (seen, number) => {
+  const table = `4\t1\t1\t1\t1\t0\t0\t0\t500\t20\t-1\t\n5\t1\t1\t1\t1\t1\t0\t0\t500\t20\t90\t${seen}`
+  expect(textInPicture(table)).toBe(number)
+})
 
 let stored = 0
 /** Stores a file of this user and asks for its text. */
