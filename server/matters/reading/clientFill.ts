@@ -63,7 +63,9 @@ function factsIn(text: string): Fact[] {
   const found = [...text.matchAll(marks)]
     .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^[\s，,；;]?$/.test(text.charAt(index - 1)))
     .map(({ 0: mark, 1: word, index }) => {
-      const before = word ? /[^\s，,。；;、:：（(]*$/.exec(text.slice(Math.max(0, index - 10), index))![0] : ''
+      const words = /[:：]?[^\s，,。；;、:：（(]*$/.exec(text.slice(Math.max(0, index - 40), index))![0]
+      // Behind a colon stands the former label's value: "性别：男民族：汉族".
+      const before = word && !/^[:：]/.test(words) ? words.slice(-10) : ''
       return { word, label: before + mark, start: index - before.length, end: index + mark.length }
     })
   return found.map(({ word, label, end }, at) => {

@@ -255,6 +255,12 @@ test('tells what an engagement contract says of the opponent, and no number of i
 const haiyue = { name: '杭州海月服饰有限公司', mark: '单位' }
 test.each<[string, string, object, object[]]>([
   [
+    'scan without its blanks',
+    '甲方：李明\n性别:男民族:汉族\n住址:杭州市西湖区古墩路701号3幢1802室电话:13900001111',
+    { name: '李明', mark: '个人', sex: '男', nation: '汉族', address: '杭州市西湖区古墩路701号3幢1802室', contact: '13900001111' },
+    [],
+  ],
+  [
     'with several facts on a line and words that fill their column',
     `甲　　方（委托人）：杭州海月服饰有限公司（以下简称“甲方”）
 统一社会信用代码：91330106　　法定代表人：周海月　　职务：董事
