@@ -94,6 +94,12 @@ const corrected = (text) =>
 /** "甲方：", "住所 ", "一、", "第二条": no such line goes on with the former. */
 const begins = /^\s*(?:\S{1,12}[:：]|\p{Script=Han}{2,8} |[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
 
+/** A label that goes on in the next line, where its end looks like a label of its own. */
+const brokenLabel = new RegExp(
+  ['统一社会信用代码', '法定代表人', '公民身份号码', '联系电话'].map((label) => [...label].join('\n?')).join('|'),
+  'g',
+)
+
 /** Joins the lines of each paragraph: those that reach the margin go on in the next line. */
 export function joined(text) {
   // PDF files often name the radical "⽅" instead of the character "方".
@@ -104,5 +110,7 @@ export function joined(text) {
   const goesOn = (line, next) =>
     /^\d+[号幢栋室]/.test(next) || (widthOf(line) > margin && !/[。；;:：]\s*$/.test(line) && !begins.test(next))
   const between = (line, next) => (goesOn(line, next) ? (/[a-z,]$/i.test(line) ? ' ' : '') : '\n')
-  return lines.reduce((text, line, at) => text + between(lines[at - 1], line) + line)
+  return lines
+    .reduce((text, line, at) => text + between(lines[at - 1], line) + line)
+    .replace(brokenLabel, (label) => label.replace('\n', ''))
 }

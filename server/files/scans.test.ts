@@ -5,7 +5,7 @@ import { soughtClient } from '../../src/domain/matters/reading/clientFill.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { storeFile } from './files.ts'
-import { textInPicture } from './pageText.mjs'
+import { joined, textInPicture } from './pageText.mjs'
 
 const { ask, signIn } = useServer()
 
@@ -19,6 +19,12 @@ test.each([
 ])('the company number that Tesseract reads as %s is %s', (seen, number) => {
   const table = `4\t1\t1\t1\t1\t0\t0\t0\t500\t20\t-1\t\n5\t1\t1\t1\t1\t1\t0\t0\t500\t20\t90\t${seen}`
   expect(textInPicture(table)).toBe(number)
+})
+
+test('a label that goes on in the next line is found', () => {
+  expect(joined('住所地杭州市文三路1号，统\n一社会信用代码：91330106MA2KXYT83Q')).toBe(
+    '住所地杭州市文三路1号，统一社会信用代码：91330106MA2KXYT83Q',
+  )
 })
 
 let stored = 0
