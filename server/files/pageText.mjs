@@ -83,6 +83,8 @@ const corrected = (text) =>
     .replace(/(?<=\p{Script=Han})大(?= ?[:：])/gu, '人')
     .replace(/统.{0,2}社会信.{0,2}代码/g, '统一社会信用代码')
     .replace(/(?<!\w)9\d{7}[\dA-Z]{10,11}(?!\w)/g, companyNumber)
+    // Tesseract at times leaves out the first character of a line.
+    .replace(/^告(?= ?[:：])/m, /^原告/m.test(text) ? '被告' : '原告')
     .replace(/(?<!\S)\S ?所 /g, '住所 ')
     .replace(/(?<!\S)法定代表人(?!身份)(?=\p{Script=Han}{2,4}(?!\S))/gu, '法定代表人 ')
     .replace(/^(\p{Script=Han}{2,8})(?:[;；]| (?=\d))/gmu, '$1：')

@@ -21,6 +21,16 @@ test.each([
   expect(textInPicture(table)).toBe(number)
 })
 
+test.each([
+  ['告:海月公司\n被告:鲲远公司', '原告:海月公司\n被告:鲲远公司'],
+  ['原告:海月公司\n告:鲲远公司', '原告:海月公司\n被告:鲲远公司'],
+])('the parties that Tesseract reads as %j keep their roles', (seen, parties) => {
+  const rows = seen
+    .split('\n')
+    .map((words, at) => `4\t1\t1\t1\t${at}\t0\t0\t${at * 40}\t300\t20\t-1\t\n5\t1\t1\t1\t${at}\t1\t0\t${at * 40}\t300\t20\t90\t${words}`)
+  expect(textInPicture(rows.join('\n'))).toBe(parties)
+})
+
 test('a label that goes on in the next line is found', () => {
   expect(joined('住所地杭州市文三路1号，统\n一社会信用代码：91330106MA2KXYT83Q')).toBe(
     '住所地杭州市文三路1号，统一社会信用代码：91330106MA2KXYT83Q',
