@@ -1,7 +1,6 @@
 // Installs what package-lock.json names, unless that is what is there already.
 import { execFileSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { statSync } from 'node:fs'
 
 const [major, minor] = process.versions.node.split('.').map(Number)
 if (major < 20 || (major === 20 && minor < 19)) {
@@ -9,24 +8,12 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1)
 }
 
-const mark = new URL('../node_modules/.morvane', import.meta.url)
-const wanted = createHash('sha256')
-  .update(readFileSync(new URL('../package-lock.json', import.meta.url)))
-  .digest('hex')
+const changed = (path) => statSync(new URL(path, import.meta.url), { throwIfNoEntry: false })?.mtimeMs ?? 0
 
-function installed() {
-  try {
-    return readFileSync(mark, 'utf8') === wanted
-  } catch {
-    return false
-  }
-}
-
-if (!installed()) {
+// npm writes the second file when it has installed everything.
+if (changed('../package-lock.json') > changed('../node_modules/.package-lock.json'))
   execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
     cwd: new URL('..', import.meta.url),
     stdio: 'inherit',
     shell: process.platform === 'win32',
   })
-  writeFileSync(mark, wanted)
-}
