@@ -4,10 +4,15 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { parentPort, workerData } from 'node:worker_threads'
 import { gunzipSync } from 'node:zlib'
+import { PDFiumLibrary } from '@hyzyla/pdfium'
+import load from 'tesseract.js-core/tesseract-core-simd-lstm.js'
 import { joined, textInPicture } from './pageText.mjs'
 
 const { path, memory, FULL, longest } = workerData
 const file = readFileSync(path)
+const language = createRequire(import.meta.url).resolve('@tesseract.js-data/chi_sim/4.0.0_best_int/chi_sim.traineddata.gz')
+// `scans.ts` takes a failure before this message for the server's own, and any later one for the file's.
+parentPort.postMessage('')
 
 // A small file can hold an enormous picture. The libraries get all their memory through this function.
 const { grow } = WebAssembly.Memory.prototype
@@ -18,9 +23,7 @@ WebAssembly.Memory.prototype.grow = function (pages) {
 
 /** Loads the text recognition, which then reads one picture after the other. */
 async function recognition() {
-  const { default: load } = await import('tesseract.js-core/tesseract-core-simd-lstm.js')
   const { FS, TessBaseAPI } = await load({ TesseractProgress() {}, print() {}, printErr() {} })
-  const language = createRequire(import.meta.url).resolve('@tesseract.js-data/chi_sim/4.0.0_best_int/chi_sim.traineddata.gz')
   FS.writeFile('/chi_sim.traineddata', gunzipSync(readFileSync(language)))
   const tesseract = new TessBaseAPI()
   tesseract.Init(null, 'chi_sim', 1)
@@ -80,7 +83,6 @@ async function drawn(page) {
 const MOST_SCANNED = 20
 
 async function* pagesOf(document) {
-  const { PDFiumLibrary } = await import('@hyzyla/pdfium')
   const pdf = await (await PDFiumLibrary.init()).loadDocument(document)
   let read
   let scanned = 0

@@ -1,11 +1,23 @@
 import { readFileSync } from 'node:fs'
 import { crc32 } from 'node:zlib'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { soughtClient } from '../../src/domain/matters/reading/clientFill.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { storeFile } from './files.ts'
 import { joined, textInPicture } from './pageText.mjs'
+
+let isInstalled = true
+vi.mock('node:worker_threads', async (original) => {
+  const { Worker } = await original<typeof import('node:worker_threads')>()
+  return {
+    Worker: class extends Worker {
+      constructor(script: URL, options: object) {
+        super(isInstalled ? script : new URL('missing.mjs', script), options)
+      }
+    },
+  }
+})
 
 const { ask, signIn } = useServer()
 
@@ -38,12 +50,14 @@ test('a label that goes on in the next line is found', () => {
 })
 
 let stored = 0
-/** Stores a file of this user and asks for its text. */
-async function textOf(name: string, ext: string, content: Buffer) {
+/** Stores a file of this user and returns a function that asks for its text. */
+async function readerOf(name: string, ext: string, content: Buffer) {
   const user_id = users.find({ email: `${name}@example.com` })!.id
   const { id } = storeFile({ file_type: 'pass', user_id, ext, save_path: `pass/scan${stored++}` }, content)
-  return ask('get', 'aiChat/getFileContent', { file_id: String(id) }, { token: await signIn(name) })
+  const token = await signIn(name)
+  return () => ask('get', 'aiChat/getFileContent', { file_id: String(id) }, { token })
 }
+const textOf = async (name: string, ext: string, content: Buffer) => (await readerOf(name, ext, content))()
 
 /** A PDF file with one page; the photo of the licence can be drawn on it as "P". */
 const pdf = (drawing: string) =>
@@ -111,6 +125,17 @@ test.each([
   ['enormous', 'png', enormous, { code: 1, msg: '文件过大，无法识别，请压缩或拆分后再试' }],
 ])('a file that is %s gets a plain answer', async (_, ext, content, answer) => {
   expect(await textOf('chenli', ext, content)).toMatchObject(answer)
+})
+
+test('a thread that cannot start is logged, and the next try reads the file', async () => {
+  const read = await readerOf('chenli', 'pdf', pdf('BT /F 12 Tf 20 300 Td (Mandate) Tj ET'))
+  const log = vi.spyOn(console, 'error').mockReturnValueOnce()
+  isInstalled = false
+  expect(await read()).toMatchObject({ status: 500, msg: '服务器出现异常，请稍后再试' })
+  isInstalled = true
+  expect(log.mock.calls).toEqual([['GET', '/api/aiChat/getFileContent', expect.objectContaining({ code: 'MODULE_NOT_FOUND' })]])
+  log.mockRestore()
+  expect(await read()).toMatchObject({ code: 0, data: 'Mandate' })
 })
 
 test('while many files of somebody are read, the server answers others and reads for them too', async () => {

@@ -52,9 +52,11 @@ async function read(file: StoredFile): Promise<string> {
     workerData: { path: place(file), longest: LONGEST_DOCUMENT, memory: MEMORY, FULL },
   })
   const pages: string[] = []
+  let failure: unknown
   thread.on('message', (text) => pages.push(text))
-  // Damaged and locked files have no text.
-  thread.on('error', () => undefined)
+  thread.on('error', (error) => {
+    failure = error
+  })
   let isLate = false
   const limit = setTimeout(() => {
     isLate = true
@@ -62,6 +64,8 @@ async function read(file: StoredFile): Promise<string> {
   }, LONGEST)
   const code = await new Promise((resolve) => thread.on('exit', resolve))
   clearTimeout(limit)
+  // A thread that has started sends an empty page first. Later failures are those of damaged and locked files, which have no text.
+  if (failure && !pages.length) throw failure
   const text = pages.join('\n').trim()
   // The pages read until then are better than none.
   if (!text && (isLate || code === FULL)) refuse(TOO_LARGE)
