@@ -33,7 +33,7 @@ export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<
   const told = ref<string>()
   let latest = 0
   let asked: A
-  /** The arguments for which `data` was loaded. Loading the same again shows no loading indicator. */
+  /** The arguments for which `data` was loaded. Loading the same again shows no loading indicator while `data` stays. */
   let shown: A | undefined
   let giveUp = () => {}
   onRequestDropped(() => giveUp())
@@ -42,7 +42,7 @@ export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<
   async function load(...given: A): Promise<boolean> {
     const mine = ++latest
     asked = given
-    const again = shown?.every((value, at) => value === given[at])
+    const again = data.value !== undefined && shown?.every((value, at) => value === given[at])
     const dropped = new Promise<undefined>((resolve) => (giveUp = () => resolve(undefined)))
     const answer = await Promise.race([again ? quietly(() => ask(...given)) : ask(...given), dropped]).catch(() => undefined)
     if (mine !== latest) return false

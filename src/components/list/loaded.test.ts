@@ -1,14 +1,15 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test } from 'vitest'
-import { type App, createApp, h, nextTick } from 'vue'
+import { type App, createApp, effectScope, h, nextTick } from 'vue'
 import type { Envelope } from '@/api'
 import { drop } from '@/api/answers/dropped'
+import { isQuiet } from '@/api/sending/quiet'
 import { PAGE, Page } from '@/container/page'
 import Loaded from './Loaded.vue'
 import { useLatest } from './latest'
 
-let app: App
-afterEach(() => app.unmount())
+let app: App | undefined
+afterEach(() => app?.unmount())
 
 test('says "none" only after an answer, and until then that it comes or can be asked for again', async () => {
   const answers: ((answer: Envelope<string[]> | Promise<never>) => void)[] = []
@@ -43,4 +44,22 @@ test('says "none" only after an answer, and until then that it comes or can be a
   told(0)
   await shows('暂无当事人')
   expect(answers).toHaveLength(4)
+})
+
+test('shows no loading indicator while the same data stay on the screen, but does after they were cleared', async () => {
+  const quiet: boolean[] = []
+  const scope = effectScope()
+  const { data, load } = scope.run(() =>
+    useLatest(async (type: number) => {
+      quiet.push(isQuiet())
+      return { code: 0, msg: '', data: [type] }
+    }),
+  )!
+  await load(1)
+  await load(1)
+  data.value = undefined
+  await load(1)
+  await load(2)
+  scope.stop()
+  expect(quiet).toEqual([false, true, false, false])
 })
