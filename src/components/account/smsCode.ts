@@ -1,6 +1,6 @@
 import { api } from '@/api'
 import { toast } from '@/container'
-import { isMobile } from '@/domain/people/account'
+import { firstOf, isMobile } from '@/domain/people/account'
 import { useCodeCountdown } from './codeCountdown'
 
 const refuse = (text: string) => void toast(text, { duration: 700, mask: true })
@@ -18,7 +18,10 @@ export function useSmsCode() {
 
 /** Whether a sign-in by code can be sent. If not, the user is told why. */
 export function isFilled({ mobile, code }: { mobile: string; code: string }): boolean {
-  const missing = isMobile(mobile) ? !code && '请输入验证码' : '请填写正确的手机号'
+  const missing = firstOf([
+    [!isMobile(mobile), '请填写正确的手机号'],
+    [!code, '请输入验证码'],
+  ])
   if (missing) refuse(missing)
   return !missing
 }
