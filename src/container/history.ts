@@ -12,7 +12,7 @@ const travel = (steps: number, entry?: NavigationHistoryEntry) =>
     else history.go(steps)
   })
 
-/** Whether the `popstate` event that has just come belongs to `travelTo`, not to the user. */
+/** Whether the `popstate` event that has just come belongs to `travelTo`, not to the user. If so, `travelTo` goes on. */
 export function isOwnTravel(): boolean {
   if (!arrived) return false
   arrived()

@@ -116,7 +116,7 @@ function itemOf(query: Query) {
   }
 
   const onServer = useStored(query)
-  /** Goes to the item's organisation first. Links inside the app do not name it. */
+  /** `arrive` goes to the item's organisation. Links inside the app do not name it: then the answer does. */
   async function askForAll() {
     const isOpening = !id.value
     if (isOpening) await arrive()
