@@ -68,6 +68,23 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
   await expect.poll(() => lu.locator(`${visible} .step .tag`).allInnerTexts()).toEqual(['已通过', '无需审批', '已通过'])
 })
 
+test('a decision takes a picture and any other file along, each by its own button', async () => {
+  const page = await open('zhoumin', toDecide)
+  await button(page, '通过').first().tap()
+  await button(page, '上传图片').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '审批上传附件')])
+  await chooser.setFiles({ name: '批注.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
+  await shown(page, '批注.png').waitFor()
+  await button(page, '上传文件').tap()
+  const upload = page.frameLocator('iframe')
+  await upload.locator('input').setInputFiles({ name: '依据.pdf', mimeType: 'application/pdf', buffer: Buffer.from('grounds') })
+  await upload.getByText('已上传').waitFor()
+  await page.goBack()
+  await shown(page, '依据.pdf').waitFor()
+  const linkid = Number(new URLSearchParams(page.url().split('?')[1]).get('id'))
+  for (const name of ['批注', '依据']) expect(stored('files', 'file_name', name)).toMatchObject([{ linktype: 3, linkid }])
+})
+
 test('a case is closed only once its closing has passed; nothing typed is lost offline', async () => {
   const chen = await open('chenli', 'packageFirm/approval-manage/index')
   await row(chen, '结案审批：').getByText('开启').tap()
