@@ -1,9 +1,8 @@
 // `npm start`: the built app, the firm's server and the demonstration firm on one port. `npm run dev`: the same with live reload.
-import './install.mjs'
 import { createServer as listener } from 'node:net'
 
 const port = Number(process.env.PORT) || 5173
-// Checked first: the build and the start would remove files that a running server still uses.
+// Checked first: the installation, the build and the start would remove files that a running server still uses.
 await new Promise((free) => {
   const trial = listener().once('error', ({ code }) => {
     console.error(`Port ${port} cannot be used (${code}). Morvane may be running already; PORT sets another port.`)
@@ -12,6 +11,7 @@ await new Promise((free) => {
   trial.listen(port, 'localhost', () => trial.close(free))
 })
 
+await import('./install.mjs')
 const { build, createServer, preview } = await import('vite')
 
 if (process.argv.includes('--live')) {
