@@ -4,11 +4,12 @@ import type { AskOptions } from '../tests/asker.ts'
 import { filings } from './approvals/filings.ts'
 import { steps } from './approvals/requests.ts'
 import { rules } from './approvals/rules.ts'
+import { announcements } from './groups/notice.ts'
 import { renewSearch } from './matters/forms/matterForms.ts'
 import { cases } from './matters/matters.ts'
 import { users } from './people/accounts.ts'
 import { messages } from './people/notices.ts'
-import { onceWritten, transaction } from './storage/db.ts'
+import { onceWritten, row, rows, transaction } from './storage/db.ts'
 import { useServer } from './testing.ts'
 import { now } from './time.ts'
 
@@ -53,6 +54,27 @@ describe('a request', () => {
     const remove = () => ask('delete', 'folder/0', {}, { token, headers: { 'x-nembro-open-nonce': 'nothing' } })
     expect([await remove(), await remove()]).toMatchObject([{ msg: '文件夹不存在' }, { msg: '文件夹不存在' }])
     expect(await create()).toMatchObject({ code: 0 })
+  })
+
+  test('on a full disk is refused in plain words, leaves nothing, and may come again once there is space', async () => {
+    const token = await signIn('chenli')
+    const publish = () =>
+      ask(
+        'post',
+        'notice',
+        { title: '放假通知', content: '假'.repeat(20_000), status: '1' },
+        { token, headers: { 'x-nembro-open-nonce': 'full' } },
+      )
+    const traces = () => [...announcements.all({ title: '放假通知' }), ...messages.where('action LIKE ?', ['%放假通知%'])]
+    const { page_count, max_page_count } = { ...row('PRAGMA page_count'), ...row('PRAGMA max_page_count') } as Record<string, number>
+    const failure = vi.spyOn(console, 'error').mockReturnValueOnce()
+    rows(`PRAGMA max_page_count = ${page_count}`)
+    expect(await publish()).toMatchObject({ status: 200, code: 1, msg: '服务器存储空间不足' })
+    expect([traces(), failure.mock.calls]).toMatchObject([[], [['SqliteError: database or disk is full']]])
+    failure.mockRestore()
+    rows(`PRAGMA max_page_count = ${max_page_count}`)
+    expect(await publish()).toMatchObject({ code: 0 })
+    expect(traces().length).toBeGreaterThan(1)
   })
 
   test('waits for the former ones of the same account, not for all that somebody else has sent', async () => {

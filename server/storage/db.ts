@@ -94,7 +94,10 @@ export function onceWritten(act: () => void) {
   else act()
 }
 
-/** Runs `work` as one transaction: everything is written, or nothing. */
+/** Errors of the database and of the file system. */
+const isDiskFull = (error: unknown) => ['SQLITE_FULL', 'ENOSPC'].includes((error as { code?: string }).code ?? '')
+
+/** Runs `work` as one transaction: everything is written, or nothing. On a full disk the user is told so. */
 export function transaction<T>(work: () => T): T {
   if (current().inTransaction) return work()
   waiting = []
@@ -106,7 +109,9 @@ export function transaction<T>(work: () => T): T {
   } catch (error) {
     // On a full disk SQLite has already rolled back by itself.
     if (current().inTransaction) current().exec('ROLLBACK')
-    throw error
+    if (!isDiskFull(error)) throw error
+    console.error(String(error))
+    refuse('服务器存储空间不足')
   }
   for (const act of waiting) {
     // The data is committed: an error in `act` must not turn the answer into a failure.
