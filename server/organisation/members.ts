@@ -1,10 +1,11 @@
 import { handOverApprovals } from '../approvals/handOver.ts'
-import { type Call, refuse, told } from '../call.ts'
+import { type Call, told } from '../call.ts'
 import { noted } from '../matters/log/log.ts'
 import { type User, users } from '../people/accounts.ts'
 import { forgetNotices } from '../people/notices.ts'
 import { endSessionsOf } from '../people/sessions.ts'
 import { numbers, whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 import { anyOf, row, rows } from '../storage/db.ts'
 import { pageOf } from '../storage/paging.ts'
 import { now } from '../time.ts'
@@ -184,7 +185,7 @@ export function removeMember(call: Call, place: Member) {
   const leaving = users.get(place.user_id)!
   if (!org.pid) dismiss(org, leaving, successorIn(call, place))
   else if (!members.remove({ org_id: org.id, user_id: leaving.id })) refuse(`该成员不属于${org.name}`)
-  noted(call, `将${leaving.real_name}移出了组织`)
+  noted(call, `将${leaving.real_name}移出了${org.name}`)
   return told('删除成功')
 }
 
