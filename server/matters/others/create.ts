@@ -6,7 +6,7 @@ import { offeredPeople } from '../../organisation/colleagues.ts'
 import { type Org, wholeOrg } from '../../organisation/orgs.ts'
 import { records } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { allOf, keptBy } from '../../storage/db.ts'
+import { allOf, keptBy, row } from '../../storage/db.ts'
 import { randomCode } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import { matterIn } from '../access/door.ts'
@@ -35,9 +35,11 @@ export const industryChoices = industries.map(({ id, title, children }) => ({
 function nextNumber(org: Org) {
   const year = `KH-${now().slice(0, 4)}-`
   const { text, values } = allOf(keptBy(wholeOrg(org)), { text: 'c_num LIKE ?', values: [`${year}%`] })
-  const [latest] = clients.where(`${text} ORDER BY c_num DESC LIMIT 1`, values)
-  const number = Number(latest?.c_num.slice(year.length)) || 0
-  return year + String(number + 1).padStart(4, '0')
+  const { latest } = row<{ latest: number | null }>(
+    `SELECT max(CAST(substr(c_num, ${year.length + 1}) AS INTEGER)) AS latest FROM clients WHERE ${text}`,
+    values,
+  )!
+  return year + String((latest ?? 0) + 1).padStart(4, '0')
 }
 export const clientForm = (call: Call) => ({
   c_from: clientSources,

@@ -62,6 +62,7 @@ test('a new client is offered the number after the latest one of its own organis
   const { num } = (await ask('get', 'client/create')).data
   await ask('post', 'client', { name: '有编号的客户', mark: '1', c_num: num.replace('0001', '0041') })
   clients.insert({ name: '其他团队的客户', org_id: 0, c_num: num.replace('0001', '0077') })
+  await ask('post', 'client', { name: '编号不是数字的客户', mark: '1', c_num: num.replace('0001', 'VIP') })
   expect(await offered()).toBe('0042')
 })
 
