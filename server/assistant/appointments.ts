@@ -10,7 +10,7 @@ import { type Listed, type On, occurrencesBetween, today } from '../schedule/occ
 import { shownTime } from '../schedule/shown.ts'
 import { now } from '../time.ts'
 import { casesNamed } from './cases.ts'
-import { asksForSchedule, titleIn, wantsChange, wantsItem, wantsReminder } from './questions.ts'
+import { asksForSchedule, titleIn, wantsChange, wantsItem, wantsOtherLead, wantsReminder } from './questions.ts'
 import { namesOtherDay } from './when.ts'
 import { firstOf, listed, plain, type Question, type Reply, said, timeLabel } from './words.ts'
 
@@ -48,8 +48,7 @@ export function enterItem(question: Question): Reply | undefined {
   if (wantsChange(text, !!when.days)) return said('助手只能新建日程，取消或更改请在日程页操作。')
   if (!wantsItem(text)) return undefined
   if (/每个?(?:天|日|周|星期|礼拜|月|年)|连续.{1,3}[天日周]/.test(text)) return said('助手只能新建单次日程，重复的日程请在日程页新建。')
-  if (/提前(?!\s?[1一]\s?个?小时|\s?60\s?分钟)[^，。]{1,6}提醒/.test(text))
-    return said('助手只能提前一小时提醒，其他提醒时间请在日程页设置。')
+  if (wantsOtherLead(text)) return said('助手只能提前一小时提醒，其他提醒时间请在日程页设置。')
   const { days: [day, last] = [], time, endTime } = when
   const title = titleIn(when.rest)
   const isDay = day !== undefined && day === last && !namesOtherDay(title, day, today())

@@ -6,6 +6,11 @@ export const wantsItem = (question: string): boolean => !asks(question) && (ques
 const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
 export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)
 
+/** "提前1小时提醒我": the assistant reminds an hour ahead anyway. */
+const usualLead = /提前\s?(?:[1一]\s?个?小时|60\s?分钟)(?=[^，。]{0,2}提醒)/
+export const wantsOtherLead = (question: string): boolean =>
+  /提前\s?[\d一二两三四五六七八九十半几][^，。]{0,6}提醒/.test(question.replace(usualLead, ''))
+
 const TIME = '(?:[今明后]天|[上下中]午|[早晚]上|[下本这]?个?(?:周|星期|礼拜)|[\\d一二两三四五六七八九十]+\\s?[点时:：月日号])'
 const changes = [
   /(?:取消|删)[^，,。取删]*(?:提醒|日程)/,
@@ -24,7 +29,7 @@ export const wantsChange = (question: string, namesDay = false): boolean => {
 export const asksForSchedule = (question: string): boolean => /日程|安排|开庭/.test(question)
 
 const wishes =
-  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前(?:\s?[1一]\s?个?小时|\s?60\s?分钟)?)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
+  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
 const edges = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g
 
 /** The title of an appointment: the sentence without its day and time, and without words like "提醒我". */
@@ -32,6 +37,7 @@ export const titleIn = (rest: string): string =>
   rest
     .replace(/^(?:请|麻烦)?(?:你|您)?(?:帮我)?[把将](?=.*[加记]到)/, '')
     .replace(noReminder, '')
+    .replace(usualLead, '')
     .replace(wishes, '')
     .replace(edges, '')
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { fillers, growth } from '../testing.ts'
 import { factsIn } from './facts.ts'
-import { caseNamesIn, titleIn, wantsChange, wantsItem } from './questions.ts'
+import { caseNamesIn, titleIn, wantsChange, wantsItem, wantsOtherLead } from './questions.ts'
 import { namesOtherDay, whenIn } from './when.ts'
 
 /** A Wednesday. */
@@ -88,6 +88,14 @@ test.each([
   expect([wantsItem(question), wantsChange(question)]).toEqual([true, false])
   expect(titleIn(whenIn(question, TODAY).rest)).toBe(title)
 })
+
+test.each([
+  ['提前 30 分钟提醒我', true],
+  ['提前半天提醒我', true],
+  ['提前1小时30分钟提醒我', true],
+  ['提前一个小时给我提醒', false],
+  ['提前联系法官提醒我', false],
+])('"%s" wants another reminder than an hour ahead: %s', (question, wants) => expect(wantsOtherLead(question)).toBe(wants))
 
 test.each([
   ['周三周五去法院', true],
