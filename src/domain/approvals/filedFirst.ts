@@ -1,6 +1,6 @@
 import type { MatterType } from '../matters/matters'
 
-/** A money record with the filing of its matter. `firmcase_info` is missing when the matter was never filed. */
+/** A money record with the filing of its matter. `firmcase_info` is missing when the matter was never filed, or the filing was refused. */
 export interface FiledMoney {
   linktype: MatterType
   firmcase_info?: { id?: number; code: string; status: number }
