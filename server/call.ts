@@ -21,8 +21,6 @@ export interface Call {
   site: string
 }
 
-export { Refusal, refuse } from './refusal.ts'
-
 /** An answer with a message for the user. */
 export class Told {
   constructor(

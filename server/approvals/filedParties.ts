@@ -1,6 +1,7 @@
-import { type Call, refuse, told } from '../call.ts'
+import { type Call, told } from '../call.ts'
 import { fieldsOf } from '../matters/parties.ts'
 import { whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 import { afterChange } from './engine.ts'
 import { type Filing, filedParties, isChange } from './filings.ts'
 import { needEditable, requestOf } from './requests.ts'

@@ -1,6 +1,7 @@
-import { type Call, type Guest, refuse } from '../call.ts'
+import type { Call, Guest } from '../call.ts'
 import { colleagues } from '../organisation/colleagues.ts'
 import { headOf, type Org, orgs } from '../organisation/orgs.ts'
+import { refuse } from '../refusal.ts'
 import { anyOf, type Condition, table } from '../storage/db.ts'
 import { pageFrom } from '../storage/paging.ts'
 import { randomName } from '../storage/secrets.ts'

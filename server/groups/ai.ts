@@ -2,13 +2,14 @@ import { ai } from '../../src/api/groups/ai.ts'
 import { ask } from '../assistant/chat.ts'
 import { chatEntries, conversationOf, conversations, rate, shownEntry } from '../assistant/conversations.ts'
 import { tips } from '../assistant/tips.ts'
-import { answers, Later, refuse } from '../call.ts'
+import { answers, Later } from '../call.ts'
 import { fileOf } from '../files/access.ts'
 import { textOf } from '../files/documents.ts'
 import { isScan, textOfScan } from '../files/scans.ts'
 import { fillForm } from '../matters/reading/formFill.ts'
 import { createToken, scopes } from '../people/accessTokens.ts'
 import { list, records } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 
 export default answers(ai, {
   aiChatMap: (call) => ({ tipsList: tips(call) }),

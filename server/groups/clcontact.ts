@@ -1,10 +1,11 @@
 import { clcontact } from '../../src/api/groups/clcontact.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
-import { answers, type Call, refuse, told } from '../call.ts'
+import { answers, type Call, told } from '../call.ts'
 import { matterOf, type Opened } from '../matters/access/door.ts'
 import { contactFields, contactOf, contacts, contactsOf, shownContact } from '../matters/handling/contacts.ts'
 import { logged } from '../matters/log/log.ts'
 import { record, whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 import { pageOf } from '../storage/paging.ts'
 
 const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterKinds[type].right}Contactor`)

@@ -1,9 +1,10 @@
 import { comment } from '../../src/api/groups/comment.ts'
-import { answers, type Call, clients, refuse, told } from '../call.ts'
+import { answers, type Call, clients, told } from '../call.ts'
 import { colleagues } from '../organisation/colleagues.ts'
 import { users } from '../people/accounts.ts'
 import { type Comment, comments, threadOf } from '../people/comments.ts'
 import { numbers, whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 import { pageFrom, pageOf } from '../storage/paging.ts'
 import { now } from '../time.ts'
 

@@ -1,6 +1,6 @@
 import { contract } from '../../src/api/groups/contract.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
-import { answers, clients, refuse, told } from '../call.ts'
+import { answers, clients, told } from '../call.ts'
 import { bindFiles } from '../files/access.ts'
 import { removeFilesOf } from '../files/files.ts'
 import { matterOf, type Opened } from '../matters/access/door.ts'
@@ -15,6 +15,7 @@ import {
 } from '../matters/handling/contracts.ts'
 import { logged } from '../matters/log/log.ts'
 import { whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 import { randomCode } from '../storage/secrets.ts'
 
 const need = ({ type, rights }: Opened, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterKinds[type].right}Contract`)

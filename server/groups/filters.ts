@@ -1,6 +1,7 @@
 import { filters } from '../../src/api/groups/filters.ts'
-import { answers, refuse } from '../call.ts'
+import { answers } from '../call.ts'
 import { viewsOf } from '../matters/matterList.ts'
+import { refuse } from '../refusal.ts'
 
 export default answers(filters, {
   getFilters(call) {

@@ -1,7 +1,8 @@
 import { folder as group } from '../../src/api/groups/folder.ts'
-import { answers, type Call, clients, refuse, told } from '../call.ts'
+import { answers, type Call, clients, told } from '../call.ts'
 import { checkParent, folderOf, folders, removeFolder, shelf, treeBelow } from '../files/library.ts'
 import { whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 import { now } from '../time.ts'
 
 function nameOf({ data }: Call): string {

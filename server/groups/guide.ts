@@ -1,7 +1,8 @@
 import { guide } from '../../src/api/groups/guide.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
-import { answers, refuse, told } from '../call.ts'
+import { answers, told } from '../call.ts'
 import { exampleMatter } from '../demo/example.ts'
+import { refuse } from '../refusal.ts'
 
 export default answers(guide, {
   guideRecord({ data, user, org, rights }) {

@@ -8,7 +8,7 @@ import { remove } from '../approvals/forms.ts'
 import { listFilings, listParties, listRequests, listSteps } from '../approvals/lists.ts'
 import { requestOf, requests, resultTexts, STEP_FILES, steps } from '../approvals/requests.ts'
 import { ruleHandlers } from '../approvals/rules.ts'
-import { answers, clients, refuse, told } from '../call.ts'
+import { answers, clients, told } from '../call.ts'
 import { files } from '../files/files.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { orgActivity } from '../matters/log/orgActivity.ts'
@@ -22,6 +22,7 @@ import { rightsIn } from '../organisation/spaces.ts'
 import { departmentHandlers, rename } from '../organisation/structure.ts'
 import { profile } from '../people/accounts.ts'
 import { list } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 
 export default answers(lawfirm, {
   look: ({ org, rights }) => ({

@@ -1,6 +1,7 @@
 import { report } from '../../src/api/groups/report.ts'
-import { answers, refuse, told } from '../call.ts'
+import { answers, told } from '../call.ts'
 import { matterOf, onMatters } from '../matters/access/door.ts'
+import { refuse } from '../refusal.ts'
 import { table } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
 

@@ -1,8 +1,9 @@
 import { sendSms as group } from '../../src/api/groups/sendSms.ts'
-import { answers, open, refuse, told } from '../call.ts'
+import { answers, open, told } from '../call.ts'
 import { accessTokens } from '../people/accessTokens.ts'
 import { type User, users } from '../people/accounts.ts'
 import { checkCode, limitSending, sendCode } from '../people/codes.ts'
+import { refuse } from '../refusal.ts'
 import { changePassword, sendSms, smsPurposes } from './user.ts'
 
 const PASSWORD = smsPurposes[5]!

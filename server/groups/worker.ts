@@ -1,5 +1,5 @@
 import { worker } from '../../src/api/groups/worker.ts'
-import { answers, clients, refuse, told } from '../call.ts'
+import { answers, clients, told } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
 import { keepStaff } from '../matters/forms/matterForms.ts'
@@ -10,6 +10,7 @@ import { workers } from '../matters/matters.ts'
 import { colleagues } from '../organisation/colleagues.ts'
 import { type User, users } from '../people/accounts.ts'
 import { isOn } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 
 const person = ({ id, real_name, img_path }: User) => ({ uid: id, real_name, img_path })
 const rights = { 1: 'setCaseWorker', 2: 'setProjectWorker', 3: 'setClientWorker' }

@@ -1,6 +1,7 @@
 import { roleName, type StoredParty } from '../../src/domain/matters/parties.ts'
-import { type Call, refuse, told } from '../call.ts'
+import { type Call, told } from '../call.ts'
 import { type Entry, type Readers, readWith, sex, text, whole } from '../readers.ts'
+import { refuse } from '../refusal.ts'
 import { matterOf, type Opened, onMatters } from './access/door.ts'
 import { type Party, parties } from './caseParts.ts'
 import { touch } from './forms/matterForms.ts'

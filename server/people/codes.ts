@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { refuse } from '../call.ts'
+import { refuse } from '../refusal.ts'
 import { run, table } from '../storage/db.ts'
 import { Memory } from '../storage/memory.ts'
 import { now } from '../time.ts'

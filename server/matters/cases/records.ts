@@ -1,5 +1,6 @@
-import { type AnyHandler, type Call, refuse, told } from '../../call.ts'
+import { type AnyHandler, type Call, told } from '../../call.ts'
 import { type Readers, readWith, whole } from '../../readers.ts'
+import { refuse } from '../../refusal.ts'
 import type { Table } from '../../storage/db.ts'
 import { matterOf, type Opened, onMatters } from '../access/door.ts'
 import { logged } from '../log/log.ts'

@@ -1,6 +1,6 @@
 import type { Undertaker as UndertakerRow } from '../../../src/domain/matters/court/undertakers.ts'
-import { refuse } from '../../call.ts'
 import { text, whole } from '../../readers.ts'
+import { refuse } from '../../refusal.ts'
 import { table } from '../../storage/db.ts'
 import { caseProcesses } from '../caseParts.ts'
 import { caseRecords } from '../cases/records.ts'
