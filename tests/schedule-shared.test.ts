@@ -94,6 +94,18 @@ test('who is invited to a hearing reads its procedure, though the case is not op
   expect(await page.getByRole('dialog').filter({ visible: true }).count()).toBe(0)
 })
 
+test('who may only read an item changes nothing on its page', async () => {
+  const [{ rcode }] = stored('schedule_items', 'title', '提交补充证据清单') as [{ rcode: string }]
+  const page = await signedInOn(openPhone)('qianyun', `packageOther/calendar/create?code=${rcode}`)
+  const title = page.getByPlaceholder('请输入工作摘要')
+  await expect.poll(() => title.inputValue()).toBe('提交补充证据清单')
+  await title.tap()
+  await page.keyboard.type('改')
+  await row(page, '提醒时间').tap()
+  await page.getByRole('button', { name: '日程颜色' }).tap()
+  expect([await title.inputValue(), await page.getByRole('dialog').filter({ visible: true }).count()]).toEqual(['提交补充证据清单', 0])
+})
+
 test('an item keeps its matter when a rule is given up again, and its rows when they are emptied', async () => {
   const page = await signedInOn(openPhone)('chenli')
   const item = stored('schedule_items', 'type', 1).find(({ assit, repeat_rule }) => assit && !String(assit).includes(',') && !repeat_rule)!

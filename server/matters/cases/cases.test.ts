@@ -159,6 +159,11 @@ describe('cases', () => {
     expect(await ask('post', 'lawcases', { type: '1', privyc_data })).toMatchObject({ code: 1 })
   })
 
+  test('start open, also with a place for their files', async () => {
+    const { id } = (await ask('post', 'lawcases', { case_name: '新案件', type: '1', g_address: 'A柜' })).data
+    expect(cases.get(id)).toMatchObject({ g_address: 'A柜', g_time: null, g_status: 1 })
+  })
+
   test('name the people of every role', async () => {
     const it = named('海川服饰不服市场监管行政处罚案')
     const { data } = await ask('get', 'worker', { link_type: '1', link_id: it.case_code })
