@@ -1,5 +1,5 @@
 import { api, type Envelope, type ListPage } from '@/api'
-import { deleted, done } from '@/components/list/deletion'
+import { deleted, done } from '@/components/list/sendChange'
 import { withCodes } from '@/domain/approvals/codes'
 import type { RequestRecord } from '@/domain/approvals/facts'
 import { type RequestKind, requestKinds } from '@/domain/approvals/kinds'
