@@ -87,7 +87,7 @@ const corrected = (text) =>
     .replace(/^告(?= ?[:：])/m, /^原告/m.test(text) ? '被告' : '原告')
     .replace(/(?<!\S)\S ?所 /g, '住所 ')
     .replace(/(?<!\S)法定代表人(?!身份)(?=\p{Script=Han}{2,4}(?!\S))/gu, '法定代表人 ')
-    .replace(/^(\p{Script=Han}{2,8})(?:[;；]| (?=\d))/gmu, '$1：')
+    .replace(/^(\p{Script=Han}{2,8})[;；]/gmu, '$1：')
     // Only two provinces end like this, and only a building stands between these numbers.
     .replace(/[^浙龙\s]江省/g, '浙江省')
     .replace(/(?<=号\d+)[^\d栋楼座](?=\d+(?:室|单元))/g, '幢')

@@ -57,6 +57,7 @@ test.each([
   ['邓某因涉嫌诈骗罪被刑事拘留', { anyou: '诈骗罪' }],
   ['原告：张三\n被告：禾岸公司\n第三人：海月公司\n张三与禾岸公司、第三人海月公司货运代理合同纠纷一案', { anyou: '货运代理合同纠纷' }],
   ['应到时间：2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
+  ['传唤事由 开庭\n应到时间 2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
 ])('reads "%s"', (text, values) => {
   const fields = Object.keys(values).map((key) => ({ key, type: 'string', description: key }))
   expect(fillForm(text, [{ name: 'getCaseBasicInfo', fields }], [], [])).toEqual({ getCaseBasicInfo: [values] })

@@ -5,17 +5,20 @@ const LONGEST_VALUE = 500
 
 /** Words stretched with blanks to fill a column: "乙　　方", "联 系 人". */
 const spread = /(?<![^ \n:：])\p{Script=Han}(?: \p{Script=Han})+(?![^ \n:：（(])/gu
+/** A label in a table, with a number in the next column: "应到时间 2027年1月14日". */
+const tableLabel = /^(\p{Script=Han}{2,8}) (?=\d)/gmu
 const writtenDay = new RegExp(`([${NUMERALS}]{4}) ?年 ?([${NUMERALS}]{1,3}) ?月 ?([${NUMERALS}]{1,3}) ?日`, 'g')
 
 /**
  * Prepares a document for the patterns: single blanks and line ends, no blanks within stretched words, no underscores around words that are
- * filled in, and dates such as "二〇二六年三月五日" in digits.
+ * filled in, colons behind the labels of numbers in tables, and dates such as "二〇二六年三月五日" in digits.
  */
 export const tidied = (document: string) =>
   document
     .replace(/(?<=\p{Script=Han})[_＿]+(?=\p{Script=Han})/gu, '')
     .replace(/(?:\s|[_＿]{2,})+/g, (blanks) => (/[\n\r\u2028\u2029]/.test(blanks) ? '\n' : ' '))
     .replace(spread, (signs) => signs.replaceAll(' ', ''))
+    .replace(tableLabel, '$1：')
     .replace(writtenDay, (_, year: string, month: string, date: string) => `${numberOf(year)}年${numberOf(month)}月${numberOf(date)}日`)
 
 /** The value that begins at this position, up to the end of its clause or to a further label on its line: "李明 职务：经理". */
