@@ -29,6 +29,10 @@ async function recognition() {
   tesseract.Init(null, 'chi_sim', 1)
   // Compares each point with those around it: the light on a photo differs from one corner to the other.
   tesseract.SetVariable('thresholding_method', '2')
+  // In inches: a larger window takes in the shade on a photo.
+  tesseract.SetVariable('thresholding_window_size', '0.15')
+  // Dots to an inch. Without them Tesseract loses large text in tables.
+  tesseract.SetVariable('user_defined_dpi', '150')
   return (picture) => {
     FS.writeFile('/input', picture)
     // The sides that may be up, as EXIF numbers them. A camera above a table does not know.

@@ -95,6 +95,11 @@ test.each([
   ])
 })
 
+test('the table in a screenshot of a summons is read', async () => {
+  const { data } = await textOf('chenli', 'png', readFileSync(new URL('./scans.test.png', import.meta.url)))
+  expect(data).toBe('传票\n案号 （2026）浙0106民初1234号\n案由 买卖合同纠纷\n应到时间 2027年1月14日上午9时30分')
+})
+
 test('the lines of a paragraph in a PDF file become one', async () => {
   const lines = [
     'The client engages the firm in its dispute with Kunyuan Supply',
