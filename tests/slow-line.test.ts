@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { order, stored } from './app'
 import { swipe, usePhone } from './browser'
-import { button, loseAnswer, signedInOn, visible } from './screen'
+import { button, confirm, loseAnswer, shown, signedInOn, visible } from './screen'
 
 const openPhone = usePhone()
 const signedIn = signedInOn(openPhone)
@@ -68,6 +68,28 @@ test('a form can be filled in while a document is read, and left while it loads'
   expect(await page.getByText('文字识别中...').isVisible()).toBe(true)
   await back(page)
   await page.waitForURL(/pages\/working/)
+})
+
+test('a tab of the workbench keeps what it showed when it cannot load more, and asks again for what it never had', async () => {
+  const page = await signedIn('chenli')
+  await order('analytics/workbench/caseSummary', { do: 'refuse', msg: '稍后再试' })
+  await shown(page, '待开庭案件').tap()
+  await confirm(page, '稍后再试')
+  await button(page, '加载失败，下拉重试').tap()
+  await shown(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').waitFor()
+
+  await shown(page, '事项通知').tap()
+  const notices = page.locator(`${visible} .list .item`)
+  await notices.first().waitFor()
+  const before = await notices.allInnerTexts()
+  const chosen = page.locator(`${visible} .chips .on`)
+  await order('message', { do: 'refuse', msg: '稍后再试' })
+  await shown(page, '日程通知').tap()
+  await confirm(page, '稍后再试')
+  expect([await chosen.innerText(), await notices.allInnerTexts()]).toEqual(['协作通知', before])
+  await shown(page, '日程通知').tap()
+  await expect.poll(() => notices.allInnerTexts()).not.toEqual(before)
+  expect(await chosen.innerText()).toBe('日程通知')
 })
 
 test('a save whose answer was lost is done once, also when it is corrected; one that the user has left leads nowhere, and the page below shows it', async () => {

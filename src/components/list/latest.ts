@@ -26,9 +26,12 @@ export function rowsIn<R>(answer: R[] | { data: R[] } | undefined): R[] | undefi
 /**
  * Data that are loaded repeatedly: only the latest request counts, and the former data stay until its answer comes.
  * `<Loaded v-slot="{ data }" :of="people">` draws the data, a loading sign or the error.
+ * `data` may hold those of an earlier visit.
  */
-export function useLatest<T, A extends unknown[]>(ask: (...given: A) => Promise<Envelope<T>>): Latest<T, A> {
-  const data = ref() as Ref<T | undefined>
+export function useLatest<T, A extends unknown[]>(
+  ask: (...given: A) => Promise<Envelope<T>>,
+  data = ref() as Ref<T | undefined>,
+): Latest<T, A> {
   const failed = ref(false)
   const told = ref<string>()
   let latest = 0
