@@ -117,6 +117,14 @@ test.each([
       { dsr_type: '单位', name: '禾岸公司', c_type: '被申请人', type: '否' },
     ],
   ],
+  [
+    '委托代理合同\n委托人：李四\n受托人：明澄律师事务所\n委托人因与禾岸公司、张三买卖合同纠纷一案，委托受托人代理一审。',
+    [
+      { dsr_type: '个人', name: '李四', c_type: '原告', type: '是' },
+      { dsr_type: '单位', name: '禾岸公司', c_type: '被告', type: '否' },
+      { dsr_type: '个人', name: '张三', c_type: '被告', type: '否' },
+    ],
+  ],
   ['刑事辩护委托合同\n委托人：李四\n受托人：明澄律师事务所\n委托人因李五涉嫌诈骗罪一案，委托受托人辩护。', undefined],
 ])('tells only the parties, each with its own facts: %s', (text, getCasePrivyc) => {
   expect(fillForm(text, [{ name: 'getCasePrivyc', fields: [] }], [], [])).toEqual({ getCasePrivyc })
@@ -207,6 +215,9 @@ test.each([
   ['因与王小磊之间的买卖合同纠纷', '原告', { dsr_type: '个人', name: '王小磊', c_type: '被告', type: '否' }],
   ['作为被告，因与王磊买卖合同纠纷一案', '被告', { dsr_type: '个人', name: '王磊', c_type: '原告', type: '否' }],
   ['因王磊诉甲方买卖合同纠纷一案', '被告', { dsr_type: '个人', name: '王磊', c_type: '原告', type: '否' }],
+  ['因王磊起诉甲方买卖合同纠纷一案', '被告', { dsr_type: '个人', name: '王磊', c_type: '原告', type: '否' }],
+  ['被王磊起诉买卖合同纠纷', '被告', { dsr_type: '个人', name: '王磊', c_type: '原告', type: '否' }],
+  ['因与被告王磊买卖合同纠纷一案', '原告', { dsr_type: '个人', name: '王磊', c_type: '被告', type: '否' }],
 ])('tells the case of an engagement contract: 甲方%s', (reason, c_type, other) => {
   const fields = ['anyou', 'c_amount', 'w_fee', 'unit_name'].map((key) => ({ key, type: 'string', description: key }))
   const text = `委托代理合同
