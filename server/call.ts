@@ -16,22 +16,22 @@ export interface Call {
   org: Org
   rights: Rights
   /** Whether the firm's clients may make this request too. */
-  forClients?: boolean
+  admitsClients?: boolean
   /** The address under which the app reached the server, ending in "/". */
   site: string
 }
 
 /** An answer with a message for the user. */
-export class Told {
+export class MessageAnswer {
   constructor(
     readonly msg: string,
     readonly data: unknown = null,
   ) {}
 }
-export const told = (msg: string, data?: unknown) => new Told(msg, data)
+export const withMessage = (msg: string, data?: unknown) => new MessageAnswer(msg, data)
 
 /** Work that takes long, such as reading a scan: it begins after the request's transaction, and its result is the answer's data. */
-export class Later {
+export class DeferredAnswer {
   constructor(readonly work: () => Promise<unknown>) {}
 }
 
@@ -39,21 +39,24 @@ export class Later {
 // biome-ignore lint/suspicious/noConfusingVoidType: some handlers answer nothing
 type Answer = (object & { then?: never }) | string | number | boolean | null | undefined | void
 export type Handler = (call: Call) => Answer
-export type Guest = Omit<Call, 'user' | 'session' | 'org' | 'rights' | 'forClients'>
-export interface OpenHandler {
-  open: (call: Guest) => Answer
+export type GuestCall = Omit<Call, 'user' | 'session' | 'org' | 'rights' | 'admitsClients'>
+export interface PublicHandler {
+  open: (call: GuestCall) => Answer
   users?: Handler | ClientHandler
 }
 /** For requests that need no session. With a token, `users` answers instead. */
-export const open = (handler: (call: Guest) => Answer, users?: OpenHandler['users']): OpenHandler => ({ open: handler, users })
+export const forEveryone = (handler: (call: GuestCall) => Answer, users?: PublicHandler['users']): PublicHandler => ({
+  open: handler,
+  users,
+})
 
 export interface ClientHandler {
   clients: Handler
 }
 /** For requests that the organisation's clients may make too; all others are its staff's. */
-export const clients = (handler: Handler): ClientHandler => ({ clients: handler })
+export const forClients = (handler: Handler): ClientHandler => ({ clients: handler })
 
-export type AnyHandler = Handler | OpenHandler | ClientHandler
+export type AnyHandler = Handler | PublicHandler | ClientHandler
 
 type Handlers<G extends Group> = {
   [F in keyof G]?: G[F] extends SaveEndpoint ? { create?: AnyHandler; update?: AnyHandler } : AnyHandler
@@ -65,7 +68,7 @@ export interface Route {
 }
 
 /** Connects endpoints with their handlers. An endpoint left out is answered by another table, or no page uses it. */
-export function answers<G extends Group>(group: G, handlers: Handlers<G>): Route[] {
+export function defineRoutes<G extends Group>(group: G, handlers: Handlers<G>): Route[] {
   return Object.entries(handlers).flatMap(([name, given]) => {
     const row = group[name]!
     if ('verb' in row) return [{ endpoint: row, handler: given as AnyHandler }]
@@ -75,5 +78,5 @@ export function answers<G extends Group>(group: G, handlers: Handlers<G>): Route
 }
 
 /** A group whose requests are all open to the organisation's clients. */
-export const forClients = (routes: Route[]): Route[] =>
-  routes.map(({ endpoint, handler }) => ({ endpoint, handler: typeof handler === 'function' ? clients(handler) : handler }))
+export const allForClients = (routes: Route[]): Route[] =>
+  routes.map(({ endpoint, handler }) => ({ endpoint, handler: typeof handler === 'function' ? forClients(handler) : handler }))

@@ -21,7 +21,7 @@ import { openChannel } from './people/notices.ts'
 import { recallAnswers } from './requests/answered.ts'
 import { readToEnd } from './requests/bodies.ts'
 import { requests } from './requests/requests.ts'
-import { closeDatabase, openDatabase, row, run, transaction } from './storage/db.ts'
+import { closeDatabase, openDatabase, queryRow, run, runInTransaction } from './storage/db.ts'
 
 /** The origin of the app on a phone. */
 const isPhone = /^(capacitor|https?):\/\/localhost$/
@@ -30,8 +30,8 @@ const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null)
 /** Changes of stored data by later versions. `user_version` counts those that a database has had: each runs once. */
 const upgrades = [namePayees, renewSearch, markMoney]
 function upgrade() {
-  transaction(() => {
-    const { user_version } = row<{ user_version: number }>('PRAGMA user_version')!
+  runInTransaction(() => {
+    const { user_version } = queryRow<{ user_version: number }>('PRAGMA user_version')!
     for (const change of upgrades.slice(user_version)) change()
     run(`PRAGMA user_version = ${upgrades.length}`)
   })

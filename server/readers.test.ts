@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { checkedTexts, list, record, records } from './readers.ts'
+import { checkTextLengths, readList, readRecord, readRecords } from './readers.ts'
 
 const long = (length: number) => '长'.repeat(length)
 const entries = (mark: string) => JSON.stringify(Array.from({ length: 100 }, () => ({ name: '甲', mark })))
@@ -11,20 +11,20 @@ test.each([
   [{ judge_view: long(20_001) }, '单项内容不能超过20000个字'],
   [{ privyc_data: entries(long(3000)) }, undefined],
 ])('a text has the room of its kind, and is refused beyond it (%#)', (given: Record<string, string>, msg) => {
-  if (msg) expect(() => checkedTexts(given)).toThrow(msg)
-  else expect(checkedTexts(given)).toBe(given)
+  if (msg) expect(() => checkTextLengths(given)).toThrow(msg)
+  else expect(checkTextLengths(given)).toBe(given)
 })
 
 test('in a list each entry has the same room, also when it is a list by itself', () => {
-  expect(records(entries(long(3000)))).toHaveLength(100)
-  expect(() => records(entries(long(3001)))).toThrow('单项内容不能超过3000个字')
-  expect(() => record(JSON.stringify({ mark: [long(2000), long(2000)] }))).toThrow('单项内容不能超过3000个字')
-  expect(list(`1,${long(200)}`)).toHaveLength(2)
-  expect(() => list(`1,${long(201)}`)).toThrow('提交的内容过长')
+  expect(readRecords(entries(long(3000)))).toHaveLength(100)
+  expect(() => readRecords(entries(long(3001)))).toThrow('单项内容不能超过3000个字')
+  expect(() => readRecord(JSON.stringify({ mark: [long(2000), long(2000)] }))).toThrow('单项内容不能超过3000个字')
+  expect(readList(`1,${long(200)}`)).toHaveLength(2)
+  expect(() => readList(`1,${long(201)}`)).toThrow('提交的内容过长')
 })
 
 test('what is no JSON, or JSON too deep to be written again, is refused as such', () => {
   const deep = 100_000
   for (const given of ['[{', `[{"name":${'['.repeat(deep)}${']'.repeat(deep)}}]`])
-    expect(() => records(given)).toThrow('提交的内容格式有误')
+    expect(() => readRecords(given)).toThrow('提交的内容格式有误')
 })

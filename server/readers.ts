@@ -2,7 +2,7 @@ import { readAmount } from '../src/domain/money/amounts.ts'
 import { refuse } from './refusal.ts'
 
 /** A record inside a request. As in the request itself, every value is a text, and a plain list is joined by commas. */
-export type Entry = Record<string, string>
+export type FormFields = Record<string, string>
 
 const LONGEST = 1000
 
@@ -27,12 +27,12 @@ function textOf(value: unknown): string {
 
 const words = (text: string) => new Set(text.trim().split(/\s+/))
 /** Limit for all values named `name` or `title`, or ending in `_name` or `_title`. */
-export const LONGEST_NAME = 200
+export const MAX_NAME_LENGTH = 200
 const LONGEST_TEXT = 3000
 /** Limit for `pages`: announcements, the notes of a hearing, the thoughts on a case, the terms of a contract. */
 const LONGEST_PAGES = 20_000
 const pages = words('content arguments mine_view other_view judge_view summary difficulty solution result cp_content fee_terms')
-/** Lists have no limit as a whole: `list` and `records` limit their entries. */
+/** Lists have no limit as a whole: `readList` and `readRecords` limit their entries. */
 const lists = words(`
   sdata custom_fields process process_data privyc_data clcontact_data charge_data receive_data record_data file_datas work_info stages xf_date
   formFieldsData fields enum process_list file_fields
@@ -40,24 +40,24 @@ const lists = words(`
   file_ids file_tem_ids sig_ids link_cases link_pr receive_record_ids receiverecord_id`)
 
 const longestOf = (name: string, usual: number) =>
-  /(?:^|_)(?:name|title)$/.test(name) ? LONGEST_NAME : pages.has(name) ? Math.max(LONGEST_PAGES, usual) : usual
+  /(?:^|_)(?:name|title)$/.test(name) ? MAX_NAME_LENGTH : pages.has(name) ? Math.max(LONGEST_PAGES, usual) : usual
 
 /** Refuses texts above their limit; nothing is cut. */
-export function checkedTexts(given: Entry, usual = LONGEST_TEXT): Entry {
+export function checkTextLengths(given: FormFields, usual = LONGEST_TEXT): FormFields {
   for (const [name, { length }] of Object.entries(given)) {
     const longest = longestOf(name, usual)
-    if (length > longest && !lists.has(name)) refuse(`${longest === LONGEST_NAME ? '名称' : '单项内容'}不能超过${longest}个字`)
+    if (length > longest && !lists.has(name)) refuse(`${longest === MAX_NAME_LENGTH ? '名称' : '单项内容'}不能超过${longest}个字`)
   }
   return given
 }
 
-const entryOf = (value: unknown): Entry =>
+const entryOf = (value: unknown): FormFields =>
   isRecord(value)
-    ? checkedTexts(Object.fromEntries(Object.entries(value).map(([key, it]) => [key, textOf(it)])))
+    ? checkTextLengths(Object.fromEntries(Object.entries(value).map(([key, it]) => [key, textOf(it)])))
     : refuse('提交的内容格式有误')
 
 /** The records that a value holds as JSON; none for an empty one. */
-export function records(text: string | undefined): Entry[] {
+export function readRecords(text: string | undefined): FormFields[] {
   const given = text ? parsed(text) : []
   if (!Array.isArray(given)) refuse('提交的内容格式有误')
   if (given.length > LONGEST) refuse(`一次最多提交${LONGEST}条`)
@@ -65,20 +65,20 @@ export function records(text: string | undefined): Entry[] {
 }
 
 /** The one record that a value holds as JSON. */
-export const record = (text: string | undefined): Entry => (text ? entryOf(parsed(text)) : {})
+export const readRecord = (text: string | undefined): FormFields => (text ? entryOf(parsed(text)) : {})
 
 /** The values of a plain list, without duplicates. */
-export function list(text: string | undefined): string[] {
+export function readList(text: string | undefined): string[] {
   const given = [...new Set((text ?? '').split(',').filter(Boolean))]
-  if (given.some(({ length }) => length > LONGEST_NAME)) refuse('提交的内容过长')
+  if (given.some(({ length }) => length > MAX_NAME_LENGTH)) refuse('提交的内容过长')
   return given.length > LONGEST ? refuse(`一次最多提交${LONGEST}条`) : given
 }
 
 /** The ids of a plain list, without duplicates: "1" and "01" are the same id. */
-export const numbers = (text: string | undefined): number[] => [...new Set(list(text).map((it) => whole(it)))]
+export const readIds = (text: string | undefined): number[] => [...new Set(readList(text).map((it) => readInteger(it)))]
 
 /** A whole number within its bounds; `otherwise` for an empty text. */
-export function whole(
+export function readInteger(
   text: string | undefined,
   { from = 0, to = Number.MAX_SAFE_INTEGER, otherwise = from }: { from?: number; to?: number; otherwise?: number } = {},
 ): number {
@@ -88,36 +88,36 @@ export function whole(
 }
 
 /** An amount in yuan as whole fen; 0 for an empty text. */
-export function fen(text: string | undefined): number {
+export function readFen(text: string | undefined): number {
   const { fen, wrong } = readAmount(text ?? '')
   return wrong ? refuse(wrong) : fen
 }
 
 /** A text as it was typed. */
-export const text = (given: string) => given
+export const readText = (given: string) => given
 /** 0 male, 1 female; null while unknown. */
-export const sex = (given: string) => (given === '' ? null : (whole(given, { to: 1 }) as 0 | 1))
+export const readSex = (given: string) => (given === '' ? null : (readInteger(given, { to: 1 }) as 0 | 1))
 
 /** How each field of a record is read from a form; some need `more` than its text. */
-export type Readers<T, More extends unknown[] = []> = { [K in keyof T]?: (given: string, ...more: More) => T[K] | undefined }
+export type FieldReaders<T, More extends unknown[] = []> = { [K in keyof T]?: (given: string, ...more: More) => T[K] | undefined }
 
 /** Reads the fields that the form contains. Missing fields are left out, so that an update does not change them. */
-export const readWith = <T, More extends unknown[]>(readers: Readers<T, More>, data: Entry, ...more: More) =>
+export const readFields = <T, More extends unknown[]>(readers: FieldReaders<T, More>, data: FormFields, ...more: More) =>
   Object.fromEntries(
-    Object.entries<Readers<T, More>[keyof T]>(readers)
+    Object.entries<FieldReaders<T, More>[keyof T]>(readers)
       .map(([name, read]) => [name, data[name] === undefined ? undefined : read!(data[name], ...more)])
       .filter(([, value]) => value !== undefined),
   ) as Partial<T>
 
 /** The choice with a name from a request. Inherited names such as "constructor" find nothing. */
-export const chosen = <T>(choices: Record<string, T>, name = ''): T | undefined =>
+export const findChoice = <T>(choices: Record<string, T>, name = ''): T | undefined =>
   Object.hasOwn(choices, name) ? choices[name] : undefined
 
 /** Whether a switch is on: forms send "1", lists send "true". */
 export const isOn = (text: string | undefined): boolean => text === 'true' || text === '1'
 
 /** A day of the calendar as "YYYY-MM-DD", also if written with "/"; an empty text stays empty. */
-export function day(text: string | undefined): string {
+export function readDay(text: string | undefined): string {
   const given = (text ?? '').replaceAll('/', '-')
   if (!given) return ''
   const at = new Date(`${given}T00:00:00Z`)
@@ -126,17 +126,17 @@ export function day(text: string | undefined): string {
 }
 
 /** A day with its time as "YYYY-MM-DD HH:mm"; seconds are passed over. */
-export function moment(text: string | undefined): string {
+export function readDateTime(text: string | undefined): string {
   if (!text) return ''
   const [, date, time] = /^(\S+) (([01]\d|2[0-3]):[0-5]\d)(:\d\d)?$/.exec(text) ?? refuse('时间有误')
-  return `${day(date)} ${time}`
+  return `${readDay(date)} ${time}`
 }
 
 const DAY = 86_400_000
 const aDay = /^\d{4}-\d\d-\d\d/
 
 /** The first and the last day of a requested period, at most `longest` days apart. */
-export function period(from: string | undefined, to: string | undefined, longest = 400): { from: string; to: string } {
+export function readPeriod(from: string | undefined, to: string | undefined, longest = 400): { from: string; to: string } {
   const [first, last] = [from ?? '', to ?? ''].map((text) => (aDay.test(text) ? Date.parse(text.slice(0, 10)) : Number.NaN)) as [
     number,
     number,

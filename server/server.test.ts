@@ -9,7 +9,7 @@ import { renewSearch } from './matters/forms/matterForms.ts'
 import { cases } from './matters/matters.ts'
 import { users } from './people/accounts.ts'
 import { messages } from './people/notices.ts'
-import { onceWritten, row, rows, transaction } from './storage/db.ts'
+import { afterCommit, queryRow, queryRows, runInTransaction } from './storage/db.ts'
 import { useServer } from './testing.ts'
 import { now } from './time.ts'
 
@@ -66,13 +66,16 @@ describe('a request', () => {
         { token, headers: { 'x-nembro-open-nonce': 'full' } },
       )
     const traces = () => [...announcements.all({ title: '放假通知' }), ...messages.where('action LIKE ?', ['%放假通知%'])]
-    const { page_count, max_page_count } = { ...row('PRAGMA page_count'), ...row('PRAGMA max_page_count') } as Record<string, number>
+    const { page_count, max_page_count } = { ...queryRow('PRAGMA page_count'), ...queryRow('PRAGMA max_page_count') } as Record<
+      string,
+      number
+    >
     const failure = vi.spyOn(console, 'error').mockReturnValueOnce()
-    rows(`PRAGMA max_page_count = ${page_count}`)
+    queryRows(`PRAGMA max_page_count = ${page_count}`)
     expect(await publish()).toMatchObject({ status: 200, code: 1, msg: '服务器存储空间不足' })
     expect([traces(), failure.mock.calls]).toMatchObject([[], [['SqliteError: database or disk is full']]])
     failure.mockRestore()
-    rows(`PRAGMA max_page_count = ${max_page_count}`)
+    queryRows(`PRAGMA max_page_count = ${max_page_count}`)
     expect(await publish()).toMatchObject({ code: 0 })
     expect(traces().length).toBeGreaterThan(1)
   })
@@ -480,17 +483,17 @@ test('a request that is refused halfway has changed nothing', async () => {
 test('what cannot be undone happens only once everything is written', () => {
   const done: string[] = []
   const refused = () =>
-    transaction(() => {
-      onceWritten(() => done.push('refused'))
+    runInTransaction(() => {
+      afterCommit(() => done.push('refused'))
       throw new Error('no')
     })
   expect(refused).toThrow('no')
   const failure = vi.spyOn(console, 'error').mockReturnValueOnce()
-  transaction(() => {
-    onceWritten(() => {
+  runInTransaction(() => {
+    afterCommit(() => {
       throw new Error('too late')
     })
-    onceWritten(() => done.push('written'))
+    afterCommit(() => done.push('written'))
     expect(done).toEqual([])
   })
   expect(failure).toHaveBeenCalledOnce()

@@ -5,25 +5,25 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { groups } from '../src/api/groups/index.ts'
 import type { Endpoint } from '../src/api/table.ts'
 import { md5 } from '../src/utils/digest.ts'
-import { asker } from '../tests/asker.ts'
+import { createRequester } from '../tests/asker.ts'
 import { reports } from './groups/report.ts'
 import { openServer } from './index.ts'
 import { strategies } from './matters/cases/strategies.ts'
 import { contracts } from './matters/handling/contracts.ts'
 import { logEntries } from './matters/log/log.ts'
 import { expenses } from './money/expenses.ts'
-import { formerMembers, headOf, members, orgs } from './organisation/orgs.ts'
+import { formerMembers, mainOrgOf, members, orgs } from './organisation/orgs.ts'
 import { createUser } from './organisation/spaces.ts'
 import { hashed, type User, users } from './people/accounts.ts'
 import { comments } from './people/comments.ts'
 import { endSession, startSession } from './people/sessions.ts'
-import { closeDatabase, row, rows, run } from './storage/db.ts'
+import { closeDatabase, queryRow, queryRows, run } from './storage/db.ts'
 
 // Sends every request, also those added later, as users who have no access to the firm's records.
 const folder = mkdtempSync(join(tmpdir(), 'morvane-strangers-'))
 const MARK = '¤'
 let server: ReturnType<typeof openServer>
-let ask: ReturnType<typeof asker>
+let ask: ReturnType<typeof createRequester>
 
 const endpoints = [
   ...new Map(
@@ -39,10 +39,10 @@ const own = /^(user\/(?!permission|getRelated)|sendSms|email|verification|getUse
 
 beforeAll(() => {
   server = openServer(folder)
-  ask = asker((path, options) => server.request(path, options))
+  ask = createRequester((path, options) => server.request(path, options))
   // Every text of the firm gets the mark, also in tables added later: an answer with the mark is a leak.
   for (const { name } of tables().filter((it) => !['users', 'orgs', 'messages'].includes(it.name))) {
-    const columns = rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name)
+    const columns = queryRows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name)
     for (const column of columns.filter((it) => /(^|_)(name|title|content|remark|subject|search)$/.test(it)))
       run(`UPDATE ${name} SET ${column} = ${column} || '${MARK}'`)
   }
@@ -59,7 +59,7 @@ const codes = {
 }
 /** Data in which every field that can refer to a record refers to record `id` of this kind. */
 function naming(kind: number, id: number): Record<string, string> {
-  const code = row<{ code: string }>(codes[kind as 1] ?? 'SELECT code FROM requests WHERE id = ?', [id])?.code ?? ''
+  const code = queryRow<{ code: string }>(codes[kind as 1] ?? 'SELECT code FROM requests WHERE id = ?', [id])?.code ?? ''
   const filled = (names: string, value: string) => Object.fromEntries(names.split(' ').map((name) => [name, value]))
   return {
     ...filled('type linktype link_type', String(kind)),
@@ -86,12 +86,12 @@ const places: readonly (readonly [kind: number, id: number])[] = [1, 2, 3, 6, 10
   [1, 2, 5].map((id) => [kind, id] as const),
 )
 const tables = () =>
-  rows<{ name: string }>(
+  queryRows<{ name: string }>(
     "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite%' AND name NOT IN ('sessions', 'settings', 'codes')",
-  ).map(({ name }) => ({ name, last: row<{ last: number }>(`SELECT coalesce(max(id), 0) AS last FROM ${name}`)!.last }))
+  ).map(({ name }) => ({ name, last: queryRow<{ last: number }>(`SELECT coalesce(max(id), 0) AS last FROM ${name}`)!.last }))
 /** The present contents of the rows that were there when `known` was read. */
 const contents = (known: ReturnType<typeof tables>) =>
-  known.map(({ name, last }) => JSON.stringify(rows(`SELECT * FROM ${name} WHERE id <= ? ORDER BY id LIMIT 400`, [last])))
+  known.map(({ name, last }) => JSON.stringify(queryRows(`SELECT * FROM ${name} WHERE id <= ? ORDER BY id LIMIT 400`, [last])))
 
 /** Fields that forms send beside the references to records. */
 const forms = Object.fromEntries(
@@ -101,9 +101,9 @@ const forms = Object.fromEntries(
 )
 
 const personalSpace = ({ id }: User) =>
-  row<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [id])!.id
+  queryRow<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [id])!.id
 
-const written = () => row<{ count: number }>('SELECT total_changes() AS count')!.count
+const written = () => queryRow<{ count: number }>('SELECT total_changes() AS count')!.count
 
 /** Sends every request. Returns those that answered with the mark or changed a record. */
 async function askEverything(token: string, asked = places, headers = {}) {
@@ -191,7 +191,7 @@ test('a client of the firm reads the own matters only, and of those nothing that
     clear('stages', 'name', `type = ${at + 1} AND cid IN (${ids})`)
   }
   // Adds texts for lawyers only, with the mark, to the client's own matters.
-  const [cid, project] = own.map((ids) => row<{ id: number }>(`${ids} ORDER BY id DESC`)!.id) as [number, number]
+  const [cid, project] = own.map((ids) => queryRow<{ id: number }>(`${ids} ORDER BY id DESC`)!.id) as [number, number]
   const secret = `难点${MARK}`
   const note = { user_id: 1, created_at: '2026-01-01 09:00:00' }
   const notes = `fee_mark = '${MARK}', from_text = '${MARK}', custom_tag = '["${MARK}"]', custom = '{"1":"${MARK}"}'`
@@ -241,7 +241,7 @@ test('who has left the firm reads and changes nothing there, also of what they m
 test('another space gives no right that the matter’s own organisation refuses', async () => {
   const assistant = users.find({ email: 'hexiaoyu@example.com' })!
   const token = startSession(assistant)
-  const mine = rows<{ type: number; matter_id: number }>('SELECT type, matter_id FROM workers WHERE user_id = ?', [assistant.id])
+  const mine = queryRows<{ type: number; matter_id: number }>('SELECT type, matter_id FROM workers WHERE user_id = ?', [assistant.id])
   const tried: Record<string, string>[] = [{}, { ja_status: '1' }, { g_time: '2026-01-01' }, { role: '7' }]
   const passed = new Set<string>()
   for (const { verb, path } of endpoints) {
@@ -287,13 +287,13 @@ function namedBy(table: string, column: string, row: Row): string | undefined {
 function keepers(table: string, record: Row | undefined): number[] {
   if (!record) return []
   const written = orgs.get(record.org_id ?? 0)
-  const own = [...matters, 'requests'].includes(table) ? [headOf(written!).id] : []
+  const own = [...matters, 'requests'].includes(table) ? [mainOrgOf(written!).id] : []
   const others = Object.keys(record).flatMap((column) => {
     const other = namedBy(table, column, record)
-    return other ? keepers(other, row<Row>(`SELECT * FROM ${other} WHERE id = ?`, [record[column]])).slice(0, 1) : []
+    return other ? keepers(other, queryRow<Row>(`SELECT * FROM ${other} WHERE id = ?`, [record[column]])).slice(0, 1) : []
   })
   const kept = [...new Set([...own, ...others])]
-  return kept.length || !written || written.type === 1 ? kept : [headOf(written).id]
+  return kept.length || !written || written.type === 1 ? kept : [mainOrgOf(written).id]
 }
 
 /** Inserts a row with this id into every table of matters and their parts, or with `isFree` rows that refer to nothing. */
@@ -302,12 +302,12 @@ function plant(id: number, org_id: number, user_id: number, isFree = false) {
   const changed: Row = { id, org_id, ...person, frid: 0, fbid: 0, feid: 0, is_private: 0, repeat_id: 0, repeat_rule: '' }
   const filing = { kind: 1, linktype: 1, status: 2, latest: 1 }
   for (const { name } of tables()) {
-    const columns = rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name)
+    const columns = queryRows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name)
     const names = columns.filter((column) => named.some(([it]) => it.test(column)))
     const isMatter = matters.includes(name)
     if (isFree ? isMatter || !names.length : !isMatter && !names.length) continue
     const count = names.map((it) => `(coalesce(${it}, 0) > 0)`).join(' + ') || 'id'
-    const example = row<Row>(`SELECT * FROM ${name} ${isFree ? `WHERE ${count} = 0` : ''} ORDER BY ${count} DESC, id LIMIT 1`)
+    const example = queryRow<Row>(`SELECT * FROM ${name} ${isFree ? `WHERE ${count} = 0` : ''} ORDER BY ${count} DESC, id LIMIT 1`)
     if (!example) continue
     for (const column of columns) {
       if (column in changed) example[column] = changed[column]!
@@ -330,7 +330,9 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
   plant(here, user.org_id, user.id)
   plant(free, 1, 1, true)
   const all = () =>
-    tables().flatMap(({ name }) => rows<Row>(`SELECT * FROM ${name}`).map((it) => ({ name: `${name} ${it.id}`, kept: keepers(name, it) })))
+    tables().flatMap(({ name }) =>
+      queryRows<Row>(`SELECT * FROM ${name}`).map((it) => ({ name: `${name} ${it.id}`, kept: keepers(name, it) })),
+    )
   const before = new Map(all().map(({ name, kept }) => [name, kept[0]]))
 
   // Records with shares refuse every move: without shares the attempts test more.
@@ -357,7 +359,7 @@ test('nobody ties a record to one of another organisation, or takes it there, wh
     uid: String(user.id),
     lawyers: String(user.id),
     charge_type: '现金',
-    rule_id: String(row<{ id: number }>('SELECT id FROM rules WHERE org_id = 1')!.id),
+    rule_id: String(queryRow<{ id: number }>('SELECT id FROM rules WHERE org_id = 1')!.id),
   }
   const spaces = [1, user.org_id].map((id) => ({ cookie: `oa_storage_user_org_id=${id}` }))
   /** Requests that try to link a record to one of another organisation, or to move it there. */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
-import { asker } from '../tests/asker.ts'
+import { createRequester } from '../tests/asker.ts'
 import { openServer } from './index.ts'
 import { closeDatabase } from './storage/db.ts'
 
@@ -20,7 +20,7 @@ export function useServer() {
   })
 
   const server = { request: (path: string, options?: RequestInit) => opened.request(path, options) }
-  const ask = asker(server.request)
+  const ask = createRequester(server.request)
   const signIn = async (name: string): Promise<string> =>
     (await ask('post', 'user/login', { email: `${name}@example.com`, password: md5('morvane123') })).data.token
   /** The latest code sent to a number or an address. */

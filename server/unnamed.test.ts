@@ -1,5 +1,5 @@
 import { beforeAll, expect, test } from 'vitest'
-import { rows } from './storage/db.ts'
+import { queryRows } from './storage/db.ts'
 import { useServer } from './testing.ts'
 
 const { ask, signIn } = useServer()
@@ -37,7 +37,7 @@ test.each<[table: string, path: string, named: Row, which?: string, more?: (row:
   ['business_cards', 'namecard', { job: '主任' }, "name = '陈立'"],
   ['schedule_items', 'record/:rcode', { title: '第二次开庭' }, "repeat_rule = '' AND type = 1"],
 ])('what a request does not name stays as it is: %s by %s', async (table, path, named, which = '1', more) => {
-  const find = (where: string) => rows<Row>(`SELECT * FROM ${table} WHERE ${where} ORDER BY id LIMIT 1`, [])[0]!
+  const find = (where: string) => queryRows<Row>(`SELECT * FROM ${table} WHERE ${where} ORDER BY id LIMIT 1`, [])[0]!
   const row = find(which)
   const to = path.replace(/:(\w+)/, (_, key) => String(row[key]))
   expect(await ask('put', to, { ...(named as Record<string, string>), ...more?.(row) }, { token })).toMatchObject({ code: 0 })

@@ -1,6 +1,6 @@
 import { watchEffect } from 'vue'
 import { hideTabBar, modal, off, on, type Query, showTabBar } from '@/container'
-import { top } from '@/container/stack'
+import { topPage } from '@/container/stack'
 import { isClientOnly, isSignedIn, openClientPortal } from '@/session'
 import { initSocket } from '@/session/live'
 import { MessagePush } from '@/session/push'
@@ -67,7 +67,7 @@ function followNewBuild() {
 // Clients see no tabs. If an address or a notification opens a tab for a client, the client portal opens instead.
 watchEffect(() => (isClientOnly() ? hideTabBar() : showTabBar()))
 watchEffect(() => {
-  if (top.value?.route.tab && isClientOnly()) openClientPortal()
+  if (topPage.value?.route.tab && isClientOnly()) openClientPortal()
 })
 
 export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {

@@ -3,7 +3,7 @@ import App from './App.vue'
 import { allowMatter } from './api'
 import AppIcon from './components/AppIcon.vue'
 import { navigateTo, pressBack, readAddress } from './container'
-import { start, top } from './container/stack'
+import { start, topPage } from './container/stack'
 import { onAppShow, onLaunch } from './launch'
 import { leaveApp, onBackKey, onForeground } from './phone/app'
 import { home, routes } from './routes'
@@ -26,7 +26,7 @@ void start({
   leave: leaveApp,
   share: async ({ title, path, imageUrl = '' }) => (await import('./phone/apps/share')).onShareApp(title, path, imageUrl),
 }).then(async () => {
-  const { path } = top.value!
+  const { path } = topPage.value!
   // A signed-out user starts on the login guide. It opens before `mount`, so that the workbench below is not shown first.
   if (path === home && !isSignedIn()) await navigateTo('packageOther/login-guide/index')
   app.mount('#app')

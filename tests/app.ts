@@ -5,7 +5,7 @@ import Database from 'libsql'
 import { preview } from 'vite'
 import { afterAll } from 'vitest'
 import { md5 } from '../src/utils/digest'
-import { asker } from './asker'
+import { createRequester } from './asker'
 
 // Each test file has a server and a firm of its own, so that journeys do not disturb each other.
 const data = mkdtempSync(join(tmpdir(), 'morvane-'))
@@ -17,21 +17,21 @@ afterAll(async () => {
 })
 
 /** The address of the built app with a fresh demonstration firm. */
-export const app = server.resolvedUrls!.local[0]!
+export const APP_URL = server.resolvedUrls!.local[0]!
 
 /** Tells the server what to do with the next request of a path. */
-export const order = (path: string, next: { do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'; msg?: string; ms?: number }) =>
-  fetch(`${app}test/next`, { method: 'POST', body: JSON.stringify({ path, ...next }) })
+export const setNextAnswer = (path: string, next: { do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'; msg?: string; ms?: number }) =>
+  fetch(`${APP_URL}test/next`, { method: 'POST', body: JSON.stringify({ path, ...next }) })
 
 /** Asks the server like the app does, on behalf of one of the demonstration's people. */
-export async function askAs(user: string) {
-  const ask = asker((path, options) => fetch(new URL(path, app), options))
+export async function requestAs(user: string) {
+  const ask = createRequester((path, options) => fetch(new URL(path, APP_URL), options))
   const { token } = (await ask('post', 'user/login', { email: `${user}@example.com`, password: md5('morvane123') })).data
   return async (verb: string, path: string, data?: Record<string, string>) => (await ask(verb, path, data, { token })).data
 }
 
 /** Rows of the server's database; lists and records in them are parsed. */
-export function stored(table: string, column: string, id: string | number) {
+export function storedRows(table: string, column: string, id: string | number) {
   const database = new Database(join(data, 'morvane.db'), { readonly: true })
   const rows = database.prepare(`SELECT * FROM ${table} WHERE ${column} = ? ORDER BY id`).all([id]) as Record<string, unknown>[]
   database.close()

@@ -1,20 +1,20 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { askAs, order, stored } from './app'
+import { requestAs, setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, confirm, goTo, pick, row, sheet, shown, signedInOn, visible, write } from './screen'
+import { button, confirm, goTo, pick, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
 
-const open = signedInOn(openPhone)
+const open = signInOn(openPhone)
 const card = (page: Page, ...texts: string[]) =>
-  texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${visible} .card`))
+  texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${VISIBLE_PAGE} .card`))
 
 /** A receivable of a filed case, as 陈立 would write it down. */
 async function owed(called: string, title: string, effective_amount: string, ...amounts: string[]) {
-  const ask = await askAs('chenli')
+  const ask = await requestAs('chenli')
   const record_data = JSON.stringify(amounts.map((amount) => ({ amount, kp_amount: amount, status: 1 })))
-  const [matter] = stored('cases', 'case_name', called)
+  const [matter] = storedRows('cases', 'case_name', called)
   const r_amount = String(amounts.reduce((sum, amount) => sum + Number(amount), 0).toFixed(2))
   const form = { linktype: '1', linkid: String(matter!.id), title, r_amount, effective_amount, record_data }
   const { id } = await ask('post', 'receivables', form)
@@ -25,19 +25,19 @@ test('an invoice covers the payments that were ticked, to the cent, and keeps it
   const { id, code } = await owed('禾岸诉李思服务合同争议案', '拍照费', '0', '0.10', '0.20')
   const page = await open('shenyifan', `packageFinance/receipts/receiptsMydetails?id=${id}&code=${code}`)
   await button(page, '申请开票').first().tap()
-  const amount = page.locator(visible).locator('.van-field').filter({ hasText: '开票金额：' }).locator('input')
+  const amount = page.locator(VISIBLE_PAGE).locator('.van-field').filter({ hasText: '开票金额：' }).locator('input')
   await expect.poll(() => amount.inputValue()).toBe('0.10')
   await write(page, '抬头名称：', '云栈科技有限公司第二期')
   await pick(page, '审批流程：', '普通立案审批')
   await button(page, '点击关联').tap()
   await page.getByLabel('实收金额 0.20').tap()
   await button(page, '确认').tap()
-  const total = shown(page, '关联款项中的开票总额：0.30')
+  const total = textOn(page, '关联款项中的开票总额：0.30')
   await total.waitFor()
-  await order('receivables', { do: 'fail' })
+  await setNextAnswer('receivables', { do: 'fail' })
   await button(page, '点击关联').tap()
   await confirm(page, '操作出现异常')
-  await shown(page, '加载失败，下拉重试').waitFor()
+  await textOn(page, '加载失败，下拉重试').waitFor()
   expect(await button(page, '确认').count()).toBe(0)
   await page.goBack()
   await total.waitFor()
@@ -50,7 +50,7 @@ test('an invoice covers the payments that were ticked, to the cent, and keeps it
   await page.goBack()
   await expect.poll(() => button(page, '审核中').count()).toBe(2)
 
-  const [request] = stored('requests', 'title', '云栈科技有限公司第二期')
+  const [request] = storedRows('requests', 'title', '云栈科技有限公司第二期')
   await goTo(page, 'packageFinance/firmbill/firmbillApply?type=1')
   await card(page, '云栈科技有限公司第二期', '0.30').waitFor()
   const books = await open('qianyun', `packageFinance/firmbill/child/invoice-apply/index?id=${request!.id}&code=${request!.code}`)
@@ -58,7 +58,7 @@ test('an invoice covers the payments that were ticked, to the cent, and keeps it
   expect(await row(books, '抬头名称：').locator('textarea').inputValue()).toBe('云栈科技有限公司第二期')
   await button(books, '提交').tap()
   await row(books, '备注：').waitFor({ state: 'detached' })
-  expect(stored('requests', 'id', request!.id as number)).toMatchObject([{ title: '云栈科技有限公司第二期', amount: 30 }])
+  expect(storedRows('requests', 'id', request!.id as number)).toMatchObject([{ title: '云栈科技有限公司第二期', amount: 30 }])
 })
 
 test('an outlay is asked back once, and nothing typed is lost while the line is down', async () => {
@@ -148,9 +148,9 @@ test('an application is sent, taken back and deleted from its list; who keeps th
     await sheet(page).getByRole('button', { name: action, exact: true }).tap()
   }
   await draft.getByText('待提交').waitFor()
-  expect(await shown(page, '全部申请').count()).toBe(0)
-  const [request] = stored('requests', 'title', '公证处调档费')
-  await order(`firmexpense/${request!.id}`, { do: 'refuse', msg: '稍后再试' })
+  expect(await textOn(page, '全部申请').count()).toBe(0)
+  const [request] = storedRows('requests', 'title', '公证处调档费')
+  await setNextAnswer(`firmexpense/${request!.id}`, { do: 'refuse', msg: '稍后再试' })
   await choose('立即申请')
   await confirm(page, '稍后再试')
   await draft.getByText('待提交').waitFor()
@@ -158,7 +158,7 @@ test('an application is sent, taken back and deleted from its list; who keeps th
   await draft.getByText('审核中').waitFor()
 
   const books = await open('qianyun', 'packageFinance/expense/firmexpense')
-  await shown(books, '全部申请').tap()
+  await textOn(books, '全部申请').tap()
   await card(books, '公证处调档费', '陆青').waitFor()
   await choose('撤回')
   await draft.getByText('待提交').waitFor()
@@ -169,8 +169,8 @@ test('an application is sent, taken back and deleted from its list; who keeps th
 
 test('a filing is found by its party and locked by a partner, not by a lawyer', async () => {
   const page = await open('zhoumin', 'packageFinance/contract/contractCase')
-  await shown(page, '全部合同').tap()
-  await shown(page, '筛选').tap()
+  await textOn(page, '全部合同').tap()
+  await textOn(page, '筛选').tap()
   await page.locator('h3:text("当事人名称") + .van-field input').fill('韩子云')
   await button(page, '确定').tap()
   const filing = card(page, '韩子云诉上海市市场监督管理局行政强制案')
@@ -181,7 +181,7 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
   await filing.waitFor()
   await expect.poll(() => card(page).count()).toBe(1)
   // A filter that was typed and not confirmed has no effect, not even after the return from another page.
-  await shown(page, '筛选').tap()
+  await textOn(page, '筛选').tap()
   await page.locator('h3:text("当事人名称") + .van-field input').fill('无此人')
   await page.touchscreen.tap(10, 400)
   await filing.tap()
@@ -195,5 +195,5 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
   await filing.getByLabel('未锁定').waitFor()
   const other = await open('shenyifan', 'packageFinance/contract/contractCase')
   await card(other, '申请人：沈一帆').first().waitFor()
-  expect(await shown(other, '全部合同').count()).toBe(0)
+  expect(await textOn(other, '全部合同').count()).toBe(0)
 })

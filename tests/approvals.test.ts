@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { order, stored } from './app'
+import { setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, confirm, goTo, pick, row, sheet, shown, signedInOn, visible, write } from './screen'
+import { button, confirm, goTo, pick, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const open = signedInOn(openPhone)
-const card = (page: Page, title: string) => page.locator(`${visible} .card`).filter({ hasText: title })
+const open = signInOn(openPhone)
+const card = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} .card`).filter({ hasText: title })
 const own = 'packageFirm/firm-list/index?tab=0'
 const toDecide = 'packageFirm/firm-list/index?tab=1'
 async function decide(page: Page, title: string, word: '通过' | '拒绝') {
@@ -16,7 +16,7 @@ async function decide(page: Page, title: string, word: '通过' | '拒绝') {
 
 test('a rule with two levels decides a seal: one of two, then the head; who comes late is told so', async () => {
   const chen = await open('chenli', 'packageFirm/approval-manage/index')
-  await shown(chen, '流程列表').tap()
+  await textOn(chen, '流程列表').tap()
   await button(chen, '新增流程').tap()
   await write(chen, '流程名称', '用印复核')
   const choose = async (level: number, ...names: string[]) => {
@@ -64,8 +64,8 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
   await goTo(lu, own)
   await seal.getByText('已通过').waitFor()
   await seal.tap()
-  await shown(lu, '审核信息').tap()
-  await expect.poll(() => lu.locator(`${visible} .step .tag`).allInnerTexts()).toEqual(['已通过', '无需审批', '已通过'])
+  await textOn(lu, '审核信息').tap()
+  await expect.poll(() => lu.locator(`${VISIBLE_PAGE} .step .tag`).allInnerTexts()).toEqual(['已通过', '无需审批', '已通过'])
 })
 
 test('a decision takes a picture and any other file along, each by its own button', async () => {
@@ -74,25 +74,25 @@ test('a decision takes a picture and any other file along, each by its own butto
   await button(page, '上传图片').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '审批上传附件')])
   await chooser.setFiles({ name: '批注.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
-  await shown(page, '批注.png').waitFor()
+  await textOn(page, '批注.png').waitFor()
   await button(page, '上传文件').tap()
   const upload = page.frameLocator('iframe')
   await upload.locator('input').setInputFiles({ name: '依据.pdf', mimeType: 'application/pdf', buffer: Buffer.from('grounds') })
   await upload.getByText('已上传').waitFor()
   await page.goBack()
-  await shown(page, '依据.pdf').waitFor()
+  await textOn(page, '依据.pdf').waitFor()
   const linkid = Number(new URLSearchParams(page.url().split('?')[1]).get('id'))
-  for (const name of ['批注', '依据']) expect(stored('files', 'file_name', name)).toMatchObject([{ linktype: 3, linkid }])
+  for (const name of ['批注', '依据']) expect(storedRows('files', 'file_name', name)).toMatchObject([{ linktype: 3, linkid }])
 })
 
 test('a case is closed only once its closing has passed; nothing typed is lost offline', async () => {
   const chen = await open('chenli', 'packageFirm/approval-manage/index')
   await row(chen, '结案审批：').getByText('开启').tap()
   const called = '林英诉马强霞服务合同争议案'
-  const state = () => stored('cases', 'case_name', called)[0]!.g_status
+  const state = () => storedRows('cases', 'case_name', called)[0]!.g_status
   const shen = await open(
     'shenyifan',
-    `packageFirm/detail-edit/case-done-edit?case_code=${stored('cases', 'case_name', called)[0]!.case_code}`,
+    `packageFirm/detail-edit/case-done-edit?case_code=${storedRows('cases', 'case_name', called)[0]!.case_code}`,
   )
   await pick(shen, '审批流程：', '普通立案审批')
   await write(shen, '备注：', '调解结案')
@@ -111,10 +111,10 @@ test('a case is closed only once its closing has passed; nothing typed is lost o
 
 test('what the firm has set is not typed over before it is there', async () => {
   const chen = await open('chenli')
-  for (const path of ['orgInfo', 'processes/map']) await order(path, { do: 'refuse', msg: '稍后再试' })
+  for (const path of ['orgInfo', 'processes/map']) await setNextAnswer(path, { do: 'refuse', msg: '稍后再试' })
   await goTo(chen, 'packageFirm/approval-manage/index')
   await confirm(chen, '稍后再试')
-  expect(await chen.locator(`${visible} :is(input, [role=radio])`).count()).toBe(0)
+  expect(await chen.locator(`${VISIBLE_PAGE} :is(input, [role=radio])`).count()).toBe(0)
   for (const _missing of [1, 2]) await button(chen, '加载失败，下拉重试').first().tap()
   await expect.poll(() => chen.getByLabel('省市缩写').inputValue()).toBe('浙')
   await row(chen, '结案审批：').getByText('开启').waitFor()

@@ -28,7 +28,7 @@ export const signedSender =
   }
 
 /** Sends a request and reads the envelope of its answer. Only the streamed answer has none. */
-export const asker =
+export const createRequester =
   (send: Send) =>
   async (...request: Parameters<ReturnType<typeof signedSender>>) => {
     const response = await signedSender(send)(...request)

@@ -4,24 +4,24 @@ import { docx } from '../server/demo/docx'
 import { addDays } from '../src/domain/time/days'
 import { weeksOfMonth } from '../src/domain/time/month'
 import { dateLabel } from '../src/domain/time/times'
-import { app, order } from './app'
+import { APP_URL, setNextAnswer } from './app'
 import { usePhone } from './browser'
-import { button, confirm, shown, signIn, visible } from './screen'
+import { button, confirm, signIn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
 async function openWorkbench() {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
   await signIn(page, 'chenli')
   return page
 }
 const openAssistant = async (page: Page) => {
-  await shown(page, 'AI助手').tap()
-  await shown(page, '你可以这样问我').waitFor()
+  await textOn(page, 'AI助手').tap()
+  await textOn(page, '你可以这样问我').waitFor()
 }
 
-const input = (page: Page) => page.locator(visible).getByPlaceholder('告诉AI助手你的问题')
-const questions = (page: Page) => page.locator(`${visible} .question`)
-const answer = (page: Page) => page.locator(`${visible} .answer`).last()
+const input = (page: Page) => page.locator(VISIBLE_PAGE).getByPlaceholder('告诉AI助手你的问题')
+const questions = (page: Page) => page.locator(`${VISIBLE_PAGE} .question`)
+const answer = (page: Page) => page.locator(`${VISIBLE_PAGE} .answer`).last()
 async function ask(page: Page, question: string) {
   await input(page).fill(question)
   await button(page, '发送').tap()
@@ -38,7 +38,7 @@ test('the first question takes its file along and is answered after some thinkin
   await upload.locator('input').setInputFiles({ name: '传票.docx', mimeType: 'application/octet-stream', buffer })
   await upload.getByText('已上传').waitFor()
   await page.goBack()
-  await shown(page, '已识别').waitFor()
+  await textOn(page, '已识别').waitFor()
   await button(page, '深度思考').tap()
   await ask(page, '这份文件讲了什么')
 
@@ -46,16 +46,16 @@ test('the first question takes its file along and is answered after some thinkin
   await answered(page)
   await expect.poll(() => answer(page).innerText()).toMatch(/已进行深度思考[\s\S]+案号：（2026）浙0106民初4321号。$/)
   expect(await questions(page).allInnerTexts()).toEqual(['这份文件讲了什么'])
-  await shown(page, '传票.docx').waitFor()
+  await textOn(page, '传票.docx').waitFor()
   await page.goBack()
   await page.waitForURL(/pages\/working/)
 })
 
 test('an appointment that the assistant enters stands in the schedule and opens from its card', async () => {
   const page = await openWorkbench()
-  const tab = (name: string) => page.locator(`${visible} nav`).getByRole('button', { name, exact: true }).tap()
+  const tab = (name: string) => page.locator(`${VISIBLE_PAGE} nav`).getByRole('button', { name, exact: true }).tap()
   await tab('日程')
-  await page.locator(`${visible} .month`).waitFor()
+  await page.locator(`${VISIBLE_PAGE} .month`).waitFor()
   await tab('工作台')
   await openAssistant(page)
   await ask(page, '提醒我明天下午三点到滨江法院开庭')
@@ -64,7 +64,7 @@ test('an appointment that the assistant enters stands in the schedule and opens 
   await button(page, '历史记录').tap()
   await page.locator('.panel').getByText('提醒我明天下午三点到滨江法院开庭').tap()
   await button(page, '有帮助').waitFor()
-  await order('aiChat', { do: 'refuse', msg: '评价失败' })
+  await setNextAnswer('aiChat', { do: 'refuse', msg: '评价失败' })
   await button(page, '有帮助').tap()
   await confirm(page, '评价失败')
   await button(page, '有帮助').tap()
@@ -79,7 +79,7 @@ test('an appointment that the assistant enters stands in the schedule and opens 
   const tomorrow = addDays(today, 1)
   if (!weeksOfMonth(today.slice(0, 7)).flat().includes(tomorrow)) await button(page, '下个月').tap()
   await page
-    .locator(`${visible} .month`)
+    .locator(`${VISIBLE_PAGE} .month`)
     .getByRole('button', { name: dateLabel(tomorrow), exact: true })
     .filter({ hasText: '到滨江法院' })
     .waitFor()
@@ -91,7 +91,7 @@ test('whatever goes wrong, the next question works at once', async () => {
   await ask(page, '诉讼时效是几年')
   await expect.poll(() => answer(page).innerText()).toContain('没有找到')
   await button(page, '停止回答').tap()
-  await shown(page, '诉讼时效是几年').waitFor()
+  await textOn(page, '诉讼时效是几年').waitFor()
 
   const givesBack = async (question: string) => {
     await expect.poll(() => input(page).inputValue()).toBe(question)
@@ -102,7 +102,7 @@ test('whatever goes wrong, the next question works at once', async () => {
   await page.getByText('网络不流畅').waitFor()
   await givesBack('今天有什么日程')
   await page.context().setOffline(false)
-  await order('aiChat/3.0', { do: 'refuse', msg: '今日次数已用完' })
+  await setNextAnswer('aiChat/3.0', { do: 'refuse', msg: '今日次数已用完' })
   await button(page, '发送').tap()
   await confirm(page, '今日次数已用完')
   await givesBack('今天有什么日程')
@@ -110,29 +110,29 @@ test('whatever goes wrong, the next question works at once', async () => {
   await answered(page)
   await expect.poll(() => answer(page).innerText()).toMatch(/日程/)
 
-  await order('aiChat/3.0', { do: 'end' })
+  await setNextAnswer('aiChat/3.0', { do: 'end' })
   await ask(page, '明天有什么日程')
   await confirm(page, '登录')
   await page.waitForURL(/login-guide/)
 })
 
 test('a piece that comes over the live channel joins the answer', async () => {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
   const connected = page.waitForResponse(/getUserVinfo/)
   await signIn(page, 'chenli')
   await connected
   await openAssistant(page)
-  await order('aiChat/3.0', { do: 'delay', ms: 3000 })
+  await setNextAnswer('aiChat/3.0', { do: 'delay', ms: 3000 })
   const asked = page.waitForRequest(/aiChat\/3\.0/)
   await ask(page, '诉讼时效是几年')
   const chat_id = new URLSearchParams((await asked).postData()!).get('chat_tmp_id')
   const piece = JSON.stringify({ email: 'chenli@example.com', chat_id, result: '正在查询，' })
-  await fetch(`${app}test/answer`, { method: 'POST', body: piece })
+  await fetch(`${APP_URL}test/answer`, { method: 'POST', body: piece })
   await expect.poll(() => answer(page).innerText(), { timeout: 10_000 }).toMatch(/正在查询，没有找到/)
 })
 
 test('speech becomes text while the button is held, each time a new one', async () => {
-  const page = await openPhone(`${app}#/packageTool/ai/assistant3`)
+  const page = await openPhone(`${APP_URL}#/packageTool/ai/assistant3`)
   const say = async (...speech: string[]) => {
     await page.evaluate((said) => void (window.phoneAnswers = { speech: said }), speech)
     const { x, y } = (await page.getByRole('button', { name: '按住说话' }).boundingBox())!

@@ -1,22 +1,23 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, askAs, order, stored } from './app'
+import { APP_URL, requestAs, setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, confirm, openMatter, row, sheet, shown, signIn, visible, write } from './screen'
+import { button, confirm, openMatter, row, sheet, signIn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
 /** The button in the heading of a section, and what stands behind a name in it. */
-const ofSection = (page: Page, title: string) => page.locator(`${visible} h2.title`).filter({ hasText: title }).getByRole('button')
-const fact = (page: Page, name: string) => page.locator(`${visible} .pair`).filter({ visible: true, hasText: new RegExp(`^${name}：`) })
+const ofSection = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} h2.title`).filter({ hasText: title }).getByRole('button')
+const fact = (page: Page, name: string) =>
+  page.locator(`${VISIBLE_PAGE} .pair`).filter({ visible: true, hasText: new RegExp(`^${name}：`) })
 
-const kept = (name: string) => stored('cases', 'case_name', name)[0] as { id: number; case_code: string; suc_amount: number | null }
+const kept = (name: string) => storedRows('cases', 'case_name', name)[0] as { id: number; case_code: string; suc_amount: number | null }
 const freight = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 
 async function open(user: string, name: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
   await signIn(page, user)
   await openMatter(page, 'case', name, 'child/base-info')
-  await shown(page, '案件信息').waitFor()
+  await textOn(page, '案件信息').waitFor()
   return page
 }
 
@@ -34,7 +35,7 @@ test('base data are changed on their form, which keeps what was typed when the s
   await row(page, '关联项目：').tap()
   await sheet(page).getByRole('option', { name: '禾岸家居供应链合同合规专项' }).tap()
   await sheet(page).getByText('完成').tap()
-  await order(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
   await button(page, '保存').tap()
   await confirm(page, '稍后再试')
   expect(await amount.inputValue()).toBe('12.34')
@@ -48,12 +49,12 @@ test('base data are changed on their form, which keeps what was typed when the s
 
 test('linked cases change on the screen when the server has changed them; those of colleagues stay', async () => {
   const page = await open('zhoumin', freight)
-  await shown(page, '关联案件').tap()
-  const cards = page.locator(`${visible} section.card h3`).filter({ visible: true })
+  await textOn(page, '关联案件').tap()
+  const cards = page.locator(`${VISIBLE_PAGE} section.card h3`).filter({ visible: true })
   const plant = '禾岸家居诉宏图建设厂房施工合同纠纷案'
   const service = '海川服饰诉鲲远物流服务合同纠纷案'
   const loan = '冯海波与萧涛民间借贷纠纷案'
-  await shown(page, plant!).waitFor()
+  await textOn(page, plant!).waitFor()
   // A linked case on which this user does not work is not offered, and stays linked.
   const answer = page.waitForResponse((response) => response.url().includes('getMycases'))
   await button(page, '新增关联').tap()
@@ -64,27 +65,27 @@ test('linked cases change on the screen when the server has changed them; those 
   await sheet(page).getByText('完成').tap()
   await expect.poll(() => cards.count()).toBe(3)
 
-  await order(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
   await button(page, '解除关联').first().tap()
   await confirm(page, '稍后再试')
   expect(await cards.count()).toBe(3)
   await button(page, '解除关联').first().tap()
-  await shown(page, plant!).waitFor({ state: 'hidden' })
+  await textOn(page, plant!).waitFor({ state: 'hidden' })
   expect(await cards.count()).toBe(2)
 })
 
 test('a firm that decides about closing is asked only for a case that it has taken on, and once', async () => {
-  await (await askAs('chenli'))('put', 'orgInfo', { case_done_apply_status: '1' })
+  await (await requestAs('chenli'))('put', 'orgInfo', { case_done_apply_status: '1' })
 
   const page = await open('chenli', '明川建设诉远汀置业工程款纠纷案')
-  await shown(page, '审核中').waitFor()
+  await textOn(page, '审核中').waitFor()
   await ofSection(page, '结案信息').waitFor({ state: 'detached' })
   expect(await ofSection(page, '归档信息').innerText()).toContain('归档')
 
   await openMatter(page, 'case', '海川服饰诉博闻文化著作权许可使用合同纠纷案', 'child/base-info')
   await button(page, '申请结案').tap()
   await confirm(page, '该案件尚未成功立案', '我知道了')
-  await shown(page, '律所立案').tap()
+  await textOn(page, '律所立案').tap()
   await button(page, '申请律所立案').waitFor()
 })
 
@@ -100,21 +101,21 @@ test('who handles a procedure and what the lawyers think of the case is written 
   await confirm(page, '此操作将删除该条信息')
   await button(page, '顾清（）').waitFor({ state: 'hidden' })
 
-  await shown(page, '办案策略').first().tap()
+  await textOn(page, '办案策略').first().tap()
   await button(page, '添加').tap()
   await write(page, '问题描述：', '对方可能转移车辆')
   await button(page, '保存').tap()
-  await shown(page, '对方可能转移车辆').tap()
+  await textOn(page, '对方可能转移车辆').tap()
   await write(page, '解决方案：', '申请查封')
   await button(page, '保存').tap()
-  await shown(page, '申请查封').waitFor()
+  await textOn(page, '申请查封').waitFor()
 })
 
 test('who may only look at a case changes nothing on its page', async () => {
   const page = await open('qianyun', freight)
   await fact(page, '案件协办').getByText('周敏').waitFor()
   expect(await button(page, '(编辑|添加|结案|归档|添加程序)').count()).toBe(0)
-  for (const tab of ['关联案件', '办案策略']) await shown(page, tab).first().tap()
-  await shown(page, '货损金额没有第三方凭证').waitFor()
+  for (const tab of ['关联案件', '办案策略']) await textOn(page, tab).first().tap()
+  await textOn(page, '货损金额没有第三方凭证').waitFor()
   expect(await button(page, '(添加|新增关联|解除关联|删除)').count()).toBe(0)
 })

@@ -1,17 +1,17 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, stored } from './app'
+import { APP_URL, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, confirm, row, sheet, shown, signIn, visible, write } from './screen'
+import { button, confirm, row, sheet, signIn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const chip = (page: Page, name: string) => page.locator(`${visible} .tag`).getByText(name, { exact: true })
+const chip = (page: Page, name: string) => page.locator(`${VISIBLE_PAGE} .tag`).getByText(name, { exact: true })
 
 test('a business card is made with picture and tags, and opens for everybody by its address and its code', async () => {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
   await signIn(page, 'hexiaoyu')
   await page.goto('about:blank')
-  await page.goto(`${app}#/packageOther/card/index`)
+  await page.goto(`${APP_URL}#/packageOther/card/index`)
   // Without a card the editor opens.
   await write(page, '职务', '律师助理')
   expect(await row(page, '姓名*').locator('input').inputValue()).toBe('何晓雨')
@@ -26,7 +26,7 @@ test('a business card is made with picture and tags, and opens for everybody by 
   await confirm(page, '不支持该图片格式')
   const [again] = await Promise.all([page.waitForEvent('filechooser'), button(page, '点击上传头像').tap()])
   await again.setFiles({ name: '头像.png', mimeType: 'image/png', buffer: picture })
-  await page.locator(`${visible} img.face`).waitFor()
+  await page.locator(`${VISIBLE_PAGE} img.face`).waitFor()
 
   await row(page, '标签').tap()
   await page.getByPlaceholder('自定义输入标签内容').fill('案件检索')
@@ -41,19 +41,19 @@ test('a business card is made with picture and tags, and opens for everybody by 
   await button(page, '保存').tap()
   await chip(page, '案件检索').waitFor()
 
-  const card = stored('business_cards', 'name', '何晓雨')[0]!
+  const card = storedRows('business_cards', 'name', '何晓雨')[0]!
   expect(card).toMatchObject({ job: '律师助理', tags: '案件检索,知识产权' })
-  expect(stored('files', 'save_path', String(card.img_path).slice('oss/'.length))).toMatchObject([{ is_tem_file: 0 }])
+  expect(storedRows('files', 'save_path', String(card.img_path).slice('oss/'.length))).toMatchObject([{ is_tem_file: 0 }])
   await button(page, '发名片').tap()
   const shared = /\/packageOther\/card\/index\S+/.exec(await sheet(page).innerText())![0]
-  const guest = await openPhone(`${app}#${shared}`)
+  const guest = await openPhone(`${APP_URL}#${shared}`)
   await chip(guest, '知识产权').waitFor()
   await guest.goto('about:blank')
-  await guest.goto(`${app}#/packageOther/card/index?scene=${encodeURIComponent(`${card.code}&1`)}`)
-  await shown(guest, '何晓雨').waitFor()
+  await guest.goto(`${APP_URL}#/packageOther/card/index?scene=${encodeURIComponent(`${card.code}&1`)}`)
+  await textOn(guest, '何晓雨').waitFor()
   await button(guest, '创建名片').tap()
   await signIn(guest, 'chenli', /packageOther\/card\/index/)
-  await shown(guest, '陈立').waitFor()
+  await textOn(guest, '陈立').waitFor()
 
   await confirm(page, '将分享到微信的卡片')
   await button(page, '名片图片').tap()
@@ -63,18 +63,18 @@ test('a business card is made with picture and tags, and opens for everybody by 
 })
 
 test('the firm’s card opens signed out, with its services, examples and people', async () => {
-  const { code } = stored('org_cards', 'contact_man', '钱芸')[0]!
-  const page = await openPhone(`${app}#/packageFirm/firm-card/info?code=${code}&canEnter=1`)
-  await shown(page, '商事争议').waitFor()
+  const { code } = storedRows('org_cards', 'contact_man', '钱芸')[0]!
+  const page = await openPhone(`${APP_URL}#/packageFirm/firm-card/info?code=${code}&canEnter=1`)
+  await textOn(page, '商事争议').waitFor()
   expect(await button(page, '二维码').count()).toBe(0)
-  await shown(page, '服务简介').tap()
-  await shown(page, '商事诉讼与仲裁').tap()
-  await page.locator(visible).getByText('冷链运输货损索赔').waitFor()
-  await shown(page, '律所案例').tap()
-  await shown(page, '商标被仿冒维权').waitFor()
-  await shown(page, '律所成员').tap()
+  await textOn(page, '服务简介').tap()
+  await textOn(page, '商事诉讼与仲裁').tap()
+  await page.locator(VISIBLE_PAGE).getByText('冷链运输货损索赔').waitFor()
+  await textOn(page, '律所案例').tap()
+  await textOn(page, '商标被仿冒维权').waitFor()
+  await textOn(page, '律所成员').tap()
   await button(page, '呼叫沈一帆').tap()
   await page.getByText('该用户暂未填写手机号').waitFor()
-  await shown(page, '周敏').tap()
-  await shown(page, '13800000002').waitFor()
+  await textOn(page, '周敏').tap()
+  await textOn(page, '13800000002').waitFor()
 })

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { docx } from '../server/demo/docx'
-import { stored } from './app'
+import { storedRows } from './app'
 import { usePhone } from './browser'
-import { button, goTo, openMatter, pick, row, sheet, shown, signedInOn, visible, write } from './screen'
+import { button, goTo, openMatter, pick, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
-const open = signedInOn(usePhone())
+const open = signInOn(usePhone())
 const name = '杭州澄溪茶业有限公司 Vs 宁波沐川供应链有限公司'
 const contract = docx(`委托代理合同
 甲方（委托人）：杭州澄溪茶业有限公司
@@ -16,12 +16,12 @@ const contract = docx(`委托代理合同
 /** Approves the request that a notice is about. */
 async function passFromNotice(page: Page, notice: string) {
   await goTo(page, 'packageOther/message/index')
-  await shown(page, '审批通知').tap()
-  await shown(page, notice).tap()
-  await shown(page, '审核信息').tap()
+  await textOn(page, '审批通知').tap()
+  await textOn(page, notice).tap()
+  await textOn(page, '审核信息').tap()
   await button(page, '通过').tap()
   await button(page, '保存').tap()
-  await shown(page, '已通过').last().waitFor()
+  await textOn(page, '已通过').last().waitFor()
 }
 
 test('a case from a client’s contract is taken on, and its outlay paid back, by way of the notices', async () => {
@@ -35,11 +35,11 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
   await lawyer.getByText('ai识别完成，请检查页面填充结果').waitFor()
   await button(lawyer, '确认提交').tap()
   await lawyer.waitForURL(/case\/details/)
-  expect(stored('cases', 'case_name', name)).toMatchObject([{ anyou: '买卖合同纠纷', c_amount: 48600000, w_fee: 4000000 }])
+  expect(storedRows('cases', 'case_name', name)).toMatchObject([{ anyou: '买卖合同纠纷', c_amount: 48600000, w_fee: 4000000 }])
 
   await openMatter(lawyer, 'case', name, 'child/base-info')
-  await shown(lawyer, '律所立案').tap()
-  await shown(lawyer, '申请律所立案').tap()
+  await textOn(lawyer, '律所立案').tap()
+  await textOn(lawyer, '申请律所立案').tap()
   await pick(lawyer, '选择审批流程*', '普通立案审批')
   await button(lawyer, '立即申请').tap()
   await lawyer.waitForURL(/firm-detail/)
@@ -47,8 +47,8 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
   await passFromNotice(partner, `陆青提交了立案申请：${name}`)
 
   await openMatter(lawyer, 'case', name, 'index')
-  await shown(lawyer, '财务情况').tap()
-  await shown(lawyer, '财务概览').waitFor()
+  await textOn(lawyer, '财务情况').tap()
+  await textOn(lawyer, '财务概览').waitFor()
   await button(lawyer, '添加').tap()
   await write(lawyer, '费用名称：', '保全保险费')
   await write(lawyer, '金额：', '860.50')
@@ -57,7 +57,7 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
   await pick(lawyer, '费用承担者：', '单位')
   await pick(lawyer, '报销状态：', '待报销')
   await button(lawyer, '提交').tap()
-  await shown(lawyer, '立即申请').tap()
+  await textOn(lawyer, '立即申请').tap()
   await pick(lawyer, '审批流程：', '费用审批')
   await button(lawyer, '提交').tap()
   await lawyer.waitForURL(/firmexpense/)
@@ -65,8 +65,8 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
   await passFromNotice(await open('qianyun'), '陆青提交了报销申请：保全保险费')
 
   await openMatter(lawyer, 'case', name, 'index')
-  await shown(lawyer, '财务情况').tap()
-  const outlay = lawyer.locator(`${visible} .card`).filter({ hasText: '保全保险费' })
+  await textOn(lawyer, '财务情况').tap()
+  const outlay = lawyer.locator(`${VISIBLE_PAGE} .card`).filter({ hasText: '保全保险费' })
   await outlay.getByText('待报销').tap()
   await pick(lawyer, '报销状态：', '已报销')
   await button(lawyer, '提交').tap()

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { app, askAs, order, stored } from './app'
+import { APP_URL, requestAs, setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, confirm, goTo, openMatter, shown, signIn, visible } from './screen'
+import { button, confirm, goTo, openMatter, signIn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
-const openGuide = () => openPhone(`${app}#/packageOther/login-guide/index`)
+const openGuide = () => openPhone(`${APP_URL}#/packageOther/login-guide/index`)
 
 const fitting = '云帆酒店与杭州松间装饰工程有限公司装饰装修合同纠纷案'
 
@@ -12,10 +12,10 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   const page = await openGuide()
   const portal = () => page.waitForURL(/#\/packageOther\/clientCase/)
   const back = async () => {
-    await page.locator(`${visible} .van-nav-bar__left`).tap()
+    await page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`).tap()
     await portal()
   }
-  const cards = page.locator(`${visible} article`)
+  const cards = page.locator(`${VISIBLE_PAGE} article`)
   const open = () => page.evaluate(() => (history.state as { address: string }[]).map(({ address }) => address.split('?')[0]))
   await signIn(page, 'client', /packageOther\/clientCase/)
   await cards.nth(9).waitFor()
@@ -25,41 +25,41 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   // Choosing the active filter again removes it.
   const choose = async (state: string) => {
     await button(page, '案件状态').tap()
-    await page.locator(`${visible} [role=menuitemradio]`).filter({ hasText: state }).tap()
+    await page.locator(`${VISIBLE_PAGE} [role=menuitemradio]`).filter({ hasText: state }).tap()
   }
   await choose('结案')
   await expect.poll(() => cards.count()).toBe(3)
-  await shown(page, '筛选').tap()
+  await textOn(page, '筛选').tap()
   await page.getByPlaceholder('请输入受理单位').fill('中级')
   await button(page, '确定').tap()
   await expect.poll(() => cards.count()).toBe(1)
   await choose('结案')
   await expect.poll(() => cards.count()).toBe(2)
-  await shown(page, '筛选').tap()
+  await textOn(page, '筛选').tap()
   await button(page, '重置').tap()
-  await order('lawcases/list', { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer('lawcases/list', { do: 'refuse', msg: '稍后再试' })
   await button(page, '确定').tap()
   await confirm(page, '稍后再试')
-  await shown(page, '加载失败，下拉重试').tap()
+  await textOn(page, '加载失败，下拉重试').tap()
 
-  await shown(page, fitting).tap()
-  await shown(page, '与法官确认开庭时间').waitFor()
+  await textOn(page, fitting).tap()
+  await textOn(page, '与法官确认开庭时间').waitFor()
   // The portal below the case must not replace the rights on it.
   await page.reload()
-  await shown(page, '与法官确认开庭时间').waitFor()
-  await shown(page, '案件文档').tap()
-  await shown(page, '民事起诉状.docx').tap()
+  await textOn(page, '与法官确认开庭时间').waitFor()
+  await textOn(page, '案件文档').tap()
+  await textOn(page, '民事起诉状.docx').tap()
   await page.frameLocator('iframe').getByText('原告：杭州云帆酒店管理有限公司').waitFor()
   // The list shows what the firm has changed meanwhile.
-  await (await askAs('chenli'))('put', `lawcases/${stored('cases', 'case_name', fitting)[0]!.id}`, { anyou: '工程款纠纷' })
+  await (await requestAs('chenli'))('put', `lawcases/${storedRows('cases', 'case_name', fitting)[0]!.id}`, { anyou: '工程款纠纷' })
   for (let n = 0; n < 2; n++) await page.goBack()
   await portal()
-  await shown(page, '工程款纠纷').waitFor()
+  await textOn(page, '工程款纠纷').waitFor()
 
-  await shown(page, '我的项目').tap()
-  await shown(page, '云帆酒店加盟合同范本修订').waitFor()
+  await textOn(page, '我的项目').tap()
+  await textOn(page, '云帆酒店加盟合同范本修订').waitFor()
   expect(await open()).toEqual(['packageOther/clientProject/index'])
-  await shown(page, '我的案件').tap()
+  await textOn(page, '我的案件').tap()
   await portal()
 
   // The address of another client's case does not open it, neither at a start of the app nor later.
@@ -67,10 +67,10 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await openMatter(page, 'case', foreign, 'index')
   await confirm(page, '案件不存在或无权限查看')
   await back()
-  const { id, case_code } = stored('cases', 'case_name', foreign)[0]!
+  const { id, case_code } = storedRows('cases', 'case_name', foreign)[0]!
   await page.evaluate((hash) => (location.hash = hash), `#/packageHome/pages/case/details/index?id=${id}&code=${case_code}`)
   await confirm(page, '案件不存在或无权限查看')
-  expect(await shown(page, foreign).count()).toBe(0)
+  expect(await textOn(page, foreign).count()).toBe(0)
   await back()
   await page.evaluate(() => (location.hash = '#/pages/working/index'))
   await expect.poll(open).toEqual(['packageOther/clientCase/index'])
@@ -83,38 +83,38 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await page.getByPlaceholder('请输入密码').fill('morvane123')
   await button(page, '登录').tap()
   await confirm(page, '服务协议', '我同意')
-  await page.locator(`${visible} nav`).getByRole('button', { name: '案件', exact: true }).waitFor()
+  await page.locator(`${VISIBLE_PAGE} nav`).getByRole('button', { name: '案件', exact: true }).waitFor()
 })
 
 test('what a client has opened stays in front, also after the sign-in that it asked for', async () => {
-  const { id, case_code } = stored('cases', 'case_name', fitting)[0]!
-  const page = await openPhone(`${app}#/packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1&canEnter=1`)
+  const { id, case_code } = storedRows('cases', 'case_name', fitting)[0]!
+  const page = await openPhone(`${APP_URL}#/packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1&canEnter=1`)
   await confirm(page, '请先登录')
   await signIn(page, 'client', /case\/details/)
-  await shown(page, '与法官确认开庭时间').waitFor()
-  await page.locator(`${visible} .van-nav-bar__left`).tap()
+  await textOn(page, '与法官确认开庭时间').waitFor()
+  await page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`).tap()
   await page.waitForURL(/#\/packageOther\/clientCase/)
 
-  const { code } = stored('business_cards', 'name', '陆青')[0]!
+  const { code } = storedRows('business_cards', 'name', '陆青')[0]!
   await goTo(page, `packageOther/card/index?code=${code}&canEnter=1`)
-  await shown(page, '陆青').waitFor()
-  await order('namecard', { do: 'refuse', msg: '稍后再试' })
+  await textOn(page, '陆青').waitFor()
+  await setNextAnswer('namecard', { do: 'refuse', msg: '稍后再试' })
   await button(page, '创建名片').tap()
   await confirm(page, '稍后再试')
-  await shown(page, '陆青').waitFor()
+  await textOn(page, '陆青').waitFor()
   await button(page, '创建名片').waitFor()
-  await page.locator(`${visible} .van-nav-bar__left`).tap()
+  await page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`).tap()
   await page.waitForURL(/#\/packageOther\/clientCase/)
 
   await goTo(page, 'packageOther/login/index')
   await page.waitForURL(/#\/packageOther\/clientCase/)
 
-  const { token } = await (await askAs('suwei'))('post', 'invitation')
-  const org_id = stored('orgs', 'name', '清屿律师事务所')[0]!.id
+  const { token } = await (await requestAs('suwei'))('post', 'invitation')
+  const org_id = storedRows('orgs', 'name', '清屿律师事务所')[0]!.id
   await goTo(page, `packageOther/team-agree/index?name=苏苇&organize=清屿律师事务所&token=${token}&org_id=${org_id}`)
   await button(page, '立即加入').tap()
   await page.waitForURL(/#\/pages\/me/)
-  await shown(page, '组织管理').waitFor()
+  await textOn(page, '组织管理').waitFor()
 
   // A lawyer of one firm who is a client of another changes between the two spaces.
   const changeTo = async (space: string) => {
@@ -128,11 +128,11 @@ test('what a client has opened stays in front, also after the sign-in that it as
   await page.waitForURL(/#\/pages\/working/)
   // Their own case is still a client's: without the firm's filing and earnings.
   await goTo(page, `packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1`)
-  await shown(page, '财务情况').tap()
-  await shown(page, '应收总金额').waitFor()
+  await textOn(page, '财务情况').tap()
+  await textOn(page, '应收总金额').waitFor()
   expect(
     await page
-      .locator(visible)
+      .locator(VISIBLE_PAGE)
       .getByText(/律所立案|服务收益/)
       .count(),
   ).toBe(0)

@@ -1,25 +1,25 @@
 import { expect, test } from 'vitest'
-import { askAs, stored } from './app'
+import { requestAs, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, choose, goTo, row, sheet, signedInOn, visible } from './screen'
+import { button, choose, goTo, row, sheet, signInOn, VISIBLE_PAGE } from './screen'
 
-const open = signedInOn(usePhone())
+const open = signInOn(usePhone())
 
 type Stored = Record<string, string | number>
-const first = (table: string, column: string, value: string | number) => stored(table, column, value)[0] as Stored
+const first = (table: string, column: string, value: string | number) => storedRows(table, column, value)[0] as Stored
 const lawcase = first('cases', 'case_name', '禾岸家居诉鲲远物流公路货物运输合同纠纷案')
 const project = first('projects', 'pr_name', '禾岸家居供应链合同合规专项')
 const client = first('clients', 'id', project.cl_id!)
 const receivable = first('receivables', 'linkid', lawcase.id!)
 const editing = first('users', 'real_name', '周敏').id
 /** An item without 周敏: as a participant she would get a notice of the change while her form is open. */
-const item = stored('schedule_items', 'linkid', lawcase.id!).find(
+const item = storedRows('schedule_items', 'linkid', lawcase.id!).find(
   ({ repeat_id, htime, huser, assit }) => !repeat_id && htime && ![huser, ...String(assit).split(',').map(Number)].includes(editing),
 ) as Stored
 
 test('two people change different fields of one record, and both changes stay', async () => {
   const page = await open('zhoumin')
-  const colleague = await askAs('chenli')
+  const colleague = await requestAs('chenli')
   const editors = [
     {
       table: 'cases',
@@ -74,7 +74,7 @@ test('two people change different fields of one record, and both changes stay', 
   ]
   for (const { table, record, editor, field: name, column, save, path, meanwhile } of editors) {
     await goTo(page, editor)
-    const typed = page.locator(visible).getByRole('textbox', { name })
+    const typed = page.locator(VISIBLE_PAGE).getByRole('textbox', { name })
     await expect.poll(() => typed.inputValue()).toBe(String(record[column] ?? ''))
     await colleague('put', path, meanwhile as unknown as Record<string, string>)
     await typed.click({ trial: true })
@@ -86,12 +86,13 @@ test('two people change different fields of one record, and both changes stay', 
 
 test('two people let somebody else work on the same case, and both do', async () => {
   const page = await open('chenli', `packageHome/pages/child/transact/edit?code=${lawcase.case_code}&type=1`)
-  const helpers = () => stored('workers', 'matter_id', lawcase.id!).flatMap((it) => (it.type === 1 && it.role_id === 7 ? it.user_id : []))
+  const helpers = () =>
+    storedRows('workers', 'matter_id', lawcase.id!).flatMap((it) => (it.type === 1 && it.role_id === 7 ? it.user_id : []))
   const idOf = (name: string) => first('users', 'real_name', name).id
   const before = helpers()
   await row(page, '案件协办').click({ trial: true })
   const work_info = JSON.stringify([{ role_id: 7, uid: [...before, idOf('陆青')] }])
-  await (await askAs('zhoumin'))('post', 'worker', { link_type: '1', link_id: String(lawcase.case_code), work_info })
+  await (await requestAs('zhoumin'))('post', 'worker', { link_type: '1', link_id: String(lawcase.case_code), work_info })
   await row(page, '案件协办').tap()
   await sheet(page).getByRole('option', { name: '钱芸' }).tap()
   await sheet(page).getByText('完成', { exact: true }).tap()
@@ -102,10 +103,10 @@ test('two people let somebody else work on the same case, and both do', async ()
 test('two people change the same multiple choice, and both choices stay', async () => {
   const page = await open('chenli', `packageHome/pages/case/details/child/base/edit?code=${lawcase.case_code}`)
   const { id } = first('custom_fields', 'field_name', '争议焦点')
-  const focus = () => (stored('cases', 'id', lawcase.id!)[0]!.custom as unknown as Stored)[id!]
+  const focus = () => (storedRows('cases', 'id', lawcase.id!)[0]!.custom as unknown as Stored)[id!]
   await row(page, '争议焦点').click({ trial: true })
   const custom_fields = JSON.stringify({ [id!]: `${focus()},主体资格` })
-  await (await askAs('zhoumin'))('put', `lawcases/${lawcase.id}`, { custom_fields })
+  await (await requestAs('zhoumin'))('put', `lawcases/${lawcase.id}`, { custom_fields })
   // The sheet opens unmarked: its choices replace those of before.
   await choose(page, '争议焦点', '合同效力')
   await button(page, '保存').tap()

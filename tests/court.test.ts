@@ -1,34 +1,34 @@
 import { expect, test } from 'vitest'
 import { sealTerm } from '../src/domain/matters/court/preservations'
-import { app, askAs, order, stored } from './app'
+import { APP_URL, requestAs, setNextAnswer, storedRows } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, pick, row, shown, signIn, visible, write } from './screen'
+import { button, confirm, pick, row, signIn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
 const name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 const cid = 1
 /** From the workbench's coming hearings to the courts of a case. */
 async function openCourts() {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
   await signIn(page, 'chenli')
-  await shown(page, '待开庭案件').tap()
-  await shown(page, name).tap()
-  await shown(page, '受理情况').tap()
-  await shown(page, '财产保全').waitFor()
+  await textOn(page, '待开庭案件').tap()
+  await textOn(page, name).tap()
+  await textOn(page, '受理情况').tap()
+  await textOn(page, '财产保全').waitFor()
   return page
 }
 
 test('a procedure gets its court, a photo and a hearing in the schedule, once the server takes them', async () => {
-  const colleague = await askAs('chenli')
+  const colleague = await requestAs('chenli')
   await colleague('put', 'caseProcess', { process_id: '1', unit_type: '' })
   // A hearing that is planned already is not planned again.
-  await colleague('delete', `record/${stored('schedule_items', 'title', '开庭审理')[0]!.rcode}`, {})
+  await colleague('delete', `record/${storedRows('schedule_items', 'title', '开庭审理')[0]!.rcode}`, {})
   const page = await openCourts()
-  await shown(page, '杭州市西湖区人民法院').tap()
+  await textOn(page, '杭州市西湖区人民法院').tap()
   await pick(page, '所在地区', '宁波市')
   expect(await row(page, '所在地区').locator('textarea').inputValue()).toBe('浙江省宁波市')
   await write(page, '受理机构', '海曙')
-  await shown(page, '宁波市海曙区人民法院').tap()
+  await textOn(page, '宁波市海曙区人民法院').tap()
   // The court's name also survives a wrong choice.
   await Promise.all([page.waitForResponse(/laworg/), pick(page, '受理机构类型', '检察院')])
   await pick(page, '受理机构类型', '法院')
@@ -36,29 +36,29 @@ test('a procedure gets its court, a photo and a hearing in the schedule, once th
   await button(page, '上传附件').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('上传图片').tap()])
   await chooser.setFiles([1, 2].map((at) => ({ name: `判决书${at}.png`, mimeType: 'image/png', buffer: Buffer.from('picture') })))
-  await shown(page, '判决书2.png').waitFor()
-  await page.locator(`${visible} .van-cell`).filter({ hasText: '判决书1.png' }).getByRole('button', { name: '删除' }).tap()
+  await textOn(page, '判决书2.png').waitFor()
+  await page.locator(`${VISIBLE_PAGE} .van-cell`).filter({ hasText: '判决书1.png' }).getByRole('button', { name: '删除' }).tap()
   await confirm(page, '此操作将删除该文件', '删除')
-  await shown(page, '判决书1.png').waitFor({ state: 'hidden' })
+  await textOn(page, '判决书1.png').waitFor({ state: 'hidden' })
 
   await page.getByRole('checkbox').filter({ visible: true }).tap()
-  const hearings = () => stored('schedule_items', 'linkid', cid).filter(({ title }) => title === `开庭-${name}`)
-  await order('caseProcess', { do: 'refuse', msg: '稍后再试' })
+  const hearings = () => storedRows('schedule_items', 'linkid', cid).filter(({ title }) => title === `开庭-${name}`)
+  await setNextAnswer('caseProcess', { do: 'refuse', msg: '稍后再试' })
   await button(page, '保存').tap()
   await confirm(page, '稍后再试')
   expect(hearings()).toEqual([])
   await button(page, '保存').tap()
-  await shown(page, '宁波市海曙区人民法院').waitFor()
-  const [process] = stored('case_processes', 'cid', cid) as [{ id: number; data: { trial_time: string }; file_ids: number[] }]
+  await textOn(page, '宁波市海曙区人民法院').waitFor()
+  const [process] = storedRows('case_processes', 'cid', cid) as [{ id: number; data: { trial_time: string }; file_ids: number[] }]
   await expect.poll(hearings).toMatchObject([{ type: 1, related_process_id: process.id, htime: process.data.trial_time }])
-  expect(stored('files', 'id', process.file_ids.join())).toMatchObject([{ file_name: '判决书2', linktype: 1, linkid: cid }])
+  expect(storedRows('files', 'id', process.file_ids.join())).toMatchObject([{ file_name: '判决书2', linktype: 1, linkid: cid }])
 })
 
 test('a file of any kind that is added to a stored procedure is a document of its case, also where new ones are asked for', async () => {
-  await (await askAs('chenli'))('put', 'orgInfo', { process_apply_status: '1' })
+  await (await requestAs('chenli'))('put', 'orgInfo', { process_apply_status: '1' })
   const page = await openCourts()
   await page
-    .locator(visible)
+    .locator(VISIBLE_PAGE)
     .getByText(/人民法院$/)
     .first()
     .tap()
@@ -68,15 +68,15 @@ test('a file of any kind that is added to a stored procedure is a document of it
   await upload.locator('input').setInputFiles({ name: '传票.pdf', mimeType: 'application/pdf', buffer: Buffer.from('summons') })
   await upload.getByText('已上传').waitFor()
   await page.goBack()
-  await shown(page, '传票.pdf').waitFor()
+  await textOn(page, '传票.pdf').waitFor()
   await button(page, '保存').tap()
-  await shown(page, '添加承办人').waitFor()
-  expect(stored('files', 'file_name', '传票')).toMatchObject([{ file_type: 'casefile', linktype: 1, linkid: cid }])
+  await textOn(page, '添加承办人').waitFor()
+  expect(storedRows('files', 'file_name', '传票')).toMatchObject([{ file_type: 'casefile', linktype: 1, linkid: cid }])
 })
 
 test('who handles a procedure is recorded with it, called and deleted', async () => {
   const page = await openCourts()
-  await shown(page, '添加承办人').tap()
+  await textOn(page, '添加承办人').tap()
   await button(page, '保存').tap()
   await page.getByText('请输入承办了姓名').waitFor()
   await write(page, '姓名：', '顾清')
@@ -87,12 +87,12 @@ test('who handles a procedure is recorded with it, called and deleted', async ()
   await pick(page, '关联程序：', '一审')
   await button(page, '保存').tap()
 
-  await shown(page, '顾清').tap()
+  await textOn(page, '顾清').tap()
   await button(page, '电话呼叫').waitFor()
   await button(page, '删除').tap()
   await confirm(page, '此操作将删除该承办人', '删除')
-  await shown(page, '添加承办人').waitFor()
-  await shown(page, '顾清').waitFor({ state: 'hidden' })
+  await textOn(page, '添加承办人').waitFor()
+  await textOn(page, '顾清').waitFor({ state: 'hidden' })
 })
 
 test('a preservation knows when it ends, and stays until the server has deleted it', async () => {
@@ -112,17 +112,17 @@ test('a preservation knows when it ends, and stays until the server has deleted 
   await write(page, '保全金额：', '800000')
   await button(page, '保存').tap()
 
-  const card = page.locator(`${visible} .slide`).filter({ hasText: cf_d_date })
+  const card = page.locator(`${VISIBLE_PAGE} .slide`).filter({ hasText: cf_d_date })
   // Trying a tap waits until the page stands still.
   await card.getByText('鲲远物流有限公司').tap({ trial: true })
-  const { id } = stored('preservations', 'cid', cid).at(-1)!
+  const { id } = storedRows('preservations', 'cid', cid).at(-1)!
   const { x, y, width } = (await card.boundingBox())!
   const remove = async () => {
     await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
     await card.getByRole('button', { name: '删除' }).tap()
     await confirm(page, '此操作将删除该保全信息', '删除')
   }
-  await order(`property/${id}`, { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer(`property/${id}`, { do: 'refuse', msg: '稍后再试' })
   await remove()
   await confirm(page, '稍后再试')
   expect(await card.count()).toBe(1)
@@ -131,18 +131,18 @@ test('a preservation knows when it ends, and stays until the server has deleted 
 })
 
 test('who handled a deleted procedure is not called by it, and gets another one', async () => {
-  await (await askAs('chenli'))('put', 'orgInfo', { process_apply_status: '0' })
-  await (await askAs('chenli'))('post', 'caseProcess', { case_id: String(cid), process_code: 'second' })
+  await (await requestAs('chenli'))('put', 'orgInfo', { process_apply_status: '0' })
+  await (await requestAs('chenli'))('post', 'caseProcess', { case_id: String(cid), process_code: 'second' })
   const page = await openCourts()
-  await page.locator(visible).getByText('关联程序：一审').first().tap()
+  await page.locator(VISIBLE_PAGE).getByText('关联程序：一审').first().tap()
   await button(page, '上传附件').waitFor()
   await button(page, '删除').last().tap()
   await confirm(page, '确认删除？', '删除')
-  await shown(page, '关联程序：暂无').first().waitFor()
-  await shown(page, '徐文静').tap()
+  await textOn(page, '关联程序：暂无').first().waitFor()
+  await textOn(page, '徐文静').tap()
   await button(page, '编辑').tap()
   await pick(page, '关联程序：', '二审')
   await button(page, '保存').tap()
-  const [second] = stored('case_processes', 'cid', cid)
-  await expect.poll(() => stored('undertakers', 'name', '徐文静')).toMatchObject([{ related_process_id: second!.id }])
+  const [second] = storedRows('case_processes', 'cid', cid)
+  await expect.poll(() => storedRows('undertakers', 'name', '徐文静')).toMatchObject([{ related_process_id: second!.id }])
 })

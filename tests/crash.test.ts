@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
-import { asker } from './asker.ts'
+import { createRequester } from './asker.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-crash-'))
 let server: ChildProcess | undefined
@@ -23,7 +23,7 @@ async function start() {
   for await (const text of server.stdout!) {
     printed += text
     const address = /ready: (http:\S+)\//.exec(printed)?.[1]
-    if (address) return asker((path, options) => fetch(address + path, options))
+    if (address) return createRequester((path, options) => fetch(address + path, options))
   }
   throw new Error(printed)
 }

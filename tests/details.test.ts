@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { order, stored } from './app'
+import { setNextAnswer, storedRows } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, openMatter, sheet, shownRecords, signedInOn, visible } from './screen'
+import { button, confirm, openMatter, recordsButton, sheet, signInOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
-const signedIn = signedInOn(openPhone)
+const signedIn = signInOn(openPhone)
 
-const rows = (page: Page) => page.locator(`${visible} .item`)
+const rows = (page: Page) => page.locator(`${VISIBLE_PAGE} .item`)
 const mark = (page: Page, at: number) => rows(page).nth(at).getByRole('checkbox')
 async function slide(page: Page, at: number) {
   const box = (await rows(page).nth(at).boundingBox())!
@@ -15,24 +15,24 @@ async function slide(page: Page, at: number) {
   await swipe(page, [box.x + 250, y], [box.x + 50, y])
 }
 async function chooseStage(page: Page, former: string, stage: string) {
-  await shownRecords(page, former).tap()
+  await recordsButton(page, former).tap()
   await sheet(page).getByRole('option', { name: stage }).tap()
   await sheet(page).getByText('完成').tap()
-  await shownRecords(page, stage).waitFor()
+  await recordsButton(page, stage).waitFor()
 }
 
 const longCase = '禾岸家居诉宏图建设厂房施工合同纠纷案'
-const codeOf = (case_name: string) => stored('cases', 'case_name', case_name)[0]!.case_code as string
+const codeOf = (case_name: string) => storedRows('cases', 'case_name', case_name)[0]!.case_code as string
 
 test('a long case opens on the records of its current stage, which change only when the server agrees', async () => {
   const page = await signedIn('chenli')
   const answer = page.waitForResponse((response) => response.url().includes('api/record?'))
   await openMatter(page, 'case', longCase, 'index')
-  await shownRecords(page, '执行').waitFor()
+  await recordsButton(page, '执行').waitFor()
   await expect.poll(() => rows(page).count()).toBe(28)
 
   const records = (await (await answer).json()).data.data
-  const refuseNext = (at: number) => order(`record/${records[at].rcode}`, { do: 'refuse', msg: '稍后再试' })
+  const refuseNext = (at: number) => setNextAnswer(`record/${records[at].rcode}`, { do: 'refuse', msg: '稍后再试' })
   await refuseNext(0)
   await mark(page, 0).tap()
   await confirm(page, '稍后再试')
@@ -42,7 +42,7 @@ test('a long case opens on the records of its current stage, which change only w
 
   const last = await rows(page).nth(1).innerText()
   await slide(page, 1)
-  const remove = page.locator(`${visible} .slide`).nth(1).getByRole('button', { name: '删除' })
+  const remove = page.locator(`${VISIBLE_PAGE} .slide`).nth(1).getByRole('button', { name: '删除' })
   await refuseNext(1)
   await remove.tap()
   await confirm(page, '确认删除？', '删除')
@@ -59,14 +59,14 @@ test('a long case opens on the records of its current stage, which change only w
   await expect.poll(() => rows(page).count()).toBe(50)
   // "全部记录" is only a view. The stage chosen before is now the current one of the case.
   await page.reload()
-  await shownRecords(page, '一审').waitFor()
+  await recordsButton(page, '一审').waitFor()
 })
 
 test('who only reads a case looks at its stages without moving it, and changes no record', async () => {
   const page = await signedIn('qianyun')
   await openMatter(page, 'case', longCase, 'index')
   await rows(page).first().waitFor()
-  const current = (await shownRecords(page).innerText()).trim()
+  const current = (await recordsButton(page).innerText()).trim()
   await chooseStage(page, current, '诉前准备')
   await expect.poll(() => rows(page).count()).toBe(22)
   await mark(page, 0).tap()
@@ -74,7 +74,7 @@ test('who only reads a case looks at its stages without moving it, and changes n
   expect(await mark(page, 0).isChecked()).toBe(true)
   expect(await page.getByText('添加当事人').count()).toBe(0)
   await page.reload()
-  await shownRecords(page, current).waitFor()
+  await recordsButton(page, current).waitFor()
 })
 
 test('a client shows whom to call, and what is done in its cases', async () => {
@@ -84,28 +84,28 @@ test('a client shows whom to call, and what is done in its cases', async () => {
   expect(await page.evaluate(() => window.phoneJournal.at(-1))).toEqual({ service: 'dialler', number: '13900010002' })
   expect(await page.getByRole('button', { name: '呼叫财务部' }).count()).toBe(0)
 
-  await shownRecords(page, '全部记录').tap()
+  await recordsButton(page, '全部记录').tap()
   await page.getByText('案件动态', { exact: true }).tap()
   const group = page
-    .locator(`${visible} section`)
+    .locator(`${VISIBLE_PAGE} section`)
     .filter({ has: page.getByRole('heading', { name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案' }) })
   await group.getByText('提交补充证据清单').waitFor()
 })
 
-const tab = (page: Page, name: string) => page.locator(visible).getByRole('tab', { name, exact: true })
+const tab = (page: Page, name: string) => page.locator(VISIBLE_PAGE).getByRole('tab', { name, exact: true })
 
 test('a look at a linked case leaves a project its own tabs and money', async () => {
   const page = await signedIn('chenli')
   await openMatter(page, 'project', '禾岸家居供应链合同合规专项', 'index')
   await tab(page, '关联案件').tap()
-  await page.locator(visible).getByText(longCase).tap()
+  await page.locator(VISIBLE_PAGE).getByText(longCase).tap()
   await tab(page, '受理情况').waitFor()
   await page.goBack()
-  await page.locator(visible).getByRole('button', { name: '解除关联' }).first().waitFor()
+  await page.locator(VISIBLE_PAGE).getByRole('button', { name: '解除关联' }).first().waitFor()
   expect(await tab(page, '受理情况').count()).toBe(0)
   await tab(page, '财务情况').tap()
-  await page.locator(visible).getByText('项目收款', { exact: true }).tap()
-  await page.locator(visible).getByText('专项服务费').waitFor()
+  await page.locator(VISIBLE_PAGE).getByText('项目收款', { exact: true }).tap()
+  await page.locator(VISIBLE_PAGE).getByText('专项服务费').waitFor()
 })
 
 test('a refused comment keeps its words and ticks; a colleague who is named in it opens the case from the notice', async () => {
@@ -116,12 +116,12 @@ test('a refused comment keeps its words and ticks; a colleague who is named in i
   await sheet(page).getByPlaceholder('请输入评论...').fill('请核对到账款项')
   await sheet(page).getByRole('button', { name: '提到同事' }).tap()
   await sheet(page).getByRole('checkbox', { name: '周敏' }).tap()
-  await order('comment', { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer('comment', { do: 'refuse', msg: '稍后再试' })
   const send = sheet(page).getByRole('button', { name: '提交' })
   await send.tap()
   await confirm(page, '稍后再试')
   await send.tap()
-  await page.locator(visible).getByText('请核对到账款项 @周敏').waitFor()
+  await page.locator(VISIBLE_PAGE).getByText('请核对到账款项 @周敏').waitFor()
 
   const colleague = await signedIn('zhoumin')
   await colleague.getByText('事项通知').tap()
@@ -132,7 +132,7 @@ test('a refused comment keeps its words and ticks; a colleague who is named in i
 
 test('a matter that could not be loaded can be asked for again, and one that is closed to the user shows nothing', async () => {
   const page = await signedIn('chenli')
-  await order(`lawcases/${codeOf(longCase)}`, { do: 'fail' })
+  await setNextAnswer(`lawcases/${codeOf(longCase)}`, { do: 'fail' })
   await openMatter(page, 'case', longCase, 'index')
   await confirm(page, '操作出现异常')
   await button(page, '加载失败，下拉重试').tap()

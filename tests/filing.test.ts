@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { app, order } from './app'
+import { APP_URL, setNextAnswer } from './app'
 import { usePhone } from './browser'
-import { button, confirm, field, goTo, loseAnswer, signedInOn, visible, write } from './screen'
+import { button, confirm, field, goTo, loseAnswer, signInOn, VISIBLE_PAGE, write } from './screen'
 
-const signedIn = signedInOn(usePhone())
+const signedIn = signInOn(usePhone())
 
 test('what a failed load did not show is not overwritten; the charges of a case go with its filing, sent once', async () => {
   const page = await signedIn('chenli')
@@ -11,11 +11,11 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   page.on('request', (request) => request.method() === 'POST' && posts.push(new URL(request.url()).pathname))
 
   const list = page.waitForResponse((response) => response.url().includes('lawcases/list'))
-  await page.locator(visible).locator('.tabbar').getByText('案件').tap()
+  await page.locator(VISIBLE_PAGE).locator('.tabbar').getByText('案件').tap()
   const [{ id, case_code, case_name }] = (await (await list).json()).data.data
 
-  await order('charge', { do: 'fail' })
-  const charges = `${app}#/packageHome/pages/child/charge?link_type=1&link_id=${id}&case_code=${case_code}`
+  await setNextAnswer('charge', { do: 'fail' })
+  const charges = `${APP_URL}#/packageHome/pages/child/charge?link_type=1&link_id=${id}&case_code=${case_code}`
   await page.goto(charges)
   await confirm(page, 'Oops~操作出现异常！')
   expect(await button(page, '保存').count()).toBe(0)
@@ -24,9 +24,9 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   expect(posts).not.toContain('/api/charge')
 
   await button(page, '计时收费').tap()
-  await page.locator(visible).getByRole('radio', { name: '单一费率' }).tap()
+  await page.locator(VISIBLE_PAGE).getByRole('radio', { name: '单一费率' }).tap()
   await write(page, '费率：', '1500')
-  await order('charge', { do: 'refuse', msg: '暂时不能保存' })
+  await setNextAnswer('charge', { do: 'refuse', msg: '暂时不能保存' })
   await button(page, '保存').tap()
   await confirm(page, '暂时不能保存')
   // The first save is stored, but its answer is lost.
@@ -37,14 +37,14 @@ test('what a failed load did not show is not overwritten; the charges of a case 
   await button(page, '保存').tap()
   await page.waitForURL(/case\/details\/child\/base-info/)
 
-  await page.goto(`${app}#/packageHome/pages/child/filling/add?link_type=1&linkid=${id}&code=${case_code}`)
-  await page.locator(visible).getByText(case_name).waitFor()
-  await page.locator(visible).getByText('1800元/小时').waitFor()
+  await page.goto(`${APP_URL}#/packageHome/pages/child/filling/add?link_type=1&linkid=${id}&code=${case_code}`)
+  await page.locator(VISIBLE_PAGE).getByText(case_name).waitFor()
+  await page.locator(VISIBLE_PAGE).getByText('1800元/小时').waitFor()
   await button(page, '立即申请').tap()
   await page.getByText('审批流程不能为空').waitFor()
-  await page.locator(visible).getByText('选择审批流程*').tap()
-  await page.locator(visible).locator('.van-picker').getByText('确定').tap()
-  await page.locator(visible).locator('.van-picker').waitFor({ state: 'hidden' })
+  await page.locator(VISIBLE_PAGE).getByText('选择审批流程*').tap()
+  await page.locator(VISIBLE_PAGE).locator('.van-picker').getByText('确定').tap()
+  await page.locator(VISIBLE_PAGE).locator('.van-picker').waitFor({ state: 'hidden' })
   await button(page, '立即申请').dblclick()
   await page.waitForURL(/firm-detail\/index\?code=\w+&link_type=6&type=1/)
   expect(posts.filter((path) => path === '/api/firmcase')).toHaveLength(1)
@@ -57,5 +57,5 @@ test('the names of hundreds of parties are searched for conflicts of interest', 
   const page = await signedIn('chenli')
   const names = [...Array.from({ length: 300 }, (_, at) => `第${at}建筑工程有限公司`), '海川服饰']
   await goTo(page, `packageFirm/firm-conflict/index?searchTxt=${encodeURIComponent(names.join())}`)
-  await page.locator(visible).locator('.card').filter({ hasText: '海川服饰' }).first().waitFor()
+  await page.locator(VISIBLE_PAGE).locator('.card').filter({ hasText: '海川服饰' }).first().waitFor()
 })

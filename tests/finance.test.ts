@@ -1,19 +1,19 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { order, stored } from './app'
+import { setNextAnswer, storedRows } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, openMatter, row, shown, signedInOn, visible, write } from './screen'
+import { button, confirm, openMatter, row, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
 
-const card = (page: Page, title: string) => page.locator(`${visible} .card`).filter({ hasText: title })
-const open = signedInOn(openPhone)
+const card = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} .card`).filter({ hasText: title })
+const open = signInOn(openPhone)
 async function openMoney(page: Page, kind: 'case' | 'project', name: string) {
   await openMatter(page, kind, name, 'index')
-  await shown(page, '财务情况').tap()
-  await shown(page, '财务概览').waitFor()
+  await textOn(page, '财务情况').tap()
+  await textOn(page, '财务概览').waitFor()
 }
-const total = (page: Page, name: string) => page.locator(`${visible} dl > div`).filter({ hasText: name }).locator('dd').innerText()
+const total = (page: Page, name: string) => page.locator(`${VISIBLE_PAGE} dl > div`).filter({ hasText: name }).locator('dd').innerText()
 
 const freight = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 
@@ -29,8 +29,8 @@ test('the totals of a case follow a deletion once the server has made it', async
     await outlay.getByRole('button', { name: '删除' }).tap()
     await confirm(page, '此操作将删除该记录', '删除')
   }
-  const [{ id }] = stored('expenses', 'title', '差旅费') as [{ id: number }]
-  await order(`expense/${id}`, { do: 'refuse', msg: '稍后再试' })
+  const [{ id }] = storedRows('expenses', 'title', '差旅费') as [{ id: number }]
+  await setNextAnswer(`expense/${id}`, { do: 'refuse', msg: '稍后再试' })
   await remove()
   await confirm(page, '稍后再试')
   expect(await outlay.count()).toBe(1)
@@ -58,15 +58,15 @@ test('an outlay goes to the firm once its case is filed', async () => {
 test('a case whose name another one continues shows its own shares only', async () => {
   const page = await open('chenli')
   await openMoney(page, 'case', '启衡医疗器械诉星澜科技买卖合同纠纷案')
-  await shown(page, '收入分配').tap()
-  await shown(page, '一审律师费').waitFor()
+  await textOn(page, '收入分配').tap()
+  await textOn(page, '一审律师费').waitFor()
   expect(await card(page, '二审律师费').count()).toBe(0)
 })
 
 test('an invoice with a picture is kept, and a refused one stays as it was typed', async () => {
   const page = await open('luqing')
   await openMoney(page, 'project', '禾岸家居供应链合同合规专项')
-  await shown(page, '发票管理').tap()
+  await textOn(page, '发票管理').tap()
   await button(page, '添加').tap()
   expect(await row(page, '关联项目：').locator('textarea').inputValue()).toBe('禾岸家居供应链合同合规专项')
   await write(page, '发票抬头：', '杭州禾岸家居有限公司第三期')
@@ -74,14 +74,14 @@ test('an invoice with a picture is kept, and a refused one stays as it was typed
   await button(page, '上传图片').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '为了【上传发票】功能')])
   await chooser.setFiles({ name: '发票.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
-  await shown(page, '发票.png').waitFor()
+  await textOn(page, '发票.png').waitFor()
   await button(page, '保存').tap()
   await confirm(page, '金额必须是数字')
   await write(page, '发票金额：', '60,000')
   await button(page, '保存').tap()
 
-  await shown(page, '杭州禾岸家居有限公司第三期').tap()
-  await shown(page, '发票.png').waitFor()
+  await textOn(page, '杭州禾岸家居有限公司第三期').tap()
+  await textOn(page, '发票.png').waitFor()
   expect(await row(page, '发票金额：').locator('input').inputValue()).toBe('60000.00')
   // Nothing has changed, so the first tap sends nothing.
   const sent: string[] = []

@@ -1,14 +1,14 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, stored } from './app'
+import { APP_URL, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, confirm, loseAnswer, sheet, shown, signIn, visible } from './screen'
+import { button, confirm, loseAnswer, sheet, signIn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
 const path = '#/packageTool/file/index'
 const png = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 
-const files = (page: Page) => page.locator(`${visible} .item`).filter({ hasText: '上传人' })
+const files = (page: Page) => page.locator(`${VISIBLE_PAGE} .item`).filter({ hasText: '上传人' })
 const file = (page: Page, name: string) => files(page).filter({ hasText: name })
 const tap = (page: Page, text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last().tap()
 async function act(page: Page, name: string, action: string) {
@@ -16,7 +16,7 @@ async function act(page: Page, name: string, action: string) {
   await tap(page, action)
 }
 async function openLibrary(user: string) {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
   await signIn(page, user)
   await tap(page, '知识库')
   await files(page).first().waitFor()
@@ -46,7 +46,7 @@ test('the firm’s library comes whole, takes a picture into a folder, and stays
   await confirm(page, '网络不流畅，请稍后再试')
   await upload()
   await file(page, '庭审.png').waitFor()
-  expect(stored('files', 'file_name', '庭审')).toHaveLength(1)
+  expect(storedRows('files', 'file_name', '庭审')).toHaveLength(1)
   await act(page, '庭审.png', '修改文件名')
   await sheet(page).getByRole('textbox').fill('法庭座次')
   await confirm(page, '修改文件名')
@@ -55,17 +55,17 @@ test('the firm’s library comes whole, takes a picture into a folder, and stays
   await panel.getByText('规章制度').tap()
   await panel.getByRole('button', { name: '移动' }).tap()
   await file(page, '法庭座次.png').waitFor({ state: 'hidden' })
-  await shown(page, '规章制度').first().tap()
+  await textOn(page, '规章制度').first().tap()
   await panel.getByText('法庭座次.png').waitFor()
   await panel.getByText('返回').tap()
 
   await page.goBack()
-  await page.locator(`${visible} nav`).getByRole('button', { name: '我', exact: true }).tap()
+  await page.locator(`${VISIBLE_PAGE} nav`).getByRole('button', { name: '我', exact: true }).tap()
   await button(page, '切换空间').tap()
   await page.locator('.spaces').getByText('个人空间').tap()
-  await page.locator(`${visible} .head`).getByText('个人空间').waitFor()
+  await page.locator(`${VISIBLE_PAGE} .head`).getByText('个人空间').waitFor()
   await tap(page, '知识库')
-  await shown(page, '这里是空的哟~').waitFor()
+  await textOn(page, '这里是空的哟~').waitFor()
 })
 
 test('who lacks the right deletes nothing, and no request goes out', async () => {
@@ -74,15 +74,15 @@ test('who lacks the right deletes nothing, and no request goes out', async () =>
   page.on('request', (request) => request.method() === 'DELETE' && deleted.push(request.url()))
   await act(page, '诉讼费缴纳说明', '删除文件')
   await confirm(page, '无权限操作！')
-  await page.locator(`${visible} .item`, { hasText: '文书模板' }).getByRole('button', { name: '更多' }).tap()
+  await page.locator(`${VISIBLE_PAGE} .item`, { hasText: '文书模板' }).getByRole('button', { name: '更多' }).tap()
   await tap(page, '删除文件夹')
   await confirm(page, '无权限操作！')
   expect(deleted).toEqual([])
 })
 
 test('signed out the library opens without a dialog, and adding leads to the sign-in', async () => {
-  const page = await openPhone(app + path)
-  await shown(page, '登录后即可使用知识库').waitFor()
+  const page = await openPhone(APP_URL + path)
+  await textOn(page, '登录后即可使用知识库').waitFor()
   expect(await page.getByRole('dialog').filter({ visible: true }).count()).toBe(0)
   await button(page, '添加').tap()
   await confirm(page, '该功能需登录后才能访问呢~')

@@ -1,19 +1,19 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, order } from './app'
+import { APP_URL, setNextAnswer } from './app'
 import { usePhone } from './browser'
-import { arrive, button, confirm, loseAnswer, sheet, signIn, visible } from './screen'
+import { button, confirm, loseAnswer, sheet, signIn, VISIBLE_PAGE, waitForRoute } from './screen'
 
 const openPhone = usePhone()
-const cards = (page: Page) => page.locator(`${visible} article`)
+const cards = (page: Page) => page.locator(`${VISIBLE_PAGE} article`)
 const card = (page: Page, name: string) => cards(page).filter({ has: page.getByRole('heading', { name, exact: true }) })
-const scrollBox = (page: Page) => page.locator(`${visible} .body`)
+const scrollBox = (page: Page) => page.locator(`${VISIBLE_PAGE} .body`)
 
 /** Signs in and ends on the matters tab. */
 async function openMatters(user: string, query = '') {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index${query}`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index${query}`)
   await signIn(page, user, query ? /pages\/home/ : undefined)
-  if (!query) await page.locator(`${visible} .tabbar`).getByText('案件').tap()
+  if (!query) await page.locator(`${VISIBLE_PAGE} .tabbar`).getByText('案件').tap()
   await page.waitForURL(/pages\/home/)
   return page
 }
@@ -31,7 +31,7 @@ test('all cases pass by once, though a page fails on the way, and the place is k
   const { total } = (await (await answer).json()).data
   expect(total).toBeGreaterThan(100)
 
-  await order('lawcases/list', { do: 'refuse', msg: '请稍后再试' })
+  await setNextAnswer('lawcases/list', { do: 'refuse', msg: '请稍后再试' })
   await scrollBox(page).evaluate((box) => box.scrollTo(0, box.scrollHeight))
   await confirm(page, '请稍后再试')
   const end = page.getByText('没有更多数据了')
@@ -59,12 +59,12 @@ test('a word from the workbench is sought among the cases, and one from the filt
   const page = await openMatters('chenli')
   await button(page, '项目').tap()
   await card(page, '海川服饰常年法律顾问').waitFor()
-  await page.locator(`${visible} .tabbar`).getByText('工作台').tap()
+  await page.locator(`${VISIBLE_PAGE} .tabbar`).getByText('工作台').tap()
   await page.getByPlaceholder('案号, 案件/项目/客户名称, 当事人').fill('鲲远物流')
   await page.keyboard.press('Enter')
   await card(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').waitFor()
 
-  await page.locator(visible).getByText('筛选').tap()
+  await page.locator(VISIBLE_PAGE).getByText('筛选').tap()
   await page.getByPlaceholder('案号/案件名称/当事人').fill('吴某')
   await page.keyboard.press('Enter')
   await card(page, '吴某涉嫌职务侵占罪案').waitFor()
@@ -74,13 +74,13 @@ test('a word from the workbench is sought among the cases, and one from the filt
 test('a flag, a new name and a deletion count only once the server has taken them', async () => {
   const page = await openMatters('chenli')
   const name = '吴某涉嫌职务侵占罪案'
-  await page.locator(visible).getByText('筛选').tap()
+  await page.locator(VISIBLE_PAGE).getByText('筛选').tap()
   await page.getByPlaceholder('案号/案件名称/当事人').fill(name)
   const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
   await button(page, '确定').tap()
   const { id } = (await (await answer).json()).data.data[0]
   await expect.poll(() => cards(page).count()).toBe(1)
-  const refuseNext = (path: string) => order(path, { do: 'refuse', msg: '稍后再试' })
+  const refuseNext = (path: string) => setNextAnswer(path, { do: 'refuse', msg: '稍后再试' })
 
   await refuseNext(`lawcases/${id}`)
   await button(page, '标记').tap()
@@ -131,7 +131,7 @@ test('who helps with a project of another firm has the own rights back on the wo
   await page.waitForURL(/project\/details/)
   await page.goBack()
   const rights = page.waitForResponse(/user\/permission$/)
-  await page.locator(`${visible} .tabbar`).getByText('工作台').tap()
+  await page.locator(`${VISIBLE_PAGE} .tabbar`).getByText('工作台').tap()
   await rights
   await button(page, '新建收款').tap()
   await page.waitForURL(/receivable-edit/)
@@ -141,5 +141,5 @@ test('a filed case leads to its filing, though the first answer about it was los
   const page = await openMatters('chenli')
   await loseAnswer(page, 'getFirmcaseCode*')
   await choose(page, '韩晓敏涉嫌职务侵占罪案', '立案申请')
-  await arrive(page, 'packageFirm/firm-detail')
+  await waitForRoute(page, 'packageFirm/firm-detail')
 })

@@ -1,17 +1,17 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { firmToday } from '../src/domain/time/clock'
-import { app, order, stored } from './app'
+import { APP_URL, setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, confirm, field, pick, row, signedInOn, visible, write } from './screen'
+import { button, confirm, field, pick, row, signInOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
 
-const signedIn = signedInOn(openPhone)
+const signedIn = signInOn(openPhone)
 
 async function openForm() {
   const page = await signedIn('chenli')
-  await page.locator(visible).getByText('新建案件').tap()
+  await page.locator(VISIBLE_PAGE).getByText('新建案件').tap()
   await row(page, '案件主办').getByText('陈立').waitFor()
   return page
 }
@@ -55,7 +55,7 @@ test('a case written by hand is stored with every value, once its amounts are nu
   for (const name of ['损失金额', '合同效力']) await button(page, name).tap()
   await write(page, '姓名', '沈嘉')
   await write(page, '单位名称', '杭州禾岸家居有限公司')
-  await page.locator(visible).getByText('新增', { exact: true }).first().tap()
+  await page.locator(VISIBLE_PAGE).getByText('新增', { exact: true }).first().tap()
   await write(page, '姓名', '王磊', 1)
   await pick(page, '诉讼地位', '第三人', 2)
 
@@ -74,28 +74,28 @@ test('a case written by hand is stored with every value, once its amounts are nu
   await button(page, '确认提交').tap()
   await page.getByText('金额必须是数字').waitFor()
   await write(page, '代理费', '12,000')
-  await order('lawcases', { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer('lawcases', { do: 'refuse', msg: '稍后再试' })
   await button(page, '确认提交').tap()
   await confirm(page, '稍后再试')
   const id = await create(page)
 
-  expect(stored('cases', 'id', id)).toMatchObject([
+  expect(storedRows('cases', 'id', id)).toMatchObject([
     { case_name: '禾岸家居诉王磊买卖合同纠纷案', type: 2, c_amount: 28600000, w_fee: 1200000, ja_status: 1, j_time: firmToday() },
   ])
-  const [{ custom }] = stored('cases', 'id', id) as [{ custom: object }]
+  const [{ custom }] = storedRows('cases', 'id', id) as [{ custom: object }]
   expect(Object.values(custom)).toEqual(expect.arrayContaining(['林晓峰', '损失金额,合同效力']))
-  expect(stored('case_processes', 'cid', id)).toMatchObject([
+  expect(storedRows('case_processes', 'cid', id)).toMatchObject([
     {
       process_code: 'first',
       data: { anhao: '（2026）浙0106民初1234号', unit_type: 1, unit_name: '杭州市西湖区人民法院', unit_area: '330000,330100', sl_type: 2 },
     },
   ])
-  expect(stored('parties', 'cid', id)).toMatchObject([
+  expect(storedRows('parties', 'cid', id)).toMatchObject([
     { name: '沈嘉', c_type: 111, dsr_type: 1 },
     { name: '杭州禾岸家居有限公司', c_type: 111, dsr_type: 2 },
     { name: '王磊', c_type: 131 },
   ])
-  expect(stored('charges', 'link_id', id).filter(({ link_type }) => link_type === 1)).toMatchObject([
+  expect(storedRows('charges', 'link_id', id).filter(({ link_type }) => link_type === 1)).toMatchObject([
     {
       entries: [
         { charge_type: 1, pay_type: 1, contract_amount: '12000' },
@@ -103,8 +103,8 @@ test('a case written by hand is stored with every value, once its amounts are nu
       ],
     },
   ])
-  expect(stored('receivables', 'linkid', id)).toContainEqual(expect.objectContaining({ title: '合同律师费', r_amount: 1200000 }))
-  expect(stored('workers', 'matter_id', id).filter(({ type }) => type === 1)).toMatchObject([
+  expect(storedRows('receivables', 'linkid', id)).toContainEqual(expect.objectContaining({ title: '合同律师费', r_amount: 1200000 }))
+  expect(storedRows('workers', 'matter_id', id).filter(({ type }) => type === 1)).toMatchObject([
     { user_id: 1, role_id: 6 },
     { user_id: 2, role_id: 7 },
     { user_id: 3, role_id: 7 },
@@ -125,17 +125,17 @@ test('a criminal case is filled in from a document, which it keeps', async () =>
   await expect.poll(() => field(page, '受理机构').inputValue()).toBe('杭州市余杭区人民法院')
   const id = await create(page)
 
-  const [{ data }] = stored('case_processes', 'cid', id) as [{ data: { file_id: string } }]
-  expect(stored('cases', 'id', id)).toMatchObject([{ type: 4, anyou: '职务侵占罪', w_fee: 8000000, process_text: '一审' }])
-  expect(stored('parties', 'cid', id)).toMatchObject([{ name: '林晓峰', c_type: 211, sex: 0 }])
-  expect(stored('files', 'linkid', id)).toMatchObject([{ id: Number(data.file_id), file_name: '起诉状', is_tem_file: 0 }])
+  const [{ data }] = storedRows('case_processes', 'cid', id) as [{ data: { file_id: string } }]
+  expect(storedRows('cases', 'id', id)).toMatchObject([{ type: 4, anyou: '职务侵占罪', w_fee: 8000000, process_text: '一审' }])
+  expect(storedRows('parties', 'cid', id)).toMatchObject([{ name: '林晓峰', c_type: 211, sex: 0 }])
+  expect(storedRows('files', 'linkid', id)).toMatchObject([{ id: Number(data.file_id), file_name: '起诉状', is_tem_file: 0 }])
 })
 
 test('a client with its contacts and a project with its roles and fees are made once, and their forms are left behind', async () => {
   const page = await openForm()
   const open = async (route: string) => {
     await page.goto('about:blank')
-    await page.goto(`${app}#/packageHome/pages/${route}/create`)
+    await page.goto(`${APP_URL}#/packageHome/pages/${route}/create`)
     await row(page, route === 'client' ? '跟进人' : '项目主办')
       .getByText('陈立')
       .waitFor()
@@ -147,16 +147,16 @@ test('a client with its contacts and a project with its roles and fees are made 
   await pick(page, '客户重要性', '重要')
   await write(page, '职务', '法务总监', 1)
   await mark(page, '客户观察者', '沈一帆')
-  await order('client', { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer('client', { do: 'refuse', msg: '稍后再试' })
   await button(page, '确认提交').tap()
   await confirm(page, '稍后再试')
   expect(await field(page, '职务', 1).inputValue()).toBe('法务总监')
   await button(page, '确认提交').dblclick()
   await page.waitForURL(/client\/details/)
-  const [client, ...more] = stored('clients', 'name', name)
+  const [client, ...more] = storedRows('clients', 'name', name)
   expect(more).toEqual([])
-  expect(stored('contacts', 'linkid', client!.id as number).map((it) => it.name)).toEqual(['吴静', '蒋文博'])
-  expect(stored('workers', 'matter_id', client!.id as number).filter(({ type }) => type === 3)).toMatchObject([
+  expect(storedRows('contacts', 'linkid', client!.id as number).map((it) => it.name)).toEqual(['吴静', '蒋文博'])
+  expect(storedRows('workers', 'matter_id', client!.id as number).filter(({ type }) => type === 3)).toMatchObject([
     { user_id: 1, role_id: 10 },
     { user_id: 3, role_id: 27 },
   ])
@@ -172,13 +172,13 @@ test('a client with its contacts and a project with its roles and fees are made 
   await write(page, '应收金额', '50000')
   await button(page, '确认提交').dblclick()
   await page.waitForURL(/project\/details/)
-  const [project, ...others] = stored('projects', 'pr_name', '临江智能装备常年法律顾问')
+  const [project, ...others] = storedRows('projects', 'pr_name', '临江智能装备常年法律顾问')
   expect(others).toEqual([])
   const id = project!.id as number
   expect(
-    stored('workers', 'matter_id', id)
+    storedRows('workers', 'matter_id', id)
       .filter(({ type }) => type === 2)
       .map(({ role_id }) => role_id),
   ).toEqual([8, 9, 26])
-  expect(stored('receivables', 'linkid', id).filter(({ linktype }) => linktype === 2)).toMatchObject([{ r_amount: 5000000 }])
+  expect(storedRows('receivables', 'linkid', id).filter(({ linktype }) => linktype === 2)).toMatchObject([{ r_amount: 5000000 }])
 })

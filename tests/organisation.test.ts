@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { order } from './app'
+import { setNextAnswer } from './app'
 import { usePhone } from './browser'
-import { arrive, button, codeFor, confirm, input, openMatter, sheet, shown, signedInOn, signIn, visible } from './screen'
+import { button, codeFor, confirm, input, openMatter, sheet, signIn, signInOn, textOn, VISIBLE_PAGE, waitForRoute } from './screen'
 
 const openPhone = usePhone()
 
-const signedIn = signedInOn(openPhone)
+const signedIn = signInOn(openPhone)
 /** The address of the card that the last share showed. */
 async function sharedAddress(page: Page) {
   const address = await sheet(page).getByText('/packageOther/team-agree/index').innerText()
@@ -26,16 +26,16 @@ test('a founded team invites somebody without an account, who signs up, comes ba
   expect(await input(founder, '请输入团队名称').inputValue()).toBe('湖滨 A&B 团队')
   await input(founder, '请输入验证码').fill(await codeFor('13800000004'))
   await button(founder, '提交').tap()
-  await arrive(founder, 'pages/me/index')
+  await waitForRoute(founder, 'pages/me/index')
   await button(founder, '切换空间').tap()
   await founder.getByText('湖滨 A&B 团队').tap()
-  await shown(founder, '成员管理').tap()
+  await textOn(founder, '成员管理').tap()
   await button(founder, '邀请成员').tap()
   await confirm(founder, '即可加入律所', '确认')
   const card = await sharedAddress(founder)
 
   const newcomer = await openPhone(card)
-  await arrive(newcomer, 'packageOther/login-guide/index')
+  await waitForRoute(newcomer, 'packageOther/login-guide/index')
   await button(newcomer, '使用微信登录').tap()
   await sheet(newcomer).getByRole('button', { name: '我同意' }).tap()
   await sheet(newcomer).getByRole('button', { name: '注册账号' }).tap()
@@ -49,10 +49,10 @@ test('a founded team invites somebody without an account, who signs up, comes ba
   await input(newcomer, '请确认密码').fill('abc123')
   await button(newcomer, '注册').tap()
   await sheet(newcomer).getByRole('button', { name: '我同意' }).tap()
-  await arrive(newcomer, 'packageOther/team-agree/index')
-  await shown(newcomer, '湖滨 A&B 团队').waitFor()
+  await waitForRoute(newcomer, 'packageOther/team-agree/index')
+  await textOn(newcomer, '湖滨 A&B 团队').waitFor()
   await button(newcomer, '立即加入').tap()
-  await arrive(newcomer, 'pages/me/index')
+  await waitForRoute(newcomer, 'pages/me/index')
 
   const third = await signedIn('suwei', card.split('#/')[1]!)
   await button(third, '立即加入').tap()
@@ -60,40 +60,40 @@ test('a founded team invites somebody without an account, who signs up, comes ba
   await button(third, '立即加入').waitFor()
 
   await founder.reload()
-  await shown(founder, '顾南').waitFor()
+  await textOn(founder, '顾南').waitFor()
 })
 
 test('a department gets its people and another name; a refused one stays in the dialog', async () => {
   const page = await signedIn('chenli', 'packageFirm/member-manage/index')
-  await shown(page, '部门列表').tap()
+  await textOn(page, '部门列表').tap()
   await button(page, '添加部门').tap()
   await button(page, '添加成员').tap()
-  await shown(page, '何晓雨').tap()
-  await shown(page, '钱芸').tap()
+  await textOn(page, '何晓雨').tap()
+  await textOn(page, '钱芸').tap()
   await button(page, '保存').tap()
-  await arrive(page, 'packageFirm/dept-save/index')
-  await shown(page, '钱芸').waitFor()
+  await waitForRoute(page, 'packageFirm/dept-save/index')
+  await textOn(page, '钱芸').waitFor()
   await button(page, '保存').tap()
   await page.getByText('组织名称不能为空').waitFor()
   await page.getByText('组织名称不能为空').waitFor({ state: 'hidden' })
-  await page.locator(`${visible} textarea`).first().fill('知识产权部')
+  await page.locator(`${VISIBLE_PAGE} textarea`).first().fill('知识产权部')
   await button(page, '保存').tap()
-  await shown(page, '知识产权部').waitFor()
+  await textOn(page, '知识产权部').waitFor()
 
-  await page.locator(`${visible} .van-cell`).filter({ hasText: '知识产权部' }).getByRole('button', { name: '修改名称' }).tap()
-  await order('org', { do: 'refuse', msg: '名称已被使用' })
+  await page.locator(`${VISIBLE_PAGE} .van-cell`).filter({ hasText: '知识产权部' }).getByRole('button', { name: '修改名称' }).tap()
+  await setNextAnswer('org', { do: 'refuse', msg: '名称已被使用' })
   await sheet(page).getByPlaceholder('请输入').fill('知产部')
   await sheet(page).getByRole('button', { name: '确定' }).tap()
   await confirm(page, '名称已被使用')
   expect(await sheet(page).getByPlaceholder('请输入').inputValue()).toBe('知产部')
   await sheet(page).getByRole('button', { name: '确定' }).tap()
-  await shown(page, '知产部').waitFor()
+  await textOn(page, '知产部').waitFor()
 })
 
 test('who is removed is signed out wherever they are, and the firm’s cases stay closed to them', async () => {
   const leaving = await signedIn('shenyifan', 'pages/working/index')
   const page = await signedIn('chenli', 'packageFirm/member-manage/index')
-  const member = page.locator(`${visible} .card`).filter({ hasText: '沈一帆' })
+  const member = page.locator(`${VISIBLE_PAGE} .card`).filter({ hasText: '沈一帆' })
   const choose = async (choice: string) => {
     await member.getByRole('button').last().tap()
     await sheet(page).getByRole('button', { name: choice }).tap()
@@ -106,7 +106,7 @@ test('who is removed is signed out wherever they are, and the firm’s cases sta
   await member.getByText('合伙人').first().waitFor()
   await leaving.reload()
   await leaving.getByText('我', { exact: true }).last().tap()
-  await shown(leaving, '审批流程设置').waitFor()
+  await textOn(leaving, '审批流程设置').waitFor()
 
   await choose('移出')
   await button(page, '仍然删除').tap()
@@ -127,15 +127,15 @@ test('who is removed is signed out wherever they are, and the firm’s cases sta
 
 test('the log goes on behind a page that failed, and a choice that nobody confirmed does not mix into it', async () => {
   const page = await signedIn('chenli', 'packageOther/team-info/index')
-  const deeds = page.locator(`${visible} .item`)
+  const deeds = page.locator(`${VISIBLE_PAGE} .item`)
   await deeds.first().waitFor()
   await page.waitForLoadState('networkidle')
-  await shown(page, '筛选').tap()
+  await textOn(page, '筛选').tap()
   await sheet(page).getByRole('radio', { name: '客户' }).tap()
   await page.touchscreen.tap(20, 400)
   await sheet(page).waitFor({ state: 'hidden' })
   const before = await deeds.count()
-  await order('team/log', { do: 'refuse', msg: '系统繁忙' })
+  await setNextAnswer('team/log', { do: 'refuse', msg: '系统繁忙' })
   await deeds.last().scrollIntoViewIfNeeded()
   await confirm(page, '系统繁忙')
   const next = page.waitForRequest((request) => request.url().includes('team/log'))
@@ -145,13 +145,13 @@ test('the log goes on behind a page that failed, and a choice that nobody confir
 
   const sought = page.waitForRequest(/team\/log\?linktype=2/)
   await button(page, '客户').tap()
-  await page.locator(`${visible} [role=menuitemradio]`).filter({ hasText: '项目' }).tap()
+  await page.locator(`${VISIBLE_PAGE} [role=menuitemradio]`).filter({ hasText: '项目' }).tap()
   await sought
 })
 
 test('who may not write announcements is told before anything is typed', async () => {
   const page = await signedIn('qianyun', 'packageOther/announce-list/index?tab=2')
-  await shown(page, '元旦放假安排').waitFor()
+  await textOn(page, '元旦放假安排').waitFor()
   await button(page, '新建公告').tap()
   await page.getByText('您没有发布公告的权限').waitFor()
   expect(page.url()).toContain('announce-list')

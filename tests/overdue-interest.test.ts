@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app } from './app'
+import { APP_URL } from './app'
 import { usePhone } from './browser'
 
 const openPhone = usePhone()
@@ -26,7 +26,7 @@ const calculate = (page: Page) => page.getByRole('button', { name: '计算', exa
 const results = async (page: Page) => (await page.locator('.card').innerText()).replace(/\s+/g, ' ')
 
 test('overdue interest at the benchmark and then at the LPR, without an account', async () => {
-  const page = await openPhone(`${app}#/packageTool/break-fee/index`)
+  const page = await openPhone(`${APP_URL}#/packageTool/break-fee/index`)
   await page.addStyleTag({ content: '* { transition-duration: 0s !important; animation-duration: 0s !important }' })
   await row(page, '标的额/元').locator('input').fill('100000')
   await page.keyboard.press('Enter')

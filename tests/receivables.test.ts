@@ -1,16 +1,16 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { askAs, order, stored } from './app'
+import { requestAs, setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, choose, confirm, goTo, loseAnswer, openMatter, row, sheet, shown, signedInOn, visible, write } from './screen'
+import { button, choose, confirm, goTo, loseAnswer, openMatter, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const open = signedInOn(openPhone)
+const open = signInOn(openPhone)
 const card = (page: Page, ...texts: string[]) =>
-  texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${visible} .money`).filter({ visible: true }))
+  texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${VISIBLE_PAGE} .money`).filter({ visible: true }))
 const total = (page: Page, name: string) =>
   page
-    .locator(`${visible} dl > div`)
+    .locator(`${VISIBLE_PAGE} dl > div`)
     .filter({ visible: true, has: page.getByText(name, { exact: true }) })
     .locator('dd')
     .innerText()
@@ -34,15 +34,15 @@ const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 
 test('what a client owes comes in by parts, told alike by its details, the matter, the ledger and the workbench', async () => {
   const page = await open('chenli')
   const income = async () => {
-    await shown(page, '财务信息').tap()
-    await shown(page, '已收金额（万元）').waitFor()
+    await textOn(page, '财务信息').tap()
+    await textOn(page, '已收金额（万元）').waitFor()
     await expect.poll(() => total(page, '已收金额（万元）')).not.toBe('—')
     return Number(await total(page, '已收金额（万元）'))
   }
   const before = await income()
   await openMatter(page, 'case', '海川服饰诉博闻文化著作权许可使用合同纠纷案', 'index')
-  await shown(page, '财务情况').tap()
-  await shown(page, '案件收款').tap()
+  await textOn(page, '财务情况').tap()
+  await textOn(page, '案件收款').tap()
   await button(page, '添加').tap()
   await write(page, '款项名称：', '诉讼保全代理费')
   await write(page, '应收金额：', '10,000')
@@ -50,7 +50,7 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   await plan(page, '4000', '6000')
   await row(page, '收款状态：').first().getByText('已收款').tap()
   const sent = writesTo(page, 'receivables')
-  await order('receivables', { do: 'refuse', msg: '请稍后再试' })
+  await setNextAnswer('receivables', { do: 'refuse', msg: '请稍后再试' })
   await button(page, '保存').tap()
   await confirm(page, '请稍后再试')
   expect(await row(page, '收款金额：').nth(1).locator('input').inputValue()).toBe('6000')
@@ -59,18 +59,18 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   const owed = card(page, '诉讼保全代理费')
   await owed.getByText('部分收回').waitFor()
   expect(sent).toHaveLength(2)
-  expect(stored('receivables', 'title', '诉讼保全代理费')).toHaveLength(1)
+  expect(storedRows('receivables', 'title', '诉讼保全代理费')).toHaveLength(1)
   await expect.poll(() => total(page, '已收金额')).toBe('4000.00')
   await owed.getByRole('button', { name: '收款详情' }).tap()
   await page.waitForURL(/receiptsMydetails/)
-  await shown(page, '部分收回').waitFor()
+  await textOn(page, '部分收回').waitFor()
   expect([await total(page, '已收金额'), await total(page, '待收金额')]).toEqual(['4000.00', '6000.00'])
   const second = card(page, '￥6000.00')
   await second.getByRole('button', { name: '编辑' }).tap()
   await row(page, '收款状态：').getByText('已收款').tap()
   await expect.poll(() => row(page, '收款人：').locator('textarea, input').inputValue()).toBe('陈立')
   await button(page, '保存').tap()
-  await shown(page, '全部已收回').waitFor()
+  await textOn(page, '全部已收回').waitFor()
 
   await second.getByRole('button', { name: '申请收款' }).tap()
   await confirm(page, '尚未成功立案', '去立案')
@@ -84,8 +84,8 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   await goTo(page, 'pages/working/index')
   expect(await income()).toBeCloseTo(before + 1)
   // Under "全部" the user's own figures would be wrong: after a refusal the page shows none.
-  await order('analytics/workbench/financeSummary', { do: 'refuse', msg: '请稍后再试' })
-  await shown(page, '筛选').tap()
+  await setNextAnswer('analytics/workbench/financeSummary', { do: 'refuse', msg: '请稍后再试' })
+  await textOn(page, '筛选').tap()
   await sheet(page).getByText('全部', { exact: true }).tap()
   await sheet(page).getByText('确定', { exact: true }).tap()
   await confirm(page, '请稍后再试')
@@ -95,22 +95,22 @@ test('what a client owes comes in by parts, told alike by its details, the matte
 test('what a colleague deletes meanwhile leaves the form, and nothing else that was typed; what they have received stays received; a corrected payment is there once', async () => {
   const page = await open('chenli')
   const linkid = await openMatter(page, 'case', '禾岸家居诉鲲远物流公路货物运输合同纠纷案', 'index')
-  await shown(page, '财务情况').tap()
-  await shown(page, '案件收款').tap()
+  await textOn(page, '财务情况').tap()
+  await textOn(page, '案件收款').tap()
   await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
-  const owed = stored('receivables', 'linkid', linkid).find(({ title }) => title === '风险收费')!
+  const owed = storedRows('receivables', 'linkid', linkid).find(({ title }) => title === '风险收费')!
   const amounts = row(page, '收款金额：').locator('input')
   await expect.poll(() => amounts.first().inputValue()).not.toBe('')
   await plan(page, '100', '200')
-  const colleague = await askAs('zhoumin')
-  for (const { id } of stored('instalments', 'receivable_id', Number(owed.id))) await colleague('delete', `receiverecord/${id}`)
+  const colleague = await requestAs('zhoumin')
+  for (const { id } of storedRows('instalments', 'receivable_id', Number(owed.id))) await colleague('delete', `receiverecord/${id}`)
   await button(page, '保存').tap()
   await confirm(page, '收款计划不存在')
   await expect.poll(() => amounts.count()).toBe(1)
   expect(await amounts.inputValue()).toBe('200')
   await button(page, '保存').tap()
   await card(page, '风险收费').waitFor()
-  const parts = () => stored('instalments', 'receivable_id', Number(owed.id))
+  const parts = () => storedRows('instalments', 'receivable_id', Number(owed.id))
   expect(parts().map(({ amount }) => amount)).toEqual([20_000])
 
   await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
@@ -147,8 +147,8 @@ test('what a colleague deletes meanwhile leaves the form, and nothing else that 
 test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {
   const lawyer = await open('shenyifan')
   await openMatter(lawyer, 'case', '海川服饰诉鲲远物流服务合同纠纷案', 'index')
-  await shown(lawyer, '财务情况').tap()
-  await shown(lawyer, '案件收款').tap()
+  await textOn(lawyer, '财务情况').tap()
+  await textOn(lawyer, '案件收款').tap()
   await card(lawyer, '分期律师费').getByRole('button', { name: '收款详情' }).tap()
   const payment = card(lawyer, '￥12000.00')
   await payment.getByRole('button', { name: '申请收款' }).tap()
@@ -158,9 +158,9 @@ test('a payment is reported to the firm, which confirms it; then its amount stan
   await payment.getByText('待确认').waitFor()
 
   const accountant = await open('qianyun', 'packageFinance/receipts/receiptsApply?type=1')
-  await shown(accountant, '全部申请').tap()
+  await textOn(accountant, '全部申请').tap()
   await card(accountant, '分期律师费', '12000.00').getByRole('button', { name: '更多操作' }).tap()
-  await shown(accountant, '确认到账').tap()
+  await textOn(accountant, '确认到账').tap()
   await card(accountant, '分期律师费', '12000.00').getByText('已确认').waitFor()
 
   await lawyer.reload()
@@ -184,14 +184,14 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
   await button(accountant, '上传图片').tap()
   const [chooser] = await Promise.all([accountant.waitForEvent('filechooser'), confirm(accountant, '收款认领')])
   await chooser.setFiles({ name: '回单.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
-  await shown(accountant, '回单.png').waitFor()
+  await textOn(accountant, '回单.png').waitFor()
   await button(accountant, '提交').tap()
   await card(accountant, '零钱付款人').getByText('回单.png').waitFor()
 
   /** Opens the claim, with a receivable of the user's own for it. */
   async function prepare(user: string) {
-    const { id: add_uid } = stored('users', 'email', `${user}@example.com`)[0]!
-    const filing = stored('requests', 'add_uid', Number(add_uid)).find((it) => it.kind === 1 && it.linktype === 1 && it.status === 2)!
+    const { id: add_uid } = storedRows('users', 'email', `${user}@example.com`)[0]!
+    const filing = storedRows('requests', 'add_uid', Number(add_uid)).find((it) => it.kind === 1 && it.linktype === 1 && it.status === 2)!
     const page = await open(user, 'packageFinance/receipts/receiptsCollection')
     await card(page, '零钱付款人').getByRole('button', { name: '去认领' }).tap()
     await choose(page, '合同名称：', String(filing.title))
@@ -207,7 +207,7 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
   const tick = async (page: Page, ...amounts: string[]) => {
     for (const amount of amounts)
       await page
-        .locator(visible)
+        .locator(VISIBLE_PAGE)
         .getByRole('checkbox', { name: `实收金额 ${amount}` })
         .first()
         .tap()
@@ -226,13 +226,13 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
   await tick(colleague, '0.10', '0.20')
   await button(lawyer, '提交').tap()
   await button(lawyer, '新建认领款项')
-    .or(lawyer.locator(`${visible} .bar`))
+    .or(lawyer.locator(`${VISIBLE_PAGE} .bar`))
     .first()
     .waitFor()
   await button(colleague, '提交').tap()
   await confirm(colleague, '该款项已被申请或认领')
 
-  await lawyer.locator(`${visible} .van-dropdown-menu`).tap()
+  await lawyer.locator(`${VISIBLE_PAGE} .van-dropdown-menu`).tap()
   await lawyer.getByRole('menuitem', { name: '已认领' }).tap()
   await card(lawyer, '零钱付款人').getByRole('button', { name: '取消认领' }).tap()
   await confirm(lawyer, '取消后该条数据将回到待认领状态')
@@ -240,12 +240,12 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
   await button(colleague, '提交').tap()
 
   await goTo(accountant, 'packageFinance/receipts/receiptsApply?type=1')
-  await shown(accountant, '全部申请').tap()
+  await textOn(accountant, '全部申请').tap()
   await card(accountant, '零钱', '0.30', '陆青').getByRole('button', { name: '更多操作' }).tap()
-  await shown(accountant, '确认到账').tap()
+  await textOn(accountant, '确认到账').tap()
   await card(accountant, '零钱', '0.30', '陆青').getByText('已确认').waitFor()
-  const [arrival] = stored('arrivals', 'payer', '零钱付款人')
-  expect(stored('instalments', 'frid', Number(arrival!.frid)).map(({ amount, status, date_r }) => [amount, status, date_r])).toEqual([
+  const [arrival] = storedRows('arrivals', 'payer', '零钱付款人')
+  expect(storedRows('instalments', 'frid', Number(arrival!.frid)).map(({ amount, status, date_r }) => [amount, status, date_r])).toEqual([
     [10, 2, today()],
     [20, 2, today()],
   ])
@@ -253,9 +253,9 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
 
 test('everything owed scrolls by once, though one is deleted on the way and a page fails; a colleague’s matter stays named', async () => {
   const page = await open('qianyun', 'packageFinance/receipts/receiptsMy')
-  const end = page.locator(`${visible} .more`)
+  const end = page.locator(`${VISIBLE_PAGE} .more`)
   const scroll = async () => {
-    const box = page.locator(`${visible} .body`)
+    const box = page.locator(`${VISIBLE_PAGE} .body`)
     for (const by of [-400, 10_000]) {
       await box.evaluate((it, by) => it.scrollBy(0, by), by)
       await page.waitForTimeout(20)
@@ -264,12 +264,12 @@ test('everything owed scrolls by once, though one is deleted on the way and a pa
   await card(page).nth(9).waitFor()
   await card(page).nth(3).getByRole('button', { name: '删除' }).tap()
   await confirm(page, '此操作将删除该记录', '删除')
-  await order('receivables', { do: 'refuse', msg: '请稍后再试' })
+  await setNextAnswer('receivables', { do: 'refuse', msg: '请稍后再试' })
   await scroll()
   await confirm(page, '请稍后再试')
   while (await end.count()) await scroll()
 
-  const { data } = await (await askAs('qianyun'))('get', 'receivables', { receivable_status: '1,2', pageSize: '1000' })
+  const { data } = await (await requestAs('qianyun'))('get', 'receivables', { receivable_status: '1,2', pageSize: '1000' })
   const all: Record<string, string>[] = data
   expect(all.length).toBeGreaterThan(50)
   const seen = (await card(page).allInnerTexts()).map((text) => /应收金额：(.+)[\s\S]*】(.+)/.exec(text)!.slice(1))
@@ -287,19 +287,19 @@ test('who may not see the money of the whole team finds only the own, in the lis
   const page = await open('luqing', 'pages/me/index')
   await button(page, '切换空间').tap()
   await page.locator('.spaces').getByText('运河商事团队').tap()
-  await page.locator(`${visible} .head`).getByText('运河商事团队').waitFor()
+  await page.locator(`${VISIBLE_PAGE} .head`).getByText('运河商事团队').waitFor()
   await goTo(page, 'pages/finance/index')
   const onlyOwn = async () => {
     await card(page, '差旅费').waitFor()
     expect(await card(page).filter({ hasNotText: '发生人：陆青' }).count()).toBe(0)
   }
   await onlyOwn()
-  await shown(page, '筛选').tap()
+  await textOn(page, '筛选').tap()
   await sheet(page).getByText('陈立', { exact: true }).tap()
   await page.getByText('抱歉，无权限操作！').waitFor()
   for (const name of ['重置', '确定']) await sheet(page).getByRole('button', { name }).tap()
   await onlyOwn()
-  await shown(page, '应收款项').tap()
+  await textOn(page, '应收款项').tap()
   await card(page, '合同律师费').waitFor()
   expect(await card(page).allInnerTexts()).toEqual([expect.stringContaining('恒昱医疗诉星澜科技买卖合同纠纷案')])
 
@@ -309,10 +309,10 @@ test('who may not see the money of the whole team finds only the own, in the lis
     localStorage.setItem('oa_storage_aca', JSON.stringify(left))
   })
   await goTo(page, 'pages/finance/index')
-  const chosen = page.locator(visible).getByRole('tab', { selected: true })
+  const chosen = page.locator(VISIBLE_PAGE).getByRole('tab', { selected: true })
   await expect.poll(() => chosen.innerText()).toBe('费用支出')
-  await shown(page, '工作台').tap()
-  await page.locator(`${visible} .shortcuts`).first().waitFor()
+  await textOn(page, '工作台').tap()
+  await page.locator(`${VISIBLE_PAGE} .shortcuts`).first().waitFor()
   await button(page, '实收记录').tap()
   await expect.poll(() => chosen.innerText()).toBe('实收记录')
   await card(page, '合同律师费').waitFor()

@@ -1,12 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays } from '../src/domain/time/days'
-import { app, askAs, order, stored } from './app'
+import { APP_URL, requestAs, setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, choose, confirm, field, loseAnswer, row, shown, signedInOn, visible } from './screen'
+import { button, choose, confirm, field, loseAnswer, row, signInOn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
-const signedIn = signedInOn(openPhone)
+const signedIn = signInOn(openPhone)
 
 const shownValue = (page: Page, label: string) => field(page, label).inputValue()
 async function openItem(user: string, query: string) {
@@ -33,7 +33,7 @@ test('a hearing is planned with its procedure, a reminder, a colleague and a fil
   await button(page, '搜索').last().tap()
   await button(page, '去创建').waitFor()
   await page.getByPlaceholder('请输入搜索关键词').fill('')
-  await shown(page, name).tap()
+  await textOn(page, name).tap()
   await expect.poll(() => shownValue(page, '关联案件：')).toBe(name)
   await choose(page, '案件程序：', '一审')
   await choose(page, '提醒时间', '提前1天')
@@ -45,12 +45,12 @@ test('a hearing is planned with its procedure, a reminder, a colleague and a fil
   await button(page, '上传附件').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('上传图片').tap()])
   await chooser.setFiles({ name: '传票.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
-  await shown(page, '传票.png').tap()
+  await textOn(page, '传票.png').tap()
   await confirm(page, '新建日程不支持文件预览')
   await page.getByText('同步创建至手机系统日历').tap()
 
-  const planned = () => stored('schedule_items', 'title', '开庭审理').filter(({ remind_time }) => remind_time === `${day(3)} 09:00`)
-  await order('record', { do: 'refuse', msg: '稍后再试' })
+  const planned = () => storedRows('schedule_items', 'title', '开庭审理').filter(({ remind_time }) => remind_time === `${day(3)} 09:00`)
+  await setNextAnswer('record', { do: 'refuse', msg: '稍后再试' })
   await button(page, '立即创建').tap()
   await confirm(page, '稍后再试')
   expect(planned()).toEqual([])
@@ -59,16 +59,16 @@ test('a hearing is planned with its procedure, a reminder, a colleague and a fil
 
   const [item] = planned() as [{ id: number; linkid: number; related_process_id: number }]
   expect(item).toMatchObject({ type: 1, htime: `${day(4)} 09:00`, hstatus: 0 })
-  expect(stored('case_processes', 'id', item.related_process_id)).toMatchObject([{ cid: item.linkid }])
-  expect(stored('files', 'linkid', item.id)).toMatchObject([{ file_name: '传票', linktype: 4 }])
-  const [zhoumin] = stored('users', 'real_name', '周敏') as [{ id: number }]
-  expect(JSON.stringify(stored('messages', 'user_id', zhoumin.id))).toContain('邀请您参与日程：开庭审理')
+  expect(storedRows('case_processes', 'id', item.related_process_id)).toMatchObject([{ cid: item.linkid }])
+  expect(storedRows('files', 'linkid', item.id)).toMatchObject([{ file_name: '传票', linktype: 4 }])
+  const [zhoumin] = storedRows('users', 'real_name', '周敏') as [{ id: number }]
+  expect(JSON.stringify(storedRows('messages', 'user_id', zhoumin.id))).toContain('邀请您参与日程：开庭审理')
   expect(await page.evaluate(() => window.phoneJournal.at(-1))).toMatchObject({ location: `关联案件：${name}`, reminder: 1440 })
 })
 
 test('one date of a series is changed alone, all of them with another rule', async () => {
   const series = () =>
-    stored('schedule_items', 'title', '合伙人会议') as { id: number; rcode: string; htime: string; repeat_rule: string }[]
+    storedRows('schedule_items', 'title', '合伙人会议') as { id: number; rcode: string; htime: string; repeat_rule: string }[]
   const { rcode } = series()[0]!
   const monday = day(7 - ((new Date(day(0)).getUTCDay() + 6) % 7))
   const page = await openItem('chenli', `code=${rcode}&repeat_modify_date=${monday.replaceAll('-', '/')}`)
@@ -78,7 +78,7 @@ test('one date of a series is changed alone, all of them with another rule', asy
   await page.getByPlaceholder('请输入工作摘要').fill('合伙人会议改期')
   await button(page, '保存修改').tap()
   await page.waitForURL(/pages\/working/)
-  expect(stored('schedule_items', 'title', '合伙人会议改期')).toMatchObject([
+  expect(storedRows('schedule_items', 'title', '合伙人会议改期')).toMatchObject([
     { htime: `${monday} 11:00`, repeat_rule: '', replaces: monday },
   ])
   expect(series()).toMatchObject([{ rcode, skipped: [monday] }])
@@ -87,13 +87,13 @@ test('one date of a series is changed alone, all of them with another rule', asy
     (hash) => (location.hash = hash),
     `#/packageOther/calendar/create?code=${rcode}&repeat_modify_date=${addDays(monday, 7)}`,
   )
-  await shown(page, '所有日程').tap()
+  await textOn(page, '所有日程').tap()
   await row(page, '日程重复').tap()
   const wheel = page.locator('.van-picker').filter({ visible: true })
   await wheel.getByText('自定义').tap()
   await wheel.getByText('确定').tap()
   await button(page, '周二').tap()
-  await shown(page, '日程将每周重复一次。重复周【周一、周二】').waitFor()
+  await textOn(page, '日程将每周重复一次。重复周【周一、周二】').waitFor()
   await button(page, '保存修改').tap()
   await page.waitForURL(/pages\/working/)
   expect(series()[0]!.repeat_rule).toMatchObject({ freq: 'WEEKLY', byDay: 'MO,TU' })
@@ -101,13 +101,13 @@ test('one date of a series is changed alone, all of them with another rule', asy
 
 test('a series whose move got no answer is moved once, and goes on from there', async () => {
   const year = Number(day(0).slice(0, 4)) + 1
-  const ask = await askAs('chenli')
+  const ask = await requestAs('chenli')
   const { id, rcode } = await ask('post', 'record', { title: '晨会', htime: `${year}-06-10 09:00`, repeat_rule: '{"freq":"DAILY"}' })
   const page = await openItem('chenli', `code=${rcode}&repeat_modify_date=${year}-06-15`)
-  await shown(page, '所有日程').tap()
-  const start = () => stored('schedule_items', 'id', id)[0]!.htime
+  await textOn(page, '所有日程').tap()
+  const start = () => storedRows('schedule_items', 'id', id)[0]!.htime
   async function moveTo(date: string) {
-    await page.locator(`${visible} .moment > button`).first().tap()
+    await page.locator(`${VISIBLE_PAGE} .moment > button`).first().tap()
     const wheels = page.locator('.van-picker').filter({ visible: true })
     await wheels.locator('.van-picker-column').last().getByText(date).tap()
     await wheels.getByText('确定').tap()
@@ -122,7 +122,7 @@ test('a series whose move got no answer is moved once, and goes on from there', 
 })
 
 test('sub-tasks and comments are stored at once and leave what was typed as it is', async () => {
-  const [{ id, rcode }] = stored('schedule_items', 'title', '诉讼部案件讨论') as [{ id: number; rcode: string }]
+  const [{ id, rcode }] = storedRows('schedule_items', 'title', '诉讼部案件讨论') as [{ id: number; rcode: string }]
   const page = await openItem('zhoumin', `code=${rcode}`)
   const sheet = page.getByRole('dialog').filter({ visible: true })
   await expect.poll(() => shownValue(page, '日程重复')).toBe('每周【周四】')
@@ -136,20 +136,20 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   await page.getByRole('option', { name: '何晓雨' }).tap()
   await page.getByRole('button', { name: '完成' }).tap()
   await sheet.getByRole('button', { name: '保存' }).tap()
-  await shown(page, '@何晓雨').waitFor()
+  await textOn(page, '@何晓雨').waitFor()
 
   // A colleague gives the same task to somebody else, too, while it is open here.
-  const [task] = stored('schedule_subtasks', 'content', '准备会议室') as [{ id: number; host: string }]
-  const [colleague] = stored('users', 'real_name', '周敏') as [{ id: number }]
-  await shown(page, '准备会议室').tap()
+  const [task] = storedRows('schedule_subtasks', 'content', '准备会议室') as [{ id: number; host: string }]
+  const [colleague] = storedRows('users', 'real_name', '周敏') as [{ id: number }]
+  await textOn(page, '准备会议室').tap()
   await sheet.getByRole('button', { name: '添加办理人' }).tap()
   await page.getByRole('option', { name: '沈一帆' }).tap()
   await page.getByRole('button', { name: '完成' }).tap()
-  await (await askAs('zhoumin'))('put', 'recordsub', { id: String(task.id), host: `${task.host},${colleague.id}` })
+  await (await requestAs('zhoumin'))('put', 'recordsub', { id: String(task.id), host: `${task.host},${colleague.id}` })
   await sheet.getByRole('button', { name: '保存' }).tap()
-  await shown(page, '@何晓雨,@沈一帆,@周敏').waitFor()
+  await textOn(page, '@何晓雨,@沈一帆,@周敏').waitFor()
 
-  await order('recordsub', { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer('recordsub', { do: 'refuse', msg: '稍后再试' })
   const mark = page.getByRole('checkbox', { name: '完成：准备会议室' })
   await mark.tap()
   await confirm(page, '稍后再试')
@@ -161,27 +161,27 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   await page.getByRole('option', { name: '沈一帆' }).tap()
   await page.getByRole('button', { name: '完成' }).tap()
   await sheet.getByRole('button', { name: '提交' }).tap()
-  await shown(page, '请看 @沈一帆').waitFor()
+  await textOn(page, '请看 @沈一帆').waitFor()
   expect(await page.getByPlaceholder('请输入工作详情').inputValue()).toBe('带上卷宗')
-  const [shenyifan] = stored('users', 'real_name', '沈一帆') as [{ id: number }]
-  expect(JSON.stringify(stored('messages', 'user_id', shenyifan.id))).toContain('在评论中提到了您：诉讼部案件讨论')
+  const [shenyifan] = storedRows('users', 'real_name', '沈一帆') as [{ id: number }]
+  expect(JSON.stringify(storedRows('messages', 'user_id', shenyifan.id))).toContain('在评论中提到了您：诉讼部案件讨论')
 
   await button(page, '评论操作').tap()
   await page.getByRole('button', { name: '删除', exact: true }).filter({ visible: true }).tap()
-  await shown(page, '请看 @沈一帆').waitFor({ state: 'detached' })
-  expect(stored('comments', 'linkid', id)).toEqual([])
+  await textOn(page, '请看 @沈一帆').waitFor({ state: 'detached' })
+  expect(storedRows('comments', 'linkid', id)).toEqual([])
 })
 
 test('an item of another organisation opens there, unless the server keeps the user here; who closes it is back', async () => {
-  const [{ rcode, org_id }] = stored('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
-  await order('switchTeam', { do: 'refuse', msg: '稍后再试' })
+  const [{ rcode, org_id }] = storedRows('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
+  await setNextAnswer('switchTeam', { do: 'refuse', msg: '稍后再试' })
   const page = await openItem('luqing', `code=${rcode}&org_id=${org_id}`)
   await confirm(page, '稍后再试')
   const space = () => page.evaluate(() => JSON.parse(localStorage.getItem('oa_storage_spaceData')!).name)
   const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
   const here = await cookie()
   expect(here).not.toBe(String(org_id))
-  await order('switchTeam', { do: 'fail' })
+  await setNextAnswer('switchTeam', { do: 'fail' })
   await page.reload()
   await confirm(page, 'Oops~操作出现异常！')
   await button(page, '加载失败，下拉重试').tap()
@@ -193,7 +193,7 @@ test('an item of another organisation opens there, unless the server keeps the u
   expect(await space()).toBe('明澄律师事务所')
 
   // Who goes back before it has come, and on to another space, stays in that one.
-  await order('switchTeam', { do: 'delay', ms: 3000 })
+  await setNextAnswer('switchTeam', { do: 'delay', ms: 3000 })
   const late = page.waitForResponse(/switchTeam$/)
   const asked: string[] = []
   page.on('request', (request) => asked.push(request.url()))
@@ -211,9 +211,9 @@ test('an item of another organisation opens there, unless the server keeps the u
 })
 
 test('of two items of other organisations, one over the other, each works in its own one, also after a reload', async () => {
-  const [team] = stored('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
-  const [firm] = stored('orgs', 'name', '明澄律师事务所') as [{ id: number }]
-  const ask = await askAs('luqing')
+  const [team] = storedRows('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
+  const [firm] = storedRows('orgs', 'name', '明澄律师事务所') as [{ id: number }]
+  const ask = await requestAs('luqing')
   await ask('post', 'user/switchspace', { org_id: String(firm.id) })
   const { rcode } = await ask('post', 'record', { title: '律所会议', htime: `${day(2)} 10:00` })
   const [own] = await ask('get', 'user/spacelist')
@@ -222,10 +222,10 @@ test('of two items of other organisations, one over the other, each works in its
   const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
   const home = await cookie()
 
-  const title = page.locator(visible).getByPlaceholder('请输入工作摘要')
+  const title = page.locator(VISIBLE_PAGE).getByPlaceholder('请输入工作摘要')
   async function openByNotice(action: string, data: { rcode: string; org_id: number }) {
     const notice = { email: 'luqing@example.com', category: 1, type: 4, typet_text: '日程', action, data }
-    await fetch(`${app}test/notice`, { method: 'POST', body: JSON.stringify(notice) })
+    await fetch(`${APP_URL}test/notice`, { method: 'POST', body: JSON.stringify(notice) })
     await confirm(page, action)
     await expect.poll(() => title.inputValue()).toBe(action)
   }

@@ -3,27 +3,27 @@ import { expect, test } from 'vitest'
 import { addDays } from '../src/domain/time/days'
 import { weeksOfMonth } from '../src/domain/time/month'
 import { dateLabel } from '../src/domain/time/times'
-import { app, order, stored } from './app'
+import { APP_URL, setNextAnswer, storedRows } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, goTo, sheet, shown, signedInOn, signIn, visible } from './screen'
+import { button, confirm, goTo, sheet, signIn, signInOn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
 /** Opens the schedule by its address. Without a session the login guide comes first. */
 async function openSchedule() {
-  const page = await openPhone(`${app}#/pages/calendar/index`)
+  const page = await openPhone(`${APP_URL}#/pages/calendar/index`)
   await signIn(page, 'chenli', /pages\/calendar/)
   return page
 }
 const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10), days)
-const cell = (page: Page, on: string) => page.locator(`${visible} .month`).getByRole('button', { name: dateLabel(on), exact: true })
+const cell = (page: Page, on: string) => page.locator(`${VISIBLE_PAGE} .month`).getByRole('button', { name: dateLabel(on), exact: true })
 /** The days of the month on which something stands. */
 const daysOf = (page: Page, title: string) =>
   page
-    .locator(`${visible} .week > button`)
+    .locator(`${VISIBLE_PAGE} .week > button`)
     .filter({ hasText: title })
     .evaluateAll((cells) => cells.map((it) => it.getAttribute('aria-label')))
-const item = (page: Page, title: string) => page.locator(`${visible} .slide`).filter({ hasText: title })
-const mark = (page: Page, title: string) => page.locator(visible).getByRole('checkbox', { name: `完成：${title}` })
+const item = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} .slide`).filter({ hasText: title })
+const mark = (page: Page, title: string) => page.locator(VISIBLE_PAGE).getByRole('checkbox', { name: `完成：${title}` })
 
 /** Slides an item off its buttons and taps one of them. */
 async function use(page: Page, title: string, name: string) {
@@ -71,7 +71,7 @@ test('days of a series are deleted, moved and ticked off from the day list, each
   await use(page, title, '删除')
   await reach('此日程', '删除此日程？', '删除')
   await item(page, title).waitFor({ state: 'detached' })
-  await shown(page, '收').tap()
+  await textOn(page, '收').tap()
   await expectDays(...mondays.filter((it) => it !== second))
 
   await cell(page, third).tap()
@@ -83,12 +83,12 @@ test('days of a series are deleted, moved and ticked off from the day list, each
   await moveDay(page, third, tuesday)
   await finish(page)
   await item(page, title).waitFor({ state: 'detached' })
-  await shown(page, '收').tap()
+  await textOn(page, '收').tap()
   await expectDays(...mondays.flatMap((it) => (it === second ? [] : it === third ? tuesday : it)))
 
   await cell(page, first).tap()
-  const [{ rcode }] = stored('schedule_items', 'title', title) as [{ rcode: string }]
-  await order(`record/${rcode}`, { do: 'refuse', msg: '稍后再试' })
+  const [{ rcode }] = storedRows('schedule_items', 'title', title) as [{ rcode: string }]
+  await setNextAnswer(`record/${rcode}`, { do: 'refuse', msg: '稍后再试' })
   await mark(page, title).tap()
   await reach('此日程', '修改此日程？')
   await confirm(page, '稍后再试')
@@ -96,14 +96,14 @@ test('days of a series are deleted, moved and ticked off from the day list, each
   await mark(page, title).tap()
   await reach('此日程', '修改此日程？')
   await expect.poll(() => mark(page, title).isChecked()).toBe(true)
-  await shown(page, '收').tap()
+  await textOn(page, '收').tap()
 
   await cell(page, fourth).tap()
   expect(await mark(page, title).isChecked()).toBe(false)
   await use(page, title, '删除')
   await reach('此日程及以后日程', '删除此日程及以后日程？', '删除')
   await item(page, title).waitFor({ state: 'detached' })
-  await shown(page, '收').tap()
+  await textOn(page, '收').tap()
   await expectDays(first, tuesday)
   await button(page, '下个月').tap()
   await expect.poll(() => daysOf(page, '周例会')).not.toEqual([])
@@ -117,7 +117,7 @@ test('a to-do gets a time and a link, is ticked off and deleted, and the schedul
   const openTodos = async (section: string) => {
     await button(page, '菜单').tap()
     await page.getByText('待办清单').filter({ visible: true }).tap()
-    await page.locator(visible).getByRole('tab', { name: section }).tap()
+    await page.locator(VISIBLE_PAGE).getByRole('tab', { name: section }).tap()
   }
   const back = async () => {
     await button(page, '返回').tap()
@@ -141,8 +141,8 @@ test('a to-do gets a time and a link, is ticked off and deleted, and the schedul
   await use(page, title, '关联')
   await sheet(page).getByPlaceholder('请输入关键词搜索').fill('公路货物')
   await sheet(page).getByRole('option', { name }).tap()
-  const [{ rcode }] = stored('schedule_items', 'title', title) as [{ rcode: string }]
-  await order(`record/${rcode}`, { do: 'refuse', msg: '稍后再试' })
+  const [{ rcode }] = storedRows('schedule_items', 'title', title) as [{ rcode: string }]
+  await setNextAnswer(`record/${rcode}`, { do: 'refuse', msg: '稍后再试' })
   await finish(page)
   await confirm(page, '稍后再试')
   await finish(page)
@@ -158,13 +158,13 @@ test('a to-do gets a time and a link, is ticked off and deleted, and the schedul
   await use(page, title, '删除')
   await confirm(page, '确认删除？', '删除')
   await item(page, title).waitFor({ state: 'detached' })
-  expect(stored('schedule_items', 'title', title)).toEqual([])
+  expect(storedRows('schedule_items', 'title', title)).toEqual([])
 })
 
 test("the team's week shows whom the user chose, says when a week has not come, and opens nothing to who may only look", async () => {
   const week = 'packageOther/teamCalendar/index'
-  const names = async (page: Page) => (await page.locator(`${visible} .name`).allInnerTexts()).map((it) => it.trim())
-  const entries = (page: Page) => page.locator(`${visible} .entry`)
+  const names = async (page: Page) => (await page.locator(`${VISIBLE_PAGE} .name`).allInnerTexts()).map((it) => it.trim())
+  const entries = (page: Page) => page.locator(`${VISIBLE_PAGE} .entry`)
   const page = await openSchedule()
   await goTo(page, week)
   await entries(page).first().waitFor()
@@ -178,15 +178,15 @@ test("the team's week shows whom the user chose, says when a week has not come, 
   await entries(page).first().waitFor()
   expect(await names(page)).toEqual(['陆青'])
 
-  await order('calendar', { do: 'refuse', msg: '稍后再试' })
-  await page.locator(`${visible} .week`).tap()
+  await setNextAnswer('calendar', { do: 'refuse', msg: '稍后再试' })
+  await page.locator(`${VISIBLE_PAGE} .week`).tap()
   await sheet(page).locator('.van-picker-column__item--selected + li').tap()
   await sheet(page).getByRole('button', { name: '确定' }).tap()
   await confirm(page, '稍后再试')
-  await shown(page, '加载失败，下拉重试').tap()
+  await textOn(page, '加载失败，下拉重试').tap()
   await entries(page).first().waitFor()
 
-  const looking = await signedInOn(openPhone)('qianyun', week)
+  const looking = await signInOn(openPhone)('qianyun', week)
   await entries(looking).first().tap()
   await looking.getByText('无此操作权限').waitFor()
   expect(looking.url()).toContain(week)

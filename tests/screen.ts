@@ -1,15 +1,15 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-import { app, stored } from './app'
+import { APP_URL, storedRows } from './app'
 
 /** The page in front; the others wait below it. */
-export const visible = '.page:not([inert])'
+export const VISIBLE_PAGE = '.page:not([inert])'
 
-export const shown = (page: Page, text: string) => page.locator(visible).getByText(text, { exact: true }).filter({ visible: true })
+export const textOn = (page: Page, text: string) => page.locator(VISIBLE_PAGE).getByText(text, { exact: true }).filter({ visible: true })
 /** A button by its text; some have an icon before it. */
 export const button = (page: Page, name: string) =>
   page
-    .locator(visible)
+    .locator(VISIBLE_PAGE)
     .getByRole('button', { name: new RegExp(`^(\\S )?${name}$`) })
     .filter({ visible: true })
 
@@ -46,19 +46,19 @@ export async function choose(page: Page, label: string, ...options: string[]) {
 }
 
 /** A field without a label, by its placeholder. */
-export const input = (page: Page, placeholder: string) => page.locator(`${visible} input[placeholder="${placeholder}"]`)
+export const input = (page: Page, placeholder: string) => page.locator(`${VISIBLE_PAGE} input[placeholder="${placeholder}"]`)
 /** The button over a matter's records, which names what is shown. */
-export const shownRecords = (page: Page, name = '') => page.locator(`${visible} button[aria-haspopup]`).filter({ hasText: name })
+export const recordsButton = (page: Page, name = '') => page.locator(`${VISIBLE_PAGE} button[aria-haspopup]`).filter({ hasText: name })
 /** The next request of a path is done, but its answer is lost. */
 export const loseAnswer = (page: Page, path: string) =>
   page.route(`**/${path}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
 /** The latest code sent to a number or an e-mail address. */
 export async function codeFor(target: string): Promise<string> {
-  const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${app}demo/outbox`)).json()
+  const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${APP_URL}demo/outbox`)).json()
   await expect.poll(async () => (await sent()).map((it) => it.target)).toContain(target)
   return (await sent()).find((it) => it.target === target)!.code
 }
-export const arrive = (page: Page, route: string) => page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
+export const waitForRoute = (page: Page, route: string) => page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
 
 export async function signIn(page: Page, user: string, leadsTo = /pages\/working/) {
   await page.getByPlaceholder('请输入邮箱').fill(`${user}@example.com`)
@@ -70,11 +70,11 @@ export async function signIn(page: Page, user: string, leadsTo = /pages\/working
 
 export async function goTo(page: Page, path: string) {
   await page.goto('about:blank')
-  await page.goto(`${app}#/${path}`)
+  await page.goto(`${APP_URL}#/${path}`)
 }
 /** Returns a function that opens a phone, signs a user in and goes to a page, or stays on the workbench. */
-export const signedInOn = (openPhone: (address: string) => Promise<Page>) => async (user: string, path?: string) => {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index`)
+export const signInOn = (openPhone: (address: string) => Promise<Page>) => async (user: string, path?: string) => {
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
   await signIn(page, user)
   if (path) await goTo(page, path)
   return page
@@ -88,7 +88,7 @@ const kinds = {
 /** Opens a page of a matter by its address. */
 export async function openMatter(page: Page, kind: keyof typeof kinds, called: string, path: 'index' | 'child/base-info') {
   const { table, name, code, type } = kinds[kind]
-  const matter = stored(table, name, called)[0] as Record<string, string>
+  const matter = storedRows(table, name, called)[0] as Record<string, string>
   await goTo(page, `packageHome/pages/${kind}/details/${path}?id=${matter.id}&code=${matter[code]}&type=${type}`)
   return Number(matter.id)
 }

@@ -1,15 +1,15 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
-import { app, order } from './app'
+import { APP_URL, setNextAnswer } from './app'
 import { usePhone } from './browser'
-import { arrive, button, codeFor, confirm, input, sheet, visible } from './screen'
+import { button, codeFor, confirm, input, sheet, VISIBLE_PAGE, waitForRoute } from './screen'
 
 const openPhone = usePhone()
 const PASSWORD = 'morvane123'
 
-const tab = (page: Page, name: string) => page.locator(`${visible} nav`).getByRole('button', { name, exact: true }).tap()
+const tab = (page: Page, name: string) => page.locator(`${VISIBLE_PAGE} nav`).getByRole('button', { name, exact: true }).tap()
 
-const openGuide = () => openPhone(`${app}#/packageOther/login-guide/index`)
+const openGuide = () => openPhone(`${APP_URL}#/packageOther/login-guide/index`)
 
 /** Signs in without waiting for the next page. The consent is asked for only once. */
 async function signIn(page: Page, name: string, password = PASSWORD) {
@@ -29,47 +29,47 @@ describe('signing in', () => {
     await signIn(page, 'chenli', 'wrong')
     await confirm(page, '账号或密码错误')
     await signIn(page, 'chenli')
-    await arrive(page, 'pages/working/index')
-    await page.locator(visible).getByText('提交补充证据清单').waitFor()
+    await waitForRoute(page, 'pages/working/index')
+    await page.locator(VISIBLE_PAGE).getByText('提交补充证据清单').waitFor()
     const kept = () => page.evaluate(() => JSON.stringify(localStorage))
     expect(await kept()).toContain('chenli@example.com')
     expect(await kept()).not.toContain(PASSWORD)
     // The workbench behind the login page shows everybody's data; without a session it must not ask for them again.
     await page.evaluate(() => localStorage.setItem('work_search_data', '{"rc":{"active_type_number":2}}'))
     await page.reload()
-    await page.locator(visible).getByText('提交补充证据清单').waitFor()
+    await page.locator(VISIBLE_PAGE).getByText('提交补充证据清单').waitFor()
 
     await tab(page, '我')
     // The profile arrives only after the session has ended.
-    await order('user/me', { do: 'delay', ms: 2000 })
+    await setNextAnswer('user/me', { do: 'delay', ms: 2000 })
     const late = page.waitForResponse(/user\/me/)
-    await page.locator(visible).getByText('账号设置').tap()
+    await page.locator(VISIBLE_PAGE).getByText('账号设置').tap()
     await button(page, '退出账号').tap()
     await sheet(page).getByRole('button', { name: '退出登录' }).tap()
-    await arrive(page, 'packageOther/login-guide/index')
+    await waitForRoute(page, 'packageOther/login-guide/index')
     await (await late).finished()
     expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('oa_storage_')))).toEqual([])
 
     await signIn(page, 'luqing')
-    await arrive(page, 'pages/working/index')
-    await page.locator(visible).getByText('审阅采购框架合同').waitFor()
-    expect(await page.locator(visible).getByText('提交补充证据清单').count()).toBe(0)
+    await waitForRoute(page, 'pages/working/index')
+    await page.locator(VISIBLE_PAGE).getByText('审阅采购框架合同').waitFor()
+    expect(await page.locator(VISIBLE_PAGE).getByText('提交补充证据清单').count()).toBe(0)
     await tab(page, '我')
-    await page.locator(`${visible} .head`).getByText('陆青').waitFor()
+    await page.locator(`${VISIBLE_PAGE} .head`).getByText('陆青').waitFor()
   })
 
   test('with the keyboard’s key asks for the consent, which waits while the agreement is read; the invitation and what is typed stay', async () => {
-    const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
+    const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
     await input(page, '请输入邮箱').fill('luqing@example.com ')
     await page.context().setOffline(true)
     await page.context().setOffline(false)
     await input(page, '请输入密码').fill(PASSWORD)
     await input(page, '请输入密码').press('Enter')
     await sheet(page).getByRole('button', { name: '《服务协议》' }).tap()
-    await arrive(page, 'packageOther/webview/index')
-    await page.locator(visible).getByRole('button', { name: '返回' }).tap()
+    await waitForRoute(page, 'packageOther/webview/index')
+    await page.locator(VISIBLE_PAGE).getByRole('button', { name: '返回' }).tap()
     await sheet(page).getByRole('button', { name: '我同意' }).tap()
-    await arrive(page, 'pages/home/index?inviteType=1&inviteToken=abc')
+    await waitForRoute(page, 'pages/home/index?inviteType=1&inviteToken=abc')
   })
 
   test('by SMS takes the code that was sent, once', async () => {
@@ -83,34 +83,34 @@ describe('signing in', () => {
     await page.getByText('请填写正确的手机号').waitFor({ state: 'hidden' })
     await button(page, '发送验证码').tap()
     await page
-      .locator(visible)
+      .locator(VISIBLE_PAGE)
       .getByText(/\d+s后重新发送/)
       .waitFor()
     await input(page, '请输入验证码').fill(await codeFor(mobile))
     await button(page, '登录').tap()
     await sheet(page).getByRole('button', { name: '我同意' }).tap()
-    await arrive(page, 'pages/working/index')
+    await waitForRoute(page, 'pages/working/index')
   })
 
   test('by WeChat offers registration to a stranger, who then links the account', async () => {
-    const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
+    const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
     await button(page, '使用微信登录').tap()
     await sheet(page).getByRole('button', { name: '我同意' }).tap()
     await sheet(page).getByRole('button', { name: '注册账号' }).tap()
-    await arrive(page, 'packageOther/login/index?inviteType=1&inviteToken=abc&isRegister=1')
-    await page.locator(visible).getByRole('heading', { name: '注册' }).waitFor()
+    await waitForRoute(page, 'packageOther/login/index?inviteType=1&inviteToken=abc&isRegister=1')
+    await page.locator(VISIBLE_PAGE).getByRole('heading', { name: '注册' }).waitFor()
   })
 
   test('without an answer about the rights stays; the workbench asks again', async () => {
     const page = await openGuide()
-    await order('user/permission', { do: 'refuse', msg: '请稍后再试' })
+    await setNextAnswer('user/permission', { do: 'refuse', msg: '请稍后再试' })
     await signIn(page, 'luqing')
     await confirm(page, '请稍后再试')
-    await page.locator(visible).getByRole('button', { name: '返回' }).tap()
-    await arrive(page, 'pages/working/index')
+    await page.locator(VISIBLE_PAGE).getByRole('button', { name: '返回' }).tap()
+    await waitForRoute(page, 'pages/working/index')
     await page.waitForLoadState('networkidle')
     await button(page, '新建案件').tap()
-    await arrive(page, 'packageHome/pages/case/create')
+    await waitForRoute(page, 'packageHome/pages/case/create')
     // A page that slid in has not made the phone's window wider.
     expect(await page.evaluate(() => innerWidth)).toBe(390)
   })
@@ -118,7 +118,7 @@ describe('signing in', () => {
   test('of a client leads to the client portal, below which nothing lies, after a reload and a fresh start too', async () => {
     const page = await openGuide()
     await signIn(page, 'client')
-    await arrive(page, 'packageOther/clientCase/index')
+    await waitForRoute(page, 'packageOther/clientCase/index')
     const pages = () => page.evaluate(() => (history.state as { address: string }[]).map(({ address }) => address))
     const portal = ['packageOther/clientCase/index']
     await expect.poll(pages).toEqual(portal)
@@ -129,7 +129,7 @@ describe('signing in', () => {
     await expect.poll(() => asked).toBe(2)
     expect(await pages()).toEqual(portal)
 
-    await page.goto(`${app}#/`)
+    await page.goto(`${APP_URL}#/`)
     await page.reload()
     await expect.poll(pages).toEqual(portal)
     // No dialog is open: no request was sent that clients may not make.
@@ -138,7 +138,7 @@ describe('signing in', () => {
 })
 
 test('a first start shows the login guide over the workbench, one however often it is reloaded', async () => {
-  const page = await openPhone(app)
+  const page = await openPhone(APP_URL)
   for (let n = 0; n < 2; n++) {
     await page.getByPlaceholder('请输入邮箱').waitFor()
     await page.reload()
@@ -149,7 +149,7 @@ test('a first start shows the login guide over the workbench, one however often 
 })
 
 test('a new user registers, with the invitation that led here', async () => {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
   await button(page, '注册账号').tap()
   const mobile = '13900000009'
   await input(page, '请输入姓名').fill('新 律师')
@@ -157,7 +157,7 @@ test('a new user registers, with the invitation that led here', async () => {
   await input(page, '请输入手机号').fill(mobile)
   await button(page, '发送验证码').tap()
   await page
-    .locator(visible)
+    .locator(VISIBLE_PAGE)
     .getByText(/\d+s后重新发送/)
     .waitFor()
   await input(page, '请输入验证码').fill(await codeFor(mobile))
@@ -169,24 +169,24 @@ test('a new user registers, with the invitation that led here', async () => {
   await input(page, '请输入密码').fill('abc123')
   await input(page, '请确认密码').fill('abc123')
   await button(page, '注册').tap()
-  await arrive(page, 'pages/home/index?inviteType=1&inviteToken=abc')
+  await waitForRoute(page, 'pages/home/index?inviteType=1&inviteToken=abc')
 })
 
 test('a forgotten password is replaced with an e-mailed code, and the invitation waits', async () => {
-  const page = await openPhone(`${app}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc&inviterid=7`)
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc&inviterid=7`)
   await button(page, '忘记密码').tap()
   const email = 'hexiaoyu@example.com'
   await input(page, '请输入账号').fill(email)
   await button(page, '点击获取').tap()
   await page
-    .locator(visible)
+    .locator(VISIBLE_PAGE)
     .getByText(/秒后重新发送/)
     .waitFor()
   await input(page, '验证码').fill(await codeFor(email))
   await input(page, '新密码').fill('better1')
   await input(page, '确认密码').fill('better1')
   await button(page, '提交').tap()
-  await arrive(page, 'packageOther/login/index')
+  await waitForRoute(page, 'packageOther/login/index')
   await button(page, '忘记密码 ？').tap()
   await page.waitForURL(/password\/index.*inviterid=7.*inviteToken=abc/)
   await page.goBack()
@@ -194,7 +194,7 @@ test('a forgotten password is replaced with an e-mailed code, and the invitation
   await input(page, '请输入密码').fill('better1')
   await button(page, '登录').tap()
   await sheet(page).getByRole('button', { name: '我同意' }).tap()
-  await arrive(page, 'pages/home/index?inviteType=1&inviteToken=abc')
+  await waitForRoute(page, 'pages/home/index?inviteType=1&inviteToken=abc')
 })
 
 describe('a signed-in user', () => {
@@ -202,7 +202,7 @@ describe('a signed-in user', () => {
     const page = await openGuide()
     await page.clock.install()
     await signIn(page, 'luqing')
-    await arrive(page, 'pages/working/index')
+    await waitForRoute(page, 'pages/working/index')
     const count = page.getByRole('timer')
     await button(page, '计时器').tap()
     await button(page, '开始').tap()
@@ -221,28 +221,28 @@ describe('a signed-in user', () => {
     expect(await count.innerText()).toBe(measured)
     await page.context().setOffline(false)
     await button(page, '停止').tap()
-    await arrive(page, 'packageOther/calendar/create')
+    await waitForRoute(page, 'packageOther/calendar/create')
     await expect.poll(() => page.evaluate(() => localStorage.getItem('timeObj'))).toBeNull()
   })
 
   test('changes the space, where no search goes along, and a refused change leaves everything as it was', async () => {
     const page = await openGuide()
     await signIn(page, 'zhoumin')
-    await arrive(page, 'pages/working/index')
+    await waitForRoute(page, 'pages/working/index')
     await input(page, '案号, 案件/项目/客户名称, 当事人').fill('鲲远')
     await page.keyboard.press('Enter')
-    const matters = page.locator(`${visible} article`)
+    const matters = page.locator(`${VISIBLE_PAGE} article`)
     await matters.filter({ hasText: '鲲远' }).first().waitFor()
     await tab(page, '我')
-    await page.locator(visible).getByRole('button', { name: '切换空间' }).tap()
-    await order('user/switchspace', { do: 'refuse', msg: '暂时无法切换' })
+    await page.locator(VISIBLE_PAGE).getByRole('button', { name: '切换空间' }).tap()
+    await setNextAnswer('user/switchspace', { do: 'refuse', msg: '暂时无法切换' })
     const team = page.locator('.spaces').getByText('运河商事团队')
     await team.tap()
     await confirm(page, '暂时无法切换')
     await team.tap()
-    await page.locator(`${visible} .head`).getByText('运河商事团队').waitFor()
+    await page.locator(`${VISIBLE_PAGE} .head`).getByText('运河商事团队').waitFor()
     await tab(page, '工作台')
-    await page.locator(visible).getByText('团队名片').waitFor()
+    await page.locator(VISIBLE_PAGE).getByText('团队名片').waitFor()
     await tab(page, '案件')
     await matters.first().waitFor()
   })
@@ -250,7 +250,7 @@ describe('a signed-in user', () => {
   test('sees a live notice and opens its page; an ended session is told once and leads to the login guide', async () => {
     const page = await openGuide()
     await signIn(page, 'shenyifan')
-    await arrive(page, 'pages/working/index')
+    await waitForRoute(page, 'pages/working/index')
     await page.waitForFunction(() => localStorage.getItem('socketId'))
     await page.waitForLoadState('networkidle')
     const notice = {
@@ -261,16 +261,16 @@ describe('a signed-in user', () => {
       action: '新公告：元旦放假安排',
       data: { notice_id: 1 },
     }
-    await fetch(`${app}test/notice`, { method: 'POST', body: JSON.stringify(notice) })
+    await fetch(`${APP_URL}test/notice`, { method: 'POST', body: JSON.stringify(notice) })
     await confirm(page, notice.action)
-    await page.locator(visible).getByText('附件：').waitFor()
+    await page.locator(VISIBLE_PAGE).getByText('附件：').waitFor()
 
-    await order('user/spacelist', { do: 'end' })
-    await page.locator(`${visible} .van-nav-bar__left`).tap()
+    await setNextAnswer('user/spacelist', { do: 'end' })
+    await page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`).tap()
     await tab(page, '我')
-    await page.locator(visible).getByRole('button', { name: '切换空间' }).tap()
+    await page.locator(VISIBLE_PAGE).getByRole('button', { name: '切换空间' }).tap()
     await confirm(page, '登录已失效')
-    await arrive(page, 'packageOther/login-guide/index')
+    await waitForRoute(page, 'packageOther/login-guide/index')
   })
 })
 
@@ -283,5 +283,5 @@ test('without a connection a page stays closed and says so, and opens when it is
   expect(await sheet(page).count()).toBe(0)
   await page.context().setOffline(false)
   await button(page, '注册账号').tap()
-  await arrive(page, 'packageOther/login/index')
+  await waitForRoute(page, 'packageOther/login/index')
 })

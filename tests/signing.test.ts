@@ -1,20 +1,20 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { order, stored } from './app'
+import { setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, confirm, sheet, shown, signedInOn, visible, write } from './screen'
+import { button, confirm, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const open = signedInOn(openPhone)
-const file = (page: Page, name: string) => page.locator(`${visible} .card`).filter({ has: page.getByText(name, { exact: true }) })
+const open = signInOn(openPhone)
+const file = (page: Page, name: string) => page.locator(`${VISIBLE_PAGE} .card`).filter({ has: page.getByText(name, { exact: true }) })
 
-const request = (title: string) => `packageFirm/firm-detail/index?code=${stored('requests', 'title', title)[0]!.code}&type=2`
+const request = (title: string) => `packageFirm/firm-detail/index?code=${storedRows('requests', 'title', title)[0]!.code}&type=2`
 /** The link in the latest letter to this address. */
-const sentTo = (contact: string) => /http\S+/.exec(String(stored('letters', 'target', contact).at(-1)!.text))![0]
+const sentTo = (contact: string) => /http\S+/.exec(String(storedRows('letters', 'target', contact).at(-1)!.text))![0]
 
 test('a contract goes out for signature once its other side is complete, and both sign it', async () => {
   const page = await open('shenyifan', request('年度顾问服务报告用印'))
-  await shown(page, '文档附件').tap()
+  await textOn(page, '文档附件').tap()
   const contract = file(page, '保密协议')
   const signer = (name: string) => contract.locator('.signing').filter({ hasText: name })
   await contract.getByText('缺少经办人').waitFor()
@@ -39,7 +39,7 @@ test('a contract goes out for signature once its other side is complete, and bot
   await outside.getByRole('button', { name: '明澄律师事务所' }).tap()
   await outside.getByText('已于').waitFor()
   await page.reload()
-  await shown(page, '文档附件').tap()
+  await textOn(page, '文档附件').tap()
   await contract.getByText('已完成').waitFor()
   await contract.getByRole('button', { name: '复制电子盖章文件下载链接' }).tap()
   const address = /http\S+/.exec(await sheet(page).innerText())![0]
@@ -48,13 +48,13 @@ test('a contract goes out for signature once its other side is complete, and bot
 
 test('a file stays until the server has deleted it', async () => {
   const page = await open('chenli', request('律师函用印'))
-  await shown(page, '文档附件').tap()
+  await textOn(page, '文档附件').tap()
   const letter = file(page, '律师函')
   const remove = async () => {
     await letter.getByRole('button', { name: '删除' }).tap()
     await confirm(page, '此操作将删除该文件', '删除')
   }
-  await order(`firmfile/${stored('files', 'file_name', '律师函')[0]!.id}`, { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer(`firmfile/${storedRows('files', 'file_name', '律师函')[0]!.id}`, { do: 'refuse', msg: '稍后再试' })
   await remove()
   await confirm(page, '稍后再试')
   await letter.waitFor()

@@ -1,16 +1,16 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { order, stored } from './app'
+import { setNextAnswer, storedRows } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, loseAnswer, shown, signedInOn, visible } from './screen'
+import { button, confirm, loseAnswer, signInOn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
-const signedIn = signedInOn(openPhone)
-const back = (page: Page) => page.locator(`${visible} .van-nav-bar__left`).tap()
+const signedIn = signInOn(openPhone)
+const back = (page: Page) => page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`).tap()
 
 test('a list scrolls to its end, and every swipe moves it', async () => {
   const page = await signedIn('chenli')
-  await page.locator(`${visible} .tabbar`).getByText('案件').tap()
+  await page.locator(`${VISIBLE_PAGE} .tabbar`).getByText('案件').tap()
   await button(page, '我的').tap()
   const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
   await page.getByText('全部案件').tap()
@@ -23,7 +23,7 @@ test('a list scrolls to its end, and every swipe moves it', async () => {
     await expect.poll(() => swipes, { timeout: 30_000 }).toBeGreaterThan(asked + 1)
     await route.continue()
   })
-  const top = () => page.locator(`${visible} > .body`).evaluate((box) => box.scrollTop)
+  const top = () => page.locator(`${VISIBLE_PAGE} > .body`).evaluate((box) => box.scrollTop)
   const end = page.getByText('没有更多数据了')
   for (let before = -1; !(await end.isVisible()); ) {
     const now = await top()
@@ -32,7 +32,7 @@ test('a list scrolls to its end, and every swipe moves it', async () => {
     await swipe(page, [200, 700], [200, 200], 100)
     swipes++
   }
-  expect(await page.locator(`${visible} article`).count()).toBeGreaterThan(100)
+  expect(await page.locator(`${VISIBLE_PAGE} article`).count()).toBeGreaterThan(100)
 })
 
 test('a form can be filled in while a document is read, and left while it loads', async () => {
@@ -42,18 +42,18 @@ test('a form can be filled in while a document is read, and left while it loads'
     await route.continue().catch(() => undefined)
   })
   const openForm = async () => {
-    await page.locator(visible).getByText('新建案件').tap()
+    await page.locator(VISIBLE_PAGE).getByText('新建案件').tap()
     await page.waitForURL(/case\/create/)
   }
-  await order('lawcases/create', { do: 'delay', ms: 20_000 })
+  await setNextAnswer('lawcases/create', { do: 'delay', ms: 20_000 })
   await openForm()
   await page.getByText('加载中').waitFor()
   await back(page)
   await page.waitForURL(/pages\/working/)
 
   await openForm()
-  await page.locator(visible).getByText('陈立').waitFor()
-  await order('aiChat/getFileContent', { do: 'delay', ms: 20_000 })
+  await page.locator(VISIBLE_PAGE).getByText('陈立').waitFor()
+  await setNextAnswer('aiChat/getFileContent', { do: 'delay', ms: 20_000 })
   await page.getByText('AI智能表单填充').tap()
   await page.getByText('系统文件').tap()
   const upload = page.frameLocator('iframe')
@@ -61,7 +61,7 @@ test('a form can be filled in while a document is read, and left while it loads'
   await upload.getByText('已上传').waitFor()
   await back(page)
   await page.getByText('文字识别中...').waitFor()
-  const name = page.locator(`${visible} .van-field`, { hasText: '案件名称' }).locator('textarea, input')
+  const name = page.locator(`${VISIBLE_PAGE} .van-field`, { hasText: '案件名称' }).locator('textarea, input')
   await name.tap()
   await page.keyboard.type('王磊借款案')
   expect(await name.inputValue()).toBe('王磊借款案')
@@ -72,22 +72,22 @@ test('a form can be filled in while a document is read, and left while it loads'
 
 test('a tab of the workbench keeps what it showed when it cannot load more, and asks again for what it never had', async () => {
   const page = await signedIn('chenli')
-  await order('analytics/workbench/caseSummary', { do: 'refuse', msg: '稍后再试' })
-  await shown(page, '待开庭案件').tap()
+  await setNextAnswer('analytics/workbench/caseSummary', { do: 'refuse', msg: '稍后再试' })
+  await textOn(page, '待开庭案件').tap()
   await confirm(page, '稍后再试')
   await button(page, '加载失败，下拉重试').tap()
-  await shown(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').waitFor()
+  await textOn(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').waitFor()
 
-  await shown(page, '事项通知').tap()
-  const notices = page.locator(`${visible} .list .item`)
+  await textOn(page, '事项通知').tap()
+  const notices = page.locator(`${VISIBLE_PAGE} .list .item`)
   await notices.first().waitFor()
   const before = await notices.allInnerTexts()
-  const chosen = page.locator(`${visible} .chips .on`)
-  await order('message', { do: 'refuse', msg: '稍后再试' })
-  await shown(page, '日程通知').tap()
+  const chosen = page.locator(`${VISIBLE_PAGE} .chips .on`)
+  await setNextAnswer('message', { do: 'refuse', msg: '稍后再试' })
+  await textOn(page, '日程通知').tap()
   await confirm(page, '稍后再试')
   expect([await chosen.innerText(), await notices.allInnerTexts()]).toEqual(['协作通知', before])
-  await shown(page, '日程通知').tap()
+  await textOn(page, '日程通知').tap()
   await expect.poll(() => notices.allInnerTexts()).not.toEqual(before)
   expect(await chosen.innerText()).toBe('日程通知')
 })
@@ -95,11 +95,11 @@ test('a tab of the workbench keeps what it showed when it cannot load more, and 
 test('a save whose answer was lost is done once, also when it is corrected; one that the user has left leads nowhere, and the page below shows it', async () => {
   const page = await signedIn('chenli')
   const plan = async (title: string) => {
-    await page.locator(visible).getByText('新建日程').tap()
+    await page.locator(VISIBLE_PAGE).getByText('新建日程').tap()
     await page.getByPlaceholder('请输入工作摘要').fill(title)
     await button(page, '立即创建').tap()
   }
-  const planned = stored('schedule_items', 'repeat_id', 0).length
+  const planned = storedRows('schedule_items', 'repeat_id', 0).length
   for (const title of ['电话回访', '电话回访（客户）']) {
     await loseAnswer(page, 'api/record')
     await plan('电话回访')
@@ -107,19 +107,19 @@ test('a save whose answer was lost is done once, also when it is corrected; one 
     await page.getByPlaceholder('请输入工作摘要').fill(title)
     await button(page, '立即创建').tap()
     await page.waitForURL(/pages\/working/)
-    expect(stored('schedule_items', 'title', title)).toHaveLength(1)
+    expect(storedRows('schedule_items', 'title', title)).toHaveLength(1)
   }
-  expect(stored('schedule_items', 'repeat_id', 0)).toHaveLength(planned + 2)
+  expect(storedRows('schedule_items', 'repeat_id', 0)).toHaveLength(planned + 2)
 
-  await order('record', { do: 'delay', ms: 3000 })
+  await setNextAnswer('record', { do: 'delay', ms: 3000 })
   const saved = page.getByText('新建成功').filter({ visible: true }).waitFor()
   await plan('寄送材料')
   await back(page)
   await page.waitForURL(/pages\/working/)
-  await page.locator(visible).getByText('新建案件').tap()
+  await page.locator(VISIBLE_PAGE).getByText('新建案件').tap()
   await page.waitForURL(/case\/create/)
   await saved
   expect(page.url()).toMatch(/case\/create/)
   await back(page)
-  await page.locator(visible).getByText('寄送材料').waitFor()
+  await page.locator(VISIBLE_PAGE).getByText('寄送材料').waitFor()
 })

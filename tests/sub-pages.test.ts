@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
-import { askAs, order, stored } from './app'
+import { requestAs, setNextAnswer, storedRows } from './app'
 import { swipe, usePhone } from './browser'
-import { button, confirm, openMatter, pick, row, sheet, shown, shownRecords, signedInOn, visible, write } from './screen'
+import { button, confirm, openMatter, pick, recordsButton, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const open = signedInOn(openPhone)
+const open = signInOn(openPhone)
 const compliance = '禾岸家居供应链合同合规专项'
 
 test('stages come from a template and go with their records, once the server agrees', async () => {
   const page = await open('chenli')
   const id = await openMatter(page, 'project', compliance, 'index')
   const manage = async () => {
-    await shownRecords(page).tap()
+    await recordsButton(page).tap()
     await button(page, '管理阶段').tap()
   }
   const menu = (stage: string) => page.getByRole('button', { name: `更多：${stage}` })
@@ -21,8 +21,8 @@ test('stages come from a template and go with their records, once the server agr
   }
   await manage()
   const warning = '该操作将会连同阶段下面的记录一起删除'
-  const { id: first } = stored('stages', 'name', '尽职调查').find(({ cid }) => cid === id)!
-  await order(`stage/${first}`, { do: 'refuse', msg: '稍后再试' })
+  const { id: first } = storedRows('stages', 'name', '尽职调查').find(({ cid }) => cid === id)!
+  await setNextAnswer(`stage/${first}`, { do: 'refuse', msg: '稍后再试' })
   await choose('尽职调查', '删除阶段')
   await confirm(page, warning, '删除')
   await confirm(page, '稍后再试')
@@ -43,14 +43,14 @@ test('stages come from a template and go with their records, once the server agr
   await page.getByText('阶段名称不能为空').waitFor()
   await write(page, '阶段二', '整改')
   await button(page, '保存并应用').tap()
-  await shown(page, '项目动态').waitFor()
+  await textOn(page, '项目动态').waitFor()
   await manage()
   await choose('整改', '设为当前阶段')
   await page
     .locator('.van-cell')
     .filter({ hasText: '整改', has: page.getByLabel('当前阶段') })
     .waitFor()
-  expect(stored('stages', 'cid', id).flatMap(({ type, name }) => (type === 2 ? name : []))).toEqual(['合同审查', '访谈', '整改'])
+  expect(storedRows('stages', 'cid', id).flatMap(({ type, name }) => (type === 2 ? name : []))).toEqual(['合同审查', '访谈', '整改'])
 })
 
 test('contacts and staff show at once on the page below', async () => {
@@ -63,38 +63,38 @@ test('contacts and staff show at once on the page below', async () => {
   await write(page, '姓名：', '顾清')
   await pick(page, '联系人账号：', '林晓峰')
   await button(page, '保存').tap()
-  await shown(page, '顾清').tap()
+  await textOn(page, '顾清').tap()
   await button(page, '电话呼叫').waitFor()
-  await page.locator(`${visible} .pair`).filter({ hasText: '客户联系人：林晓峰' }).waitFor()
+  await page.locator(`${VISIBLE_PAGE} .pair`).filter({ hasText: '客户联系人：林晓峰' }).waitFor()
   await button(page, '删除').tap()
   await confirm(page, '确认删除联系人', '删除')
-  await shown(page, '项目动态').waitFor()
-  await shown(page, '顾清').waitFor({ state: 'hidden' })
+  await textOn(page, '项目动态').waitFor()
+  await textOn(page, '顾清').waitFor({ state: 'hidden' })
 
   await openMatter(page, 'project', compliance, 'child/base-info')
-  await page.locator(`${visible} h2`).filter({ hasText: '办理人员' }).getByRole('button').tap()
+  await page.locator(`${VISIBLE_PAGE} h2`).filter({ hasText: '办理人员' }).getByRole('button').tap()
   await row(page, '项目协办').tap()
   for (const name of ['陈立', '周敏']) await sheet(page).getByRole('option', { name }).tap()
   await sheet(page).getByText('完成').tap()
   await button(page, '保存').tap()
-  await page.locator(`${visible} .pair`).filter({ hasText: '项目协办：周敏,苏苇' }).waitFor()
+  await page.locator(`${VISIBLE_PAGE} .pair`).filter({ hasText: '项目协办：周敏,苏苇' }).waitFor()
 })
 
 test('a client’s contract takes a picture along and hands its dates on, but not while the line is down', async () => {
   const page = await open('chenli')
   const name = '杭州禾岸家居有限公司'
   await openMatter(page, 'client', name, 'child/base-info')
-  await shown(page, '合同管理').tap()
-  await shown(page, '海外仓项目法律服务合同').tap()
-  await shown(page, '未执行').waitFor()
+  await textOn(page, '合同管理').tap()
+  await textOn(page, '海外仓项目法律服务合同').tap()
+  await textOn(page, '未执行').waitFor()
   await button(page, '上传图片').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '上传合同')])
   await chooser.setFiles({ name: '签字页.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
-  await shown(page, '签字页.png').waitFor()
+  await textOn(page, '签字页.png').waitFor()
   await pick(page, '合同状态：', '履行中')
 
-  const contract = () => stored('contracts', 'title', '海外仓项目法律服务合同')[0]!
-  const client = () => stored('clients', 'name', name)[0]!
+  const contract = () => storedRows('contracts', 'title', '海外仓项目法律服务合同')[0]!
+  const client = () => storedRows('clients', 'name', name)[0]!
   const before = client()
   await page.route('**/api/client/*', (route) => route.abort(), { times: 1 })
   await button(page, '保存').tap()
@@ -102,14 +102,14 @@ test('a client’s contract takes a picture along and hands its dates on, but no
   await page.getByText('网络不流畅').first().waitFor()
   expect([client(), contract().status]).toEqual([before, 1])
   const end_time = `${new Date().getFullYear() + 3}-06-30`
-  await (await askAs('zhoumin'))('put', `contract/${contract().id}`, { end_time })
+  await (await requestAs('zhoumin'))('put', `contract/${contract().id}`, { end_time })
   await button(page, '保存').tap()
   await confirm(page, '是否同步修改合同起始及终止日期')
 
-  const card = page.locator(`${visible} .slide`).filter({ hasText: '海外仓项目法律服务合同' })
+  const card = page.locator(`${VISIBLE_PAGE} .slide`).filter({ hasText: '海外仓项目法律服务合同' })
   await card.getByText('履行中').waitFor()
   expect(client()).toMatchObject({ c_start_time: contract().sign_at, c_end_time: end_time })
-  expect(stored('files', 'file_name', '签字页')).toMatchObject([{ linkid: contract().id, is_tem_file: 0 }])
+  expect(storedRows('files', 'file_name', '签字页')).toMatchObject([{ linkid: contract().id, is_tem_file: 0 }])
   await card.getByText('履行中').tap({ trial: true })
   const { x, y, width } = (await card.boundingBox())!
   await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
@@ -121,29 +121,29 @@ test('a client’s contract takes a picture along and hands its dates on, but no
 test('projects are linked to their client and unlinked; what the server refuses changes no card', async () => {
   const page = await open('chenli')
   const id = await openMatter(page, 'client', '杭州禾岸家居有限公司', 'index')
-  const cards = () => page.locator(`${visible} article h3`).allInnerTexts()
-  await shown(page, '客户关联').tap()
-  await shown(page, compliance).waitFor()
+  const cards = () => page.locator(`${VISIBLE_PAGE} article h3`).allInnerTexts()
+  await textOn(page, '客户关联').tap()
+  await textOn(page, compliance).waitFor()
   // A project that has no client yet.
   const free = '良渚文旅酒店联合体组建法律服务'
-  const [project] = stored('projects', 'pr_name', free)
+  const [project] = storedRows('projects', 'pr_name', free)
   const link = async () => {
     await button(page, '关联项目').tap()
     await sheet(page).getByText(free, { exact: true }).tap()
     await sheet(page).getByText('完成', { exact: true }).tap()
   }
-  await order(`project/${project!.id}`, { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer(`project/${project!.id}`, { do: 'refuse', msg: '稍后再试' })
   await link()
   await confirm(page, '稍后再试')
   expect(await cards()).toEqual([compliance])
   await link()
   await expect.poll(cards).toEqual([compliance, free])
-  expect(stored('projects', 'id', project!.id as number)[0]!.cl_id).toBe(id)
+  expect(storedRows('projects', 'id', project!.id as number)[0]!.cl_id).toBe(id)
 
   await button(page, '解除关联').last().tap()
   await confirm(page, '确认解除关联?', '确认')
   await expect.poll(cards).toEqual([compliance])
-  await shown(page, '关联案件').first().tap()
-  await shown(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').tap()
-  await shown(page, '案件文档').waitFor()
+  await textOn(page, '关联案件').first().tap()
+  await textOn(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').tap()
+  await textOn(page, '案件文档').waitFor()
 })

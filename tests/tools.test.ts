@@ -1,26 +1,26 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { app, stored } from './app'
+import { APP_URL, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, shown, signIn, visible } from './screen'
+import { button, signIn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
 const journal = (page: Page, service: string) =>
   page.evaluate((name) => window.phoneJournal.findLast((entry) => entry.service === name), service)
 
 test('a detention centre is found, called and shown to the map app by its address; one without an address breaks nothing', async () => {
-  const page = await openPhone(`${app}#/packageTool/address-list/index`, {
+  const page = await openPhone(`${APP_URL}#/packageTool/address-list/index`, {
     permissions: ['geolocation'],
     geolocation: { latitude: 30.2, longitude: 114.3 },
   })
-  const centres = page.locator(`${visible} .card`)
+  const centres = page.locator(`${VISIBLE_PAGE} .card`)
   await expect.poll(() => centres.count()).toBe(12)
   const search = page.getByPlaceholder('请输入关键字')
   await search.fill('湖北')
   await search.press('Enter')
   await expect.poll(() => centres.count()).toBe(1)
   await centres.tap()
-  await shown(page, '我的位置').waitFor()
+  await textOn(page, '我的位置').waitFor()
   await button(page, '电话呼叫').tap()
   expect(await journal(page, 'dialler')).toMatchObject({ number: '02700000001' })
   await page.context().route('https://uri.amap.com/**', (route) => route.fulfill({ body: '' }))
@@ -30,13 +30,13 @@ test('a detention centre is found, called and shown to the map app by its addres
   await page.goBack()
   await search.fill('成都')
   await search.press('Enter')
-  await shown(page, '示例看守所（成都市）').tap()
+  await textOn(page, '示例看守所（成都市）').tap()
   await page.getByText('该看守所暂无详细地址').waitFor()
-  await shown(page, '未能定位该地址').waitFor()
+  await textOn(page, '未能定位该地址').waitFor()
 })
 
 test('who signs in on the way gets the token without another tap, and the app keeps it nowhere', async () => {
-  const page = await openPhone(`${app}#/packageOther/skillGuide/index`)
+  const page = await openPhone(`${APP_URL}#/packageOther/skillGuide/index`)
   await button(page, '立即接入').tap()
   await page.getByText('请先阅读并同意协议').waitFor()
   await page.getByText('我已阅读并同意', { exact: true }).tap()
@@ -51,5 +51,5 @@ test('who signs in on the way gets the token without another tap, and the app ke
   await page.reload()
   await button(page, '立即接入').waitFor()
   expect(await page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]))).not.toContain(token)
-  expect(JSON.stringify(stored('access_tokens', 'user_id', 1))).not.toContain(token)
+  expect(JSON.stringify(storedRows('access_tokens', 'user_id', 1))).not.toContain(token)
 })

@@ -7,7 +7,7 @@ import { addReceivable, instalments, receivables } from '../money/receivables.ts
 import { orgs } from '../organisation/orgs.ts'
 import { spaceList } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
-import { transaction } from '../storage/db.ts'
+import { runInTransaction } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { now } from '../time.ts'
 import { applySwitches, turnSwitches } from './caseRequests.ts'
@@ -347,7 +347,7 @@ test('many names are looked for among many parties as fast as one', async () => 
   const { id: cid } = requests.find({ kind: 1, linktype: 1, status: 2 })!
   const names = (count: number) => Array.from({ length: count }, (_, at) => `第${at}建设公司`).join()
   const search = (count: number) => ask('get', 'checkConflict', { privyc_names: names(count) }, { token: tokens.chenli })
-  transaction(() => {
+  runInTransaction(() => {
     for (let at = 0; at < 20_000; at++) filedParties.insert({ cid, name: `杭州某某工程有限公司${at}`, type: 2 })
   })
   const started = process.cpuUsage()

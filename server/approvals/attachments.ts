@@ -1,8 +1,8 @@
 import { requestKinds } from '../../src/domain/approvals/kinds.ts'
 import { bindFiles } from '../files/access.ts'
 import type { User } from '../people/accounts.ts'
-import { list, records, whole } from '../readers.ts'
-import { table } from '../storage/db.ts'
+import { readInteger, readList, readRecords } from '../readers.ts'
+import { defineTable } from '../storage/db.ts'
 import type { Request } from './requests.ts'
 
 /** Details of a file that is attached to a request. */
@@ -20,7 +20,7 @@ export interface Attachment {
   msg: string
 }
 export const ELECTRONIC = 1
-export const attachments = table<Attachment>(
+export const attachments = defineTable<Attachment>(
   'attachments',
   { file_id: 'integer', type: 'integer', qy_type: 'integer', sig_ids: 'json', qy_status: 'text', msg: 'text' },
   ['unique file_id'],
@@ -29,10 +29,14 @@ export const attachments = table<Attachment>(
 /** Gives a request the files that its form names. */
 export function attach(user: User, { id, kind }: Pick<Request, 'id' | 'kind'>, text: string | undefined): Attachment[] {
   const owner = { file_type: 'firmfile', linktype: requestKinds[kind].files, linkid: id } as const
-  return records(text).flatMap(({ file_id, type, qy_type, sig_ids }) => {
+  return readRecords(text).flatMap(({ file_id, type, qy_type, sig_ids }) => {
     const [file] = bindFiles(user, file_id, owner)
     if (!file || attachments.find({ file_id: file.id })) return []
-    const known = { type: whole(type, { to: 2 }), qy_type: whole(qy_type, { to: 3, otherwise: 3 }), sig_ids: list(sig_ids).map(Number) }
+    const known = {
+      type: readInteger(type, { to: 2 }),
+      qy_type: readInteger(qy_type, { to: 3, otherwise: 3 }),
+      sig_ids: readList(sig_ids).map(Number),
+    }
     return [attachments.insert({ file_id: file.id, qy_status: '', msg: '', ...known })]
   })
 }

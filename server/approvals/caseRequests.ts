@@ -1,15 +1,15 @@
 import { requestKinds } from '../../src/domain/approvals/kinds.ts'
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { caseFields, withState } from '../matters/cases/fields.ts'
 import { closingStates } from '../matters/forms/caseKinds.ts'
 import { changesOf } from '../matters/forms/changes.ts'
 import { type Case, cases } from '../matters/matters.ts'
-import { personNamed } from '../organisation/colleagues.ts'
+import { readColleagueId } from '../organisation/colleagues.ts'
 import { type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
-import { keepSetting, setting } from '../storage/secrets.ts'
+import { readSetting, saveSetting } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { changeStatus, note, submit, takesEffect } from './engine.ts'
 import { filings } from './filings.ts'
@@ -51,12 +51,13 @@ export const caseRequestTitle = (kind: Kind, cid: number) => `${cases.get(cid)!.
 const switches = ['process_apply_status', caseRequests[8].setting, caseRequests[9].setting]
 const settingOf = (name: string, { id, pid }: Org) => `${name} ${pid || id}`
 
-export const applySwitches = (org: Org) => Object.fromEntries(switches.map((name) => [name, Number(setting(settingOf(name, org)) ?? 0)]))
+export const applySwitches = (org: Org) =>
+  Object.fromEntries(switches.map((name) => [name, Number(readSetting(settingOf(name, org)) ?? 0)]))
 
 /** Turns the named switches; false when none is named. */
 export function turnSwitches(org: Org, data: Record<string, string>): boolean {
   const named = switches.filter((name) => data[name] === '0' || data[name] === '1')
-  for (const name of named) keepSetting(settingOf(name, org), data[name]!)
+  for (const name of named) saveSetting(settingOf(name, org), data[name]!)
   return named.length > 0
 }
 
@@ -101,14 +102,14 @@ const ask = (kind: Kind) => (call: Call) => {
   opened.rights.need(right)
   const form: Request['form'] = { ...Object.fromEntries(fields.map((name) => [name, data[name] ?? ''])), case_mark: data.remark ?? '' }
   const changes = changesOf<Case>(opened, caseFields(form), undefined)
-  personNamed(opened.home, form.g_user)
+  readColleagueId(opened.home, form.g_user)
   const { matter } = opened
   const replaced = Object.fromEntries(Object.keys(changes).map((name) => [name, matter[name as keyof Case]]))
   const about = { linktype: 1, linkid: matter.id, title: caseRequestTitle(kind, matter.id) } as const
   const request = newRequest(call, kind, opened.home, { ...about, form, changes, replaced })
   submit(request)
   note(call, request, '提交了')
-  return told('提交成功', { code: request.code })
+  return withMessage('提交成功', { code: request.code })
 }
 
 /** The request as its own page shows it. */
@@ -137,7 +138,7 @@ const look = (kind: Kind) => (call: Call) => {
 }
 const change = (kind: Kind) => (call: Call) => {
   changeStatus(call, kind)
-  return told('操作成功')
+  return withMessage('操作成功')
 }
 
 export const caseRequestHandlers = {

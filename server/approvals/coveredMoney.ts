@@ -4,7 +4,7 @@ import { applicationFor, expenseFor, expenses } from '../money/expenses.ts'
 import { instalmentFor } from '../money/instalments.ts'
 import { instalments, receivables } from '../money/receivables.ts'
 import { needContractOf } from '../money/scope.ts'
-import { numbers, whole } from '../readers.ts'
+import { readIds, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { run } from '../storage/db.ts'
 import { takesEffect } from './engine.ts'
@@ -14,7 +14,7 @@ import { beforeRequestGoes, type Request, requests } from './requests.ts'
 /** The expense that a reimbursement pays back. It has one application at a time. */
 function coverExpense(call: Call, request: Request) {
   const { data, user, org, rights } = call
-  const own = expenses.find({ id: whole(data.expense_id), uid: user.id })
+  const own = expenses.find({ id: readInteger(data.expense_id), uid: user.id })
   if (!own && !rights.may('viewAllFundflow')) refuse('费用不存在或无权限查看')
   const expense = own ?? expenseFor(call, 'view', data.expense_id)
   needOwnMoney(org, expense)
@@ -26,7 +26,7 @@ function coverExpense(call: Call, request: Request) {
 
 /** The instalments that an invoice is about. Each has one application at a time. */
 function coverInstalments(call: Call, request: Request) {
-  const wanted = numbers(call.data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
+  const wanted = readIds(call.data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
   for (const { receivable } of wanted) needOwnMoney(call.org, receivable)
   if (wanted.some(({ instalment }) => instalment.fbid)) refuse('该款项已有申请')
   const total = wanted.reduce((sum, { instalment }) => sum + (instalment.kp_amount ?? 0), 0)

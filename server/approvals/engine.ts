@@ -1,6 +1,6 @@
 import { listedKind, type RequestKind } from '../../src/domain/approvals/kinds.ts'
 import type { Call } from '../call.ts'
-import { logged } from '../matters/log/log.ts'
+import { logMatterActivity } from '../matters/log/log.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { type User, users } from '../people/accounts.ts'
 import { forgetAsking, notify } from '../people/notices.ts'
@@ -110,7 +110,7 @@ export function changeStatus(call: Call, kind: RequestKind) {
 export function note(call: Pick<Call, 'user' | 'org'>, request: Request, deed: string) {
   const { linktype, linkid } = requests.get(request.filing_id) ?? request
   const { name, money } = listedKind(request)
-  if (linktype) logged(call, { type: linktype, matter: { id: linkid } }, `${deed}${name}`, request.title, money)
+  if (linktype) logMatterActivity(call, { type: linktype, matter: { id: linkid } }, `${deed}${name}`, request.title, money)
 }
 
 const isDecided = '该审批已处理'

@@ -1,11 +1,11 @@
 import type { Call } from '../call.ts'
-import { matterOf, type Opened } from '../matters/access/door.ts'
+import { matterOf, type OpenedMatter } from '../matters/access/door.ts'
 import { toldTo } from '../matters/access/toldToClients.ts'
-import { logged } from '../matters/log/log.ts'
+import { logMatterActivity } from '../matters/log/log.ts'
 import { type Case, cases, type Matter, projects } from '../matters/matters.ts'
 import { chargesOf, FILING } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
-import { fen, whole } from '../readers.ts'
+import { readFen, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { afterChange } from './engine.ts'
 import { filings, isChange } from './filings.ts'
@@ -23,13 +23,13 @@ export const feeFields = ({ fee_subject, charge_desc, fee_mark, w_fee }: Matter,
 })
 
 /** Only cases and projects are charged for and filed. */
-export function chargeable(call: Call): Opened<1 | 2> {
+export function chargeable(call: Call): OpenedMatter<1 | 2> {
   const found = matterOf(call)
-  return found.type === 3 ? refuse('案件或项目不存在') : (found as Opened<1 | 2>)
+  return found.type === 3 ? refuse('案件或项目不存在') : (found as OpenedMatter<1 | 2>)
 }
 
 /** The fees of a filing stay as they were typed, as long as they are amounts. */
-export const checkFees = ({ c_amount, contract_amount }: Call['data']) => [c_amount, contract_amount].forEach(fen)
+export const checkFees = ({ c_amount, contract_amount }: Call['data']) => [c_amount, contract_amount].forEach(readFen)
 
 /** A matter or a filing with its fees, and the function that stores them. */
 interface Charged {
@@ -70,15 +70,18 @@ function chargedMatter(call: Call): Charged {
     keep({ c_amount, w_fee, fee_subject, charge_desc, fee_mark }) {
       rights.need(type === 1 ? 'editCaseBasic' : 'editProjectBasic')
       const table = type === 1 ? cases : projects
-      const amounts = { ...(c_amount !== undefined && { c_amount: fen(c_amount) }), ...(w_fee !== undefined && { w_fee: fen(w_fee) }) }
+      const amounts = {
+        ...(c_amount !== undefined && { c_amount: readFen(c_amount) }),
+        ...(w_fee !== undefined && { w_fee: readFen(w_fee) }),
+      }
       table.update(matter.id, { ...amounts, fee_subject, charge_desc, fee_mark })
-      logged(call, opened, '修改了收费信息')
+      logMatterActivity(call, opened, '修改了收费信息')
     },
   }
 }
 
 /** The matter or filing to which the fees in the request belong. */
 export function charged(call: Call): Charged {
-  const linkType = whole(call.data.link_type)
+  const linkType = readInteger(call.data.link_type)
   return linkType > FILING ? chargedFiling(call, linkType) : chargedMatter(call)
 }

@@ -1,6 +1,6 @@
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { fieldsOf } from '../matters/parties.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { afterChange } from './engine.ts'
 import { type Filing, filedParties, isChange } from './filings.ts'
@@ -11,23 +11,23 @@ export const filedPartyHandlers = {
   edit: (call: Call) => partyOf(call, 'see').party,
   save: {
     create(call: Call) {
-      const filing = editable(call, whole(call.data.cid))
+      const filing = editable(call, readInteger(call.data.cid))
       const { id } = filedParties.insert({ ...fieldsOf(call.data), cid: filing.id })
       afterChange(call, filing)
-      return told('保存成功', { id })
+      return withMessage('保存成功', { id })
     },
     update(call: Call) {
       const { party, filing } = partyOf(call, 'edit')
       filedParties.update(party.id, fieldsOf(call.data, party))
       if (isChange(call.data)) afterChange(call, filing)
-      return told('保存成功', { id: party.id })
+      return withMessage('保存成功', { id: party.id })
     },
   },
   deleted(call: Call) {
     const { party, filing } = partyOf(call, 'edit')
     filedParties.remove({ id: party.id })
     afterChange(call, filing)
-    return told('删除成功')
+    return withMessage('删除成功')
   },
 }
 function editable(call: Call, id: number): Filing {

@@ -1,5 +1,5 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import type { Party } from '../matters/caseParts.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
@@ -110,7 +110,7 @@ export function storeFiling(call: Call) {
   keepCharges(linktype + FILING, filing.id, data.charge_data)
   const placed = place(filing, data.status, true)
   note(call, placed, placed.status ? '提交了' : '起草了')
-  return told(placed.status ? '申请已提交' : '草稿已保存', { code: filing.code })
+  return withMessage(placed.status ? '申请已提交' : '草稿已保存', { code: filing.code })
 }
 
 /** Locks or unlocks a filing with `is_lock`; else changes the fields in the request and submits or withdraws the filing. */
@@ -121,7 +121,7 @@ export function changeFiling(call: Call) {
   if (data.is_lock !== undefined) {
     rightsIn(user, home).need('editContract')
     filings.update(filing.id, { is_lock: isOn(data.is_lock) ? 1 : 0 })
-    return told('操作成功')
+    return withMessage('操作成功')
   }
   needEditable(call, filing)
   const form = Object.fromEntries(['extent', 'remark'].flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]!]])))
@@ -132,7 +132,7 @@ export function changeFiling(call: Call) {
     updated_at: now(),
   })
   if (isChange(data)) afterChange(call, filing, data.status)
-  return told('保存成功')
+  return withMessage('保存成功')
 }
 
 /** The filing as its own page shows it. */

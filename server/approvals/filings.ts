@@ -5,10 +5,10 @@ import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
 import { shownParty } from '../matters/parties.ts'
 import { FILING, removeCharges } from '../money/charges.ts'
-import { headOf, type Org, orgs } from '../organisation/orgs.ts'
+import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
-import { type Condition, longList, row, run, table } from '../storage/db.ts'
-import { keepSetting, setting } from '../storage/secrets.ts'
+import { type Condition, defineTable, queryLongList, queryRow, run } from '../storage/db.ts'
+import { readSetting, saveSetting } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { takesEffect } from './engine.ts'
 import { beforeRequestGoes, ofKind, type Request, statusTexts } from './requests.ts'
@@ -18,7 +18,7 @@ export type Filing = Request
 export const filings = ofKind(1)
 
 /** A filing has parties of its own, copied from the matter when it is made. `cid` is the filing's id. */
-export const filedParties = table<Party>(
+export const filedParties = defineTable<Party>(
   'filed_parties',
   {
     cid: 'integer',
@@ -97,22 +97,22 @@ const business = ({ linktype, form }: Filing) => (linktype === 2 ? '非' : ('民
 /** The firm's own parts of its numbers, as settings. */
 export const numberParts = ['anhao_p', 'anhao_f']
 const partName = (org_id: number, part: string) => `${part} ${org_id}`
-export const numberPart = (org_id: number, part: string) => setting(partName(org_id, part)) ?? ''
-export const keepNumberPart = (org_id: number, part: string, text: string) => keepSetting(partName(org_id, part), text.trim().slice(0, 20))
+export const numberPart = (org_id: number, part: string) => readSetting(partName(org_id, part)) ?? ''
+export const keepNumberPart = (org_id: number, part: string, text: string) => saveSetting(partName(org_id, part), text.trim().slice(0, 20))
 
 function nextNumber(filing: Filing): string {
   const { org_id } = filing
   const kind = `律（${business(filing)}）字第（`
   const year = `（${now().slice(0, 4)}）`
-  const { highest } = row<{ highest: number | null }>(
+  const { highest } = queryRow<{ highest: number | null }>(
     `SELECT max(CAST(substr(firm_anhao, instr(firm_anhao, ?) + length(?)) AS INTEGER)) AS highest FROM requests
      WHERE org_id = ? AND kind = 1 AND firm_anhao LIKE ? || '%' AND instr(firm_anhao, ?) > 0`,
     [kind, kind, org_id, year, kind],
   )!
   // The last number is also kept as a setting, so that the number of a deleted filing is not used again.
   const counted = `filing number ${org_id} ${year}${kind}`
-  const number = String(Math.max(highest ?? 0, Number(setting(counted) ?? 0)) + 1)
-  keepSetting(counted, number)
+  const number = String(Math.max(highest ?? 0, Number(readSetting(counted) ?? 0)) + 1)
+  saveSetting(counted, number)
   const parts = numberParts.map((part) => numberPart(org_id, part)).join('')
   return `${year}${parts}${kind}${number.padStart(4, '0')}）号`
 }
@@ -151,11 +151,11 @@ export function conflicts(names: string[], org: Org): Conflict[] {
   const wanted = names.map((name) => name.trim()).filter(Boolean)
   if (!wanted.length) return []
   const isWanted = holdingAny(wanted)
-  return longList<Conflict>(
+  return queryLongList<Conflict>(
     ['id', 'name', 'type'],
     `SELECT r.id, p.name, p.type FROM filed_parties p JOIN requests r ON r.id = p.cid
      WHERE r.org_id = ? AND r.kind = 1 AND r.status IN (1, 2) ORDER BY r.id DESC`,
-    [headOf(org).id],
+    [mainOrgOf(org).id],
   )
     .filter(({ name }) => isWanted(name ?? ''))
     .slice(0, MOST_CONFLICTS)

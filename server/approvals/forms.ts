@@ -1,13 +1,13 @@
 import type { RequestRecord } from '../../src/domain/approvals/facts.ts'
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { offeredIn } from '../matters/access/scope.ts'
 import { tableNames } from '../matters/matters.ts'
 import { yuan } from '../money/money.ts'
-import { headOf, type Org, orgs } from '../organisation/orgs.ts'
+import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
-import { day, fen, whole } from '../readers.ts'
+import { readDay, readFen, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { longList, oneOf, rows } from '../storage/db.ts'
+import { oneOf, queryLongList, queryRows } from '../storage/db.ts'
 import { carryOver, checkContract, cover } from './coveredMoney.ts'
 import { afterChange, changeStatus } from './engine.ts'
 import { filings, shown as shownFiling } from './filings.ts'
@@ -77,21 +77,21 @@ function read(kind: Kind, { data }: Call, former?: Request): Partial<Request> {
   for (const [name, label] of Object.entries(required))
     if (former && data[name] === undefined ? false : !data[name]?.trim()) refuse(`${label}不可为空`)
   const kept = [...fields, ...Object.keys(choices), ...(dated ? [dated] : [])].filter((name) => data[name] !== undefined)
-  const form = Object.fromEntries(kept.map((name) => [name, name === dated ? day(data[name]!.slice(0, 10)) : data[name]!]))
+  const form = Object.fromEntries(kept.map((name) => [name, name === dated ? readDay(data[name]!.slice(0, 10)) : data[name]!]))
   for (const [name, words] of Object.entries(choices)) if (form[name] && !Object.hasOwn(words, form[name])) refuse('提交的内容格式有误')
   return {
     ...(data.title !== undefined && { title: data.title.trim() }),
-    ...(money && data.amount !== undefined && { amount: fen(data.amount) }),
+    ...(money && data.amount !== undefined && { amount: readFen(data.amount) }),
     form: { ...former?.form, ...form },
   }
 }
 
 /** The passed filing that a form links. It must belong to the organisation that decides the request. */
 function linked({ data, user }: Call, home: Org): { filing_id: number } {
-  if (!whole(data.linktype, { to: 2 })) return { filing_id: 0 }
+  if (!readInteger(data.linktype, { to: 2 })) return { filing_id: 0 }
   const filing = filings.get(data.linkid ?? '')
   if (!filing || !mayRead(filing, user)) refuse('请选择关联')
-  if (filing!.org_id !== headOf(home).id) refuse('关联的案件或项目属于其他组织，请切换空间后再申请')
+  if (filing!.org_id !== mainOrgOf(home).id) refuse('关联的案件或项目属于其他组织，请切换空间后再申请')
   return filing!.status === 2 ? { filing_id: filing!.id } : refuse('关联的案件或项目尚未通过审批')
 }
 
@@ -126,8 +126,8 @@ function linkChoices(call: Call) {
   if (!data.linkid) return ofOfferedMatters(call)
   const own = { status: 2 as const, latest: 1 }
   const found = data.linktype
-    ? filings.all({ ...own, linktype: Number(data.linktype) as 1, linkid: whole(data.linkid) })
-    : ofClient(whole(data.linkid))
+    ? filings.all({ ...own, linktype: Number(data.linktype) as 1, linkid: readInteger(data.linkid) })
+    : ofClient(readInteger(data.linkid))
   return found.filter((filing) => mayRead(filing, user)).map(shownFiling)
 }
 /** Filings that the user has made, and those of the matters on which the user works. */
@@ -137,15 +137,15 @@ function ofOfferedMatters({ user, org }: Call) {
     return { text: `linktype = ${type} AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE ${text})`, values }
   })
   const { text, values } = oneOf({ text: 'add_uid = ?', values: [user.id] }, ...ofMatters)
-  return longList<{ id: number; linktype: number; case_name: string }>(
+  return queryLongList<{ id: number; linktype: number; case_name: string }>(
     ['id', 'linktype', 'case_name'],
     `SELECT id, linktype, title AS case_name FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND org_id = ? AND ${text} ORDER BY id DESC`,
-    [headOf(org).id, ...values],
+    [mainOrgOf(org).id, ...values],
   )
 }
 /** Passed filings of a client's cases and projects. */
 const ofClient = (id: number) =>
-  rows<{ id: number }>(
+  queryRows<{ id: number }>(
     `SELECT id FROM requests WHERE kind = 1 AND status = 2 AND latest = 1 AND
      ((linktype = 1 AND linkid IN (SELECT id FROM cases WHERE cl_id = ? OR link_pr IN (SELECT id FROM projects WHERE cl_id = ?))) OR (linktype = 2 AND linkid IN (SELECT id FROM projects WHERE cl_id = ?)))
      ORDER BY id DESC LIMIT 500`,
@@ -181,14 +181,14 @@ export function formHandlers(kind: Kind) {
         const request = newRequest(call, kind, call.org, { ...read(kind, call), ...linked(call, call.org) })
         cover(call, request)
         afterChange(call, request, wantedStatus(call))
-        return told('保存成功', { code: request.code })
+        return withMessage('保存成功', { code: request.code })
       },
       update(call: Call) {
         const { status: _status, ...form } = call.data
         const request = requestOf(call, kind, call.id)
         if (!Object.keys(form).length) {
           changeStatus(call, kind)
-          return told('操作成功')
+          return withMessage('操作成功')
         }
         needEditable(call, request)
         const filing = form.linktype === undefined ? {} : sameOrLinked(call, request)
@@ -197,7 +197,7 @@ export function formHandlers(kind: Kind) {
         if (form.amount !== undefined) carryOver(requests.get(request.id)!)
         if ('filing_id' in filing) checkContract(requests.get(request.id)!)
         afterChange(call, request, wantedStatus(call))
-        return told('保存成功')
+        return withMessage('保存成功')
       },
     },
     remove: remove(kind),
@@ -205,11 +205,11 @@ export function formHandlers(kind: Kind) {
 }
 /** An unchanged link is not checked again: the filing may have changed since. */
 const sameOrLinked = (call: Call, request: Request) =>
-  request.filing_id && whole(call.data.linkid) === request.filing_id ? {} : linked(call, orgs.get(request.org_id)!)
+  request.filing_id && readInteger(call.data.linkid) === request.filing_id ? {} : linked(call, orgs.get(request.org_id)!)
 
 export const remove = (kind: Request['kind']) => (call: Call) => {
   const request = requestOf(call, kind, call.id)
   if (!mayDelete(request, call.user)) refuse('无权限操作！')
   removeRequest(request)
-  return told('删除成功')
+  return withMessage('删除成功')
 }

@@ -1,6 +1,6 @@
-import { headOf, type Org } from '../organisation/orgs.ts'
+import { mainOrgOf, type Org } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
-import { list } from '../readers.ts'
+import { readList } from '../readers.ts'
 import { run } from '../storage/db.ts'
 import { type Level, requests, steps } from './requests.ts'
 import { rules } from './rules.ts'
@@ -13,10 +13,10 @@ function replaced({ auditors, passLimit }: Level, leaving: number, successor: nu
 
 /** Replaces a leaving approver in the rules, in waiting steps and in the levels of open requests. */
 export function handOverApprovals(org: Org, { id: leaving }: User, { id: successor }: User) {
-  const { id: org_id } = headOf(org)
+  const { id: org_id } = mainOrgOf(org)
   for (const rule of rules.all({ org_id })) {
     const process = rule.process.map(({ auditor, passLimit }) => {
-      const level = replaced({ auditors: list(auditor).map(Number), passLimit }, leaving, successor)
+      const level = replaced({ auditors: readList(auditor).map(Number), passLimit }, leaving, successor)
       return { auditor: level.auditors.join(), passLimit: level.passLimit }
     })
     rules.update(rule.id, { process })

@@ -2,27 +2,27 @@ import { listedKind, listedKinds, type RequestKind } from '../../src/domain/appr
 import { roleName } from '../../src/domain/matters/parties.ts'
 import type { Call } from '../call.ts'
 import type { Party } from '../matters/caseParts.ts'
-import { ofMattersIn, placesAsked } from '../money/scope.ts'
-import { headOf, wholeOrg } from '../organisation/orgs.ts'
+import { ofMattersIn, requestedOrgIds } from '../money/scope.ts'
+import { mainOrgOf, wholeOrgIds } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { type User, users } from '../people/accounts.ts'
-import { record, whole } from '../readers.ts'
+import { readInteger, readRecord } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, anyOf, type Condition } from '../storage/db.ts'
-import { among, amounts, days, naming } from '../storage/filters.ts'
-import { pageFrom, pageWith } from '../storage/paging.ts'
+import { allOf, type Condition, IN_LIST } from '../storage/db.ts'
+import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
+import { queryPage, toPage } from '../storage/paging.ts'
 import { filedParties, filings, shown as shownFiling, withParty } from './filings.ts'
 import { shownRequest } from './forms.ts'
 import { listsAll, openTo, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
 
-const here = ({ org }: Pick<Call, 'org'>): Condition => ({ text: 'org_id = ?', values: [headOf(org).id] })
+const here = ({ org }: Pick<Call, 'org'>): Condition => ({ text: 'org_id = ?', values: [mainOrgOf(org).id] })
 const equal = (column: string, text: string | undefined): Condition | undefined =>
-  text ? { text: `${column} = ?`, values: [whole(text, { from: -1 })] } : undefined
+  text ? { text: `${column} = ?`, values: [readInteger(text, { from: -1 })] } : undefined
 
 /** Condition for a kind that the filter names by its position in `listedKinds`, from 1. */
 function ofKindAt(text: string | undefined): Condition | undefined {
   if (!text) return undefined
-  const { kind, linktype } = listedKinds[whole(text, { from: 1, to: listedKinds.length }) - 1]!
+  const { kind, linktype } = listedKinds[readInteger(text, { from: 1, to: listedKinds.length }) - 1]!
   return allOf({ text: 'kind = ?', values: [kind] }, linktype && { text: 'linktype = ?', values: [linktype] })
 }
 
@@ -58,7 +58,7 @@ const row = (request: Request, user: User) => {
 export function listRequests(call: Call) {
   const { data, user, org } = call
   const all = data.firm_approval === '1'
-  if (all && !rightsIn(user, headOf(org)).sees('allApply')) refuse('无权限查看')
+  if (all && !rightsIn(user, mainOrgOf(org)).sees('allApply')) refuse('无权限查看')
   const where = allOf(
     here(call),
     all ? undefined : { text: 'add_uid = ?', values: [user.id] },
@@ -66,10 +66,10 @@ export function listRequests(call: Call) {
     equal('status', data.status),
     equal('add_uid', data.add_uid),
     equal('rule_id', data.rule_id),
-    naming(data.keyword, 'title'),
-    days('substr(created_at, 1, 10)', data.created_at),
+    textFilter(data.keyword, 'title'),
+    dayRangeFilter('substr(created_at, 1, 10)', data.created_at),
   )
-  return pageFrom(requests, { ...where, order: 'created_at DESC, id DESC' }, data, (request) => row(request, user), 10)
+  return queryPage(requests, { ...where, order: 'created_at DESC, id DESC' }, data, (request) => row(request, user), 10)
 }
 
 const shownStep = (step: Step) => ({
@@ -83,24 +83,24 @@ const shownStep = (step: Step) => ({
 export function listSteps(call: Call) {
   const { data, user } = call
   if (data.linkid) {
-    const request = requestOf(call, whole(data.linktype) as RequestKind, data.linkid)
+    const request = requestOf(call, readInteger(data.linktype) as RequestKind, data.linkid)
     // Steps are stored level by level, so they are in the right order already.
     const trail = steps.all({ request_id: request.id })
-    return pageWith(trail.map(shownStep), trail.length, data)
+    return toPage(trail.map(shownStep), trail.length, data)
   }
   const requested = allOf(
     here(call),
     ofKindAt(data.type),
     equal('add_uid', data.add_uid),
     equal('rule_id', data.rule_id),
-    naming(data.keyword, 'title'),
-    days('substr(created_at, 1, 10)', data.created_at),
+    textFilter(data.keyword, 'title'),
+    dayRangeFilter('substr(created_at, 1, 10)', data.created_at),
   )
   const { text, values } = allOf({ text: 'lawyer_id = ?', values: [user.id] }, equal('result', data.status), {
     text: `request_id IN (SELECT id FROM requests WHERE ${requested.text})`,
     values: requested.values,
   })
-  return pageFrom(
+  return queryPage(
     steps,
     { text, values, order: 'created_at DESC, id DESC' },
     data,
@@ -115,7 +115,7 @@ export function listSteps(call: Call) {
 /** One page of the requests of one kind about money: the user's own, or all if the user may list them. */
 export const listOf = (kind: 3 | 4 | 5) => (call: Call) => {
   const { data, user } = call
-  const seesAll = listsAll({ kind, linktype: 0, org_id: headOf(call.org).id }, user)
+  const seesAll = listsAll({ kind, linktype: 0, org_id: mainOrgOf(call.org).id }, user)
   const inForm = (name: string) => (data[name] ? { text: `json_extract(form, '$.${name}') = ?`, values: [data[name]] } : undefined)
   const where = allOf(
     here(call),
@@ -124,25 +124,25 @@ export const listOf = (kind: 3 | 4 | 5) => (call: Call) => {
     equal('add_uid', data.add_uid ?? data.uid),
     equal('status', data.status),
     linkedTo(data.linktype),
-    naming(data.title, 'title'),
-    naming(data.keyword, 'title'),
-    amounts('amount', data.amount),
-    days('substr(created_at, 1, 10)', data.created_at),
-    days("json_extract(form, '$.paydate')", data.paydate),
+    textFilter(data.title, 'title'),
+    textFilter(data.keyword, 'title'),
+    amountRangeFilter('amount', data.amount),
+    dayRangeFilter('substr(created_at, 1, 10)', data.created_at),
+    dayRangeFilter("json_extract(form, '$.paydate')", data.paydate),
     ...['title_type', 'bill_type', 'type', 'electronic_type'].map(inForm),
   )
-  return pageFrom(requests, { ...where, order: 'created_at DESC, id DESC' }, data, shownRequest, 10)
+  return queryPage(requests, { ...where, order: 'created_at DESC, id DESC' }, data, shownRequest, 10)
 }
 function linkedTo(linktype: string | undefined): Condition | undefined {
   if (!linktype) return undefined
   if (linktype === '0') return { text: 'filing_id = 0', values: [] }
-  return { text: 'filing_id IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ?)', values: [whole(linktype)] }
+  return { text: 'filing_id IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ?)', values: [readInteger(linktype)] }
 }
 
 /** Condition for filings whose matter the chosen departments keep; undefined if none are chosen, for the whole organisation. */
 function inOrgs(call: Call): Condition | undefined {
-  const all = wholeOrg(call.org)
-  const places = placesAsked(call, all)
+  const all = wholeOrgIds(call.org)
+  const places = requestedOrgIds(call, all)
   return places.length < all.length ? ofMattersIn(places) : undefined
 }
 
@@ -151,43 +151,43 @@ const filed = (filing: Request) => ({ ...shownFiling(filing), contract_amount: f
 /** One page of filings with all filters. Without `page`, a plain list of the passed filings of `add_uid`, for forms. */
 export function listFilings(call: Call) {
   const { data, user, org } = call
-  const org_id = headOf(org).id
+  const org_id = mainOrgOf(org).id
   const kinds = [1, 2] as const
   const visible = kinds.filter((linktype) => listsAll({ kind: 1, linktype, org_id }, user))
   if (!data.page && data.add_uid !== undefined) {
-    const add_uid = whole(data.add_uid)
+    const add_uid = readInteger(data.add_uid)
     if (add_uid !== user.id && visible.length < 2) return []
     return filings
-      .all({ org_id, add_uid, status: whole(data.status, { from: -1, to: 2, otherwise: 2 }) as 2 }, 'ORDER BY id DESC LIMIT 500')
+      .all({ org_id, add_uid, status: readInteger(data.status, { from: -1, to: 2, otherwise: 2 }) as 2 }, 'ORDER BY id DESC LIMIT 500')
       .map(filed)
   }
-  const { keyword = data.keyword } = record(data.sdata)
+  const { keyword = data.keyword } = readRecord(data.sdata)
   const where = allOf(
     here(call),
     inOrgs(call),
     { text: 'kind = 1', values: [] },
-    { text: `(add_uid = ? OR linktype ${anyOf})`, values: [user.id, JSON.stringify(visible)] },
+    { text: `(add_uid = ? OR linktype ${IN_LIST})`, values: [user.id, JSON.stringify(visible)] },
     equal('linktype', data.linktype),
     equal('add_uid', data.add_uid),
     equal('status', data.status),
     equal('is_lock', data.is_lock),
     equal('rule_id', data.rule_id),
     data.type ? { text: "json_extract(form, '$.type') = ?", values: [data.type] } : undefined,
-    naming(data.type_text, "json_extract(form, '$.type')"),
-    naming(data.case_name, 'title'),
-    naming(data.anhao, 'firm_anhao'),
-    naming(keyword, 'title', 'firm_anhao'),
+    textFilter(data.type_text, "json_extract(form, '$.type')"),
+    textFilter(data.case_name, 'title'),
+    textFilter(data.anhao, 'firm_anhao'),
+    textFilter(keyword, 'title', 'firm_anhao'),
     data.privyc_name?.trim() ? withParty(data.privyc_name) : undefined,
-    days('substr(wa_time, 1, 10)', data.created_at),
-    days('la_time', data.la_time),
+    dayRangeFilter('substr(wa_time, 1, 10)', data.created_at),
+    dayRangeFilter('la_time', data.la_time),
   )
-  return pageFrom(requests, { ...where, order: 'wa_time DESC, id DESC' }, data, filed)
+  return queryPage(requests, { ...where, order: 'wa_time DESC, id DESC' }, data, filed)
 }
 
 /** One page of the parties in filings: in all filings if the user may list them, else in the user's own. */
 export function listParties(call: Call) {
   const { data, user, org } = call
-  const all = rightsIn(user, headOf(org)).sees('contractClientAll')
+  const all = rightsIn(user, mainOrgOf(org)).sees('contractClientAll')
   const filing = allOf(
     here(call),
     inOrgs(call),
@@ -195,16 +195,16 @@ export function listParties(call: Call) {
     all ? undefined : { text: 'add_uid = ?', values: [user.id] },
     equal('add_uid', data.add_uid),
     equal('status', data.status),
-    naming(data.case_name, 'title'),
-    naming(data.anhao, 'firm_anhao'),
+    textFilter(data.case_name, 'title'),
+    textFilter(data.anhao, 'firm_anhao'),
   )
   const where = allOf(
     { text: `cid IN (SELECT id FROM requests WHERE ${filing.text})`, values: filing.values },
-    among('type', data.type),
-    naming(data.privyc_name, 'name'),
-    naming(data.keyword, 'name', 'phone'),
+    codeFilter('type', data.type),
+    textFilter(data.privyc_name, 'name'),
+    textFilter(data.keyword, 'name', 'phone'),
   )
-  return pageFrom(filedParties, { ...where, order: 'cid DESC, id' }, data, shownParty, 10)
+  return queryPage(filedParties, { ...where, order: 'cid DESC, id' }, data, shownParty, 10)
 }
 function shownParty({ id, name, dsr_type, c_type, type, phone, cid }: Party) {
   const { form, status, title } = filings.get(cid)!

@@ -1,6 +1,6 @@
 import type { RequestKind } from '../../src/domain/approvals/kinds.ts'
 import type { Call } from '../call.ts'
-import { headOf, type Org } from '../organisation/orgs.ts'
+import { mainOrgOf, type Org } from '../organisation/orgs.ts'
 import { randomCode } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { attach, ELECTRONIC } from './attachments.ts'
@@ -23,7 +23,7 @@ export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: Re
     ...record,
     kind,
     code: randomCode(),
-    org_id: headOf(home).id,
+    org_id: mainOrgOf(home).id,
     // 0: the organisation has no rules, so its managers decide.
     rule_id: rulesOf(home).length ? ruleOf(home, data.rule_id) : 0,
     add_uid: user.id,

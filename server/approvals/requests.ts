@@ -1,16 +1,16 @@
 import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
 import { listedKind, type RequestKind, requestKinds } from '../../src/domain/approvals/kinds.ts'
 import type { Call } from '../call.ts'
-import { type Access, filesHangOn } from '../files/access.ts'
+import { type Access, registerFileAccess } from '../files/access.ts'
 import { removeFilesOf, type StoredFile } from '../files/files.ts'
-import { beforeRemoval, rightsOn } from '../matters/access/door.ts'
+import { onMatterRemoval, rightsOn } from '../matters/access/door.ts'
 import { type Case, type MatterType, matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { hasLeft, rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
 import { tellOfGone } from '../people/notices.ts'
 import { refuse } from '../refusal.ts'
-import { run, type Table, table } from '../storage/db.ts'
+import { defineTable, run, type Table } from '../storage/db.ts'
 
 /** The approvers of a level, of whom `passLimit` must agree. */
 export interface Level {
@@ -58,7 +58,7 @@ export interface Request {
   created_at: string
   updated_at: string
 }
-export const requests = table<Request>(
+export const requests = defineTable<Request>(
   'requests',
   {
     code: 'text',
@@ -121,7 +121,7 @@ export interface Step {
   created_at: string
   updated_at: string
 }
-export const steps = table<Step>(
+export const steps = defineTable<Step>(
   'steps',
   {
     request_id: 'integer',
@@ -215,14 +215,14 @@ const kindWithFiles = new Map(Object.entries(requestKinds).map(([kind, { files }
 export const requestWithFiles = ({ linktype, linkid }: Pick<StoredFile, 'linktype' | 'linkid'>) =>
   requests.find({ id: linkid, kind: kindWithFiles.get(linktype) })
 for (const [kind, { files }] of Object.entries(requestKinds)) {
-  filesHangOn('firmfile', files, (id, user): Access | undefined => {
+  registerFileAccess('firmfile', files, (id, user): Access | undefined => {
     const request = requests.find({ id, kind: Number(kind) as RequestKind })
     if (!request || !mayRead(request, user)) return undefined
     const may = mayEdit(request, user)
     return { add: may, edit: may, del: may }
   })
 }
-filesHangOn('firmfile', STEP_FILES, (id, user) => {
+registerFileAccess('firmfile', STEP_FILES, (id, user) => {
   const step = steps.get(id)
   const request = step && requests.get(step.request_id)
   if (!request || !mayRead(request, user)) return undefined
@@ -259,6 +259,6 @@ export function removeRequest(request: Request) {
 }
 
 // Requests about a matter are deleted with it.
-beforeRemoval(({ type, matter: { id } }) => {
+onMatterRemoval(({ type, matter: { id } }) => {
   for (const request of requests.all({ linktype: type, linkid: id })) removeRequest(request)
 })

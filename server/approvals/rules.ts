@@ -1,13 +1,13 @@
-import { type Call, told } from '../call.ts'
-import { noted } from '../matters/log/log.ts'
-import { colleagues } from '../organisation/colleagues.ts'
-import { headOf, type Org } from '../organisation/orgs.ts'
+import { type Call, withMessage } from '../call.ts'
+import { logOrgActivity } from '../matters/log/log.ts'
+import { colleaguesOf } from '../organisation/colleagues.ts'
+import { mainOrgOf, type Org } from '../organisation/orgs.ts'
 import { rightsOf } from '../organisation/rights.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
-import { list, numbers, records, whole } from '../readers.ts'
+import { readIds, readInteger, readList, readRecords } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { table } from '../storage/db.ts'
+import { defineTable } from '../storage/db.ts'
 import { now } from '../time.ts'
 import type { Level } from './requests.ts'
 
@@ -24,42 +24,42 @@ interface Rule {
   stopped: number
   updated_at: string
 }
-export const rules = table<Rule>(
+export const rules = defineTable<Rule>(
   'rules',
   { org_id: 'integer', name: 'text', remark: 'text', process: 'json', user_id: 'integer', stopped: 'integer', updated_at: 'text' },
   ['org_id'],
 )
 
 const isOffered = ({ stopped }: Rule) => !stopped
-export const rulesOf = (org: Org) => rules.all({ org_id: headOf(org).id }).filter(isOffered)
+export const rulesOf = (org: Org) => rules.all({ org_id: mainOrgOf(org).id }).filter(isOffered)
 export const ruleChoices = (org: Org) => rulesOf(org).map(({ id, name }) => ({ id, name }))
 
 /** The id of the rule that a form has chosen. The stored rule, `former`, stays valid after it was stopped. */
 export function ruleOf(org: Org, id: string | undefined, former = 0): number {
   const rule = rules.get(id ?? '')
   if (rule && rule.id === former) return former
-  if (rule?.org_id !== headOf(org).id) refuse('审批流程不能为空')
+  if (rule?.org_id !== mainOrgOf(org).id) refuse('审批流程不能为空')
   return isOffered(rule!) ? rule!.id : refuse('该审批流程已停用，请重新选择')
 }
 
 /** The levels of a rule. Without approvers there is one level, in which any manager of the organisation can decide. */
 export function levelsOf(org: Org, rule_id: number): Level[] {
   const named = (rules.get(rule_id)?.process ?? [])
-    .map(({ auditor, passLimit }) => ({ auditors: list(auditor).map(Number), passLimit }))
+    .map(({ auditor, passLimit }) => ({ auditors: readList(auditor).map(Number), passLimit }))
     .filter(({ auditors }) => auditors.length)
     .map(({ auditors, passLimit }) => ({ auditors, passLimit: Math.min(auditors.length, Math.max(1, Number(passLimit) || 1)) }))
   if (named.length) return named
-  const heads = colleagues(org).filter(({ role }) => rightsOf(role).manages)
+  const heads = colleaguesOf(org).filter(({ role }) => rightsOf(role).manages)
   return [{ auditors: heads.map(({ id }) => id), passLimit: 1 }]
 }
 
 const ownRule = ({ id, org }: Call) => {
   const rule = rules.get(id)
-  return rule?.org_id === headOf(org).id ? rule! : refuse('审批流程不存在')
+  return rule?.org_id === mainOrgOf(org).id ? rule! : refuse('审批流程不存在')
 }
 
 /** Departments use the rules of their organisation, so the user's rights there count. */
-const atHead = ({ user, org }: Call) => rightsIn(user, headOf(org))
+const atHead = ({ user, org }: Call) => rightsIn(user, mainOrgOf(org))
 
 export const ruleHandlers = {
   processList: ({ org }: Call) =>
@@ -82,7 +82,7 @@ export const ruleHandlers = {
         node: at + 1,
         passLimit,
         auditor,
-        auditor_arr: list(auditor).flatMap((uid) => {
+        auditor_arr: readList(auditor).flatMap((uid) => {
           const user = users.get(uid)
           return user ? [{ uid: user.id, real_name: user.real_name, img_path: user.img_path }] : []
         }),
@@ -93,25 +93,25 @@ export const ruleHandlers = {
     create(call: Call) {
       const rights = atHead(call)
       if (!rights.may('addReviewrule')) rights.need('editReviewrule')
-      const { id, name } = rules.insert({ ...ruleIn(call), org_id: headOf(call.org).id, user_id: call.user.id, stopped: 0 })
-      noted(call, `新增了审批流程${name}`)
-      return told('保存成功', { id })
+      const { id, name } = rules.insert({ ...ruleIn(call), org_id: mainOrgOf(call.org).id, user_id: call.user.id, stopped: 0 })
+      logOrgActivity(call, `新增了审批流程${name}`)
+      return withMessage('保存成功', { id })
     },
     update(call: Call) {
       atHead(call).need('editReviewrule')
       const former = ownRule(call)
       if (!isOffered(former)) refuse('该审批流程已停用')
       rules.update(former.id, ruleIn(call, former))
-      noted(call, `修改了审批流程${former.name}`)
-      return told('保存成功')
+      logOrgActivity(call, `修改了审批流程${former.name}`)
+      return withMessage('保存成功')
     },
   },
   processDelete(call: Call) {
     atHead(call).need('editReviewrule')
     const { id, name } = ownRule(call)
     rules.update(id, { stopped: 1 })
-    noted(call, `停用了审批流程${name}`)
-    return told('已停用')
+    logOrgActivity(call, `停用了审批流程${name}`)
+    return withMessage('已停用')
   },
 }
 
@@ -123,10 +123,10 @@ function ruleIn({ data, org }: Call, former?: Rule) {
   return { name: name.trim(), remark, process, updated_at: now() }
 }
 function levelsIn(text: string | undefined, org: Org): Rule['process'] {
-  const known = new Set(colleagues(org).map(({ id }) => id))
-  return records(text).map(({ auditor, passLimit }) => {
-    const approvers = numbers(auditor)
+  const known = new Set(colleaguesOf(org).map(({ id }) => id))
+  return readRecords(text).map(({ auditor, passLimit }) => {
+    const approvers = readIds(auditor)
     if (approvers.some((uid) => !known.has(uid))) refuse('审批人不属于本组织')
-    return { auditor: approvers.join(), passLimit: whole(passLimit, { otherwise: 1 }) || 1 }
+    return { auditor: approvers.join(), passLimit: readInteger(passLimit, { otherwise: 1 }) || 1 }
   })
 }

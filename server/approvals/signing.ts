@@ -1,17 +1,17 @@
 import { signingModes } from '../../src/domain/approvals/attachmentChoices.ts'
 import { type Signatory as Person, type SignedFile, type Signer, wrongWith } from '../../src/domain/approvals/signing.ts'
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { accessTo } from '../files/access.ts'
 import { beforeFileGoes, type FileType, files, type StoredFile } from '../files/files.ts'
-import { colleagues } from '../organisation/colleagues.ts'
-import { headOf, type Org, orgs } from '../organisation/orgs.ts'
+import { colleaguesOf } from '../organisation/colleagues.ts'
+import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { rolesIn } from '../organisation/rights.ts'
 import type { User } from '../people/accounts.ts'
 import { sendMail } from '../people/letters.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { table } from '../storage/db.ts'
-import { pageFrom } from '../storage/paging.ts'
+import { defineTable } from '../storage/db.ts'
+import { queryPage } from '../storage/paging.ts'
 import { randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { type Attachment, attachments, ELECTRONIC } from './attachments.ts'
@@ -23,7 +23,7 @@ interface Signatory extends Person {
   org_id: number
   is_self: 0 | 1
 }
-export const signatories = table<Signatory>(
+export const signatories = defineTable<Signatory>(
   'signatories',
   {
     org_id: 'integer',
@@ -49,7 +49,7 @@ interface Signature {
   key: string
   signed_at: string
 }
-export const signatures = table<Signature>(
+export const signatures = defineTable<Signature>(
   'signatures',
   { file_id: 'integer', sig_id: 'integer', status: 'text', name: 'text', key: 'text', signed_at: 'text' },
   ['file_id', 'sig_id', 'unique key'],
@@ -64,12 +64,12 @@ const signerTexts = { DRAFT: '未发起', SIGNING: '待签署', COMPLETE: '已�
 
 /** The organisation's own signatory, created on first use. */
 export function ownSignatory(org: Org): Signatory {
-  const { id: org_id, name } = headOf(org)
+  const { id: org_id, name } = mainOrgOf(org)
   const known = signatories.find({ org_id, is_self: 1 })
   if (known?.name === name) return known
   if (known) signatories.update(known.id, { name })
   else {
-    const founder = colleagues(org).find(({ role }) => rolesIn(role).includes('owner'))
+    const founder = colleaguesOf(org).find(({ role }) => rolesIn(role).includes('owner'))
     const { real_name: recipient_name = '', mobile: contact = '' } = founder ?? {}
     signatories.insert({ type: 1, contact_type: 1, recipient_name, contact, name, org_id, is_self: 1 })
   }
@@ -78,7 +78,7 @@ export function ownSignatory(org: Org): Signatory {
 
 /** Prepares the signatures of a file, or stores in `msg` why that is not possible. */
 export function prepare({ id, file_id, type, sig_ids }: Attachment, org: Org) {
-  const { id: org_id } = headOf(org)
+  const { id: org_id } = mainOrgOf(org)
   // Files other than contracts are signed by the organisation alone.
   const wanted = type === 1 ? sig_ids : [ownSignatory(org).id]
   const signers = wanted.flatMap((sig_id) => signatories.find({ id: sig_id, org_id }) ?? [])
@@ -95,7 +95,7 @@ function start(attachment: Attachment, file: StoredFile, org: Org, site: string)
   for (const { id, sig_id, key } of signatures.all({ file_id: file.id })) {
     const { name, contact, is_self } = signatories.get(sig_id)!
     signatures.update(id, { status: 'SIGNING', name })
-    if (!is_self) sendMail(contact, `${headOf(org).name}邀请${name}签署《${file.file_name}》：${site}sign/${key}`)
+    if (!is_self) sendMail(contact, `${mainOrgOf(org).name}邀请${name}签署《${file.file_name}》：${site}sign/${key}`)
   }
 }
 
@@ -146,12 +146,12 @@ function listed(file: StoredFile): Omit<SignedFile, 'may_sign'> {
 }
 
 function listFiles({ data, user }: Call) {
-  const place = { file_type: 'firmfile' as FileType, linktype: whole(data.linktype), linkid: whole(data.linkid) }
+  const place = { file_type: 'firmfile' as FileType, linktype: readInteger(data.linktype), linkid: readInteger(data.linkid) }
   if (!accessTo({ ...place, org_id: 0, user_id: 0, is_tem_file: 0 }, user)) refuse('申请不存在或无权限查看')
   const text = 'file_type = ? AND linktype = ? AND linkid = ? AND is_tem_file = 0'
   const request = requestWithFiles(place)
   const may_sign = Number(Boolean(request && maySign(request, user)))
-  return pageFrom(files, { text, values: Object.values(place), order: 'id' }, data, (file) => ({ ...listed(file), may_sign }))
+  return queryPage(files, { text, values: Object.values(place), order: 'id' }, data, (file) => ({ ...listed(file), may_sign }))
 }
 
 function named({ type, name = '', contact_type, recipient_name = '', contact = '' }: Record<string, string>): Person {
@@ -196,14 +196,14 @@ export const signingHandlers = {
   listFiles,
   begin(call: Call) {
     begin(call)
-    return told('')
+    return withMessage('')
   },
   look: (call: Call) => correctable(call).signatory,
   correct,
   /** Anybody with the address can sign, so only users with `maySign` get it. Once the file is signed, all readers do. */
   address(call: Call) {
     const { file, request } = signedFile(call, call.data.contract_id!)
-    const signature = signatures.find({ file_id: file.id, sig_id: whole(call.data.sig_id) })
+    const signature = signatures.find({ file_id: file.id, sig_id: readInteger(call.data.sig_id) })
     if (!signature || signature.status === 'DRAFT') refuse('该文件尚未发起签署')
     if (signature.status === 'SIGNING' && !maySign(request, call.user)) refuse('无权限操作！')
     return `${call.site}sign/${signature.key}`
@@ -212,10 +212,10 @@ export const signingHandlers = {
   own: ({ org }: Call) => ({ sig_id: ownSignatory(org).id }),
   list({ data, org }: Call) {
     ownSignatory(org)
-    const values = [headOf(org).id, data.type === '2' ? 2 : 1]
-    return pageFrom(signatories, { text: 'org_id = ? AND type = ?', values, order: 'is_self DESC, id DESC' }, data, (it) => it, 500)
+    const values = [mainOrgOf(org).id, data.type === '2' ? 2 : 1]
+    return queryPage(signatories, { text: 'org_id = ? AND type = ?', values, order: 'is_self DESC, id DESC' }, data, (it) => it, 500)
   },
-  add: ({ data, org }: Call) => signatories.insert({ ...named(data), org_id: headOf(org).id, is_self: 0 }),
+  add: ({ data, org }: Call) => signatories.insert({ ...named(data), org_id: mainOrgOf(org).id, is_self: 0 }),
 }
 
 /** The signature and the file behind the key of a signing page; undefined before the signing has started. */

@@ -1,28 +1,28 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { addDays } from '../../src/domain/time/days.ts'
-import { isHere } from '../matters/access/scope.ts'
+import { mattersInSpace } from '../matters/access/scope.ts'
 import { placeAtCourt } from '../matters/cases/standing.ts'
 import { nextHearing } from '../matters/court/hearings.ts'
 import { type Case, cases } from '../matters/matters.ts'
 import { openTo } from '../schedule/access.ts'
 import { occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { shownTime } from '../schedule/shown.ts'
-import { holding } from '../storage/db.ts'
-import { pageFrom } from '../storage/paging.ts'
+import { likePattern } from '../storage/db.ts'
+import { queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 import { caseNamesIn } from './questions.ts'
 import { firstOf, listed, plain, type Question, type Reply, said, TOLD, timeLabel } from './words.ts'
 
 /** The cases that a sentence names, among all that the user may open here: the latest ones, and how many there are. */
 export function casesNamed(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): { found: Case[]; total: number } {
-  const here = isHere(1, call, true)
+  const here = mattersInSpace(1, call, true)
   for (const names of caseNamesIn(sentence)) {
     const query = {
       text: [here.text, ...names.map(() => "search LIKE ? ESCAPE '\\'")].join(' AND '),
-      values: [...here.values, ...names.map(holding)],
+      values: [...here.values, ...names.map(likePattern)],
       order: 'updated_at DESC, id DESC',
     }
-    const { data, total } = pageFrom(cases, query, { pageSize: String(TOLD) }, (it) => it)
+    const { data, total } = queryPage(cases, query, { pageSize: String(TOLD) }, (it) => it)
     note(`在可查看的案件中查找“${names.join('”和“')}”，找到${total}个`)
     if (total) return { found: data as Case[], total }
   }

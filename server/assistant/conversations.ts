@@ -1,8 +1,8 @@
 import type { Call } from '../call.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { rows, table } from '../storage/db.ts'
-import { scrolledPage } from '../storage/paging.ts'
+import { defineTable, queryRows } from '../storage/db.ts'
+import { endlessPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 
 export interface Answer {
@@ -32,7 +32,7 @@ export interface ChatEntry {
   is_useful: number
   created_at: string
 }
-export const chatEntries = table<ChatEntry>(
+export const chatEntries = defineTable<ChatEntry>(
   'chat_entries',
   {
     user_id: 'integer',
@@ -88,9 +88,9 @@ interface Conversation {
 }
 /** The user's conversations, the latest used first, each with its first question. */
 export const conversations = ({ user, data }: Call) =>
-  scrolledPage(
+  endlessPage(
     (limit, skipped) =>
-      rows<Conversation>(
+      queryRows<Conversation>(
         `SELECT session_id, content, file_content > '' AS hasFile FROM chat_entries JOIN
            (SELECT min(id) AS first, max(id) AS last FROM chat_entries WHERE user_id = ? GROUP BY session_id ORDER BY last DESC LIMIT ? OFFSET ?)
          ON id = first ORDER BY last DESC`,
@@ -101,6 +101,6 @@ export const conversations = ({ user, data }: Call) =>
   )
 
 export function rate({ user, data }: Call) {
-  const entry = chatEntries.find({ id: whole(data.id), user_id: user.id }) ?? refuse('回答不存在或无权限操作')
-  chatEntries.update(entry.id, { is_useful: whole(data.is_useful, { from: 1, to: 2 }) })
+  const entry = chatEntries.find({ id: readInteger(data.id), user_id: user.id }) ?? refuse('回答不存在或无权限操作')
+  chatEntries.update(entry.id, { is_useful: readInteger(data.is_useful, { from: 1, to: 2 }) })
 }

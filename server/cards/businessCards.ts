@@ -1,9 +1,9 @@
 import type { BusinessCard as ShownCard } from '../../src/domain/cards/cards.ts'
-import { type Call, type Guest, told } from '../call.ts'
+import { type Call, type GuestCall, withMessage } from '../call.ts'
 import { files, removeFile } from '../files/files.ts'
 import type { User } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
-import { run, table } from '../storage/db.ts'
+import { defineTable, run } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
 import { cardCode } from './qrCode.ts'
 
@@ -18,7 +18,7 @@ export interface BusinessCard extends Fields {
   code: string
 }
 const columns = Object.fromEntries(fields.map((name) => [name, 'text'])) as Record<keyof Fields, 'text'>
-export const businessCards = table<BusinessCard>('business_cards', { ...columns, user_id: 'integer', code: 'text' }, [
+export const businessCards = defineTable<BusinessCard>('business_cards', { ...columns, user_id: 'integer', code: 'text' }, [
   'unique user_id',
   'unique code',
 ])
@@ -56,7 +56,7 @@ function store(call: Call) {
   keepPictures(user, card, former)
   if (former) businessCards.update(former.id, card)
   else businessCards.insert({ ...card, user_id: user.id, code: randomName() })
-  return told('保存成功')
+  return withMessage('保存成功')
 }
 
 export const cardHandlers = {
@@ -75,5 +75,5 @@ export const cardHandlers = {
   modify: (call: Call) => (ownCard(call) ? store(call) : refuse('您还没有名片')),
   getNcQrcode: (call: Call) => cardCode(call.site, 'packageOther/card/index', (ownCard(call) ?? refuse('您还没有名片')).code),
   /** Opened by whoever was handed the code. */
-  showNameCard: ({ data }: Guest) => shown(businessCards.find({ code: data.code }) ?? refuse('名片不存在')),
+  showNameCard: ({ data }: GuestCall) => shown(businessCards.find({ code: data.code }) ?? refuse('名片不存在')),
 }

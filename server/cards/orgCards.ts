@@ -1,9 +1,9 @@
-import type { Call, Guest } from '../call.ts'
-import { colleagues } from '../organisation/colleagues.ts'
-import { headOf, type Org, orgs } from '../organisation/orgs.ts'
+import type { Call, GuestCall } from '../call.ts'
+import { colleaguesOf } from '../organisation/colleagues.ts'
+import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { refuse } from '../refusal.ts'
-import { anyOf, type Condition, table } from '../storage/db.ts'
-import { pageFrom } from '../storage/paging.ts'
+import { type Condition, defineTable, IN_LIST } from '../storage/db.ts'
+import { queryPage } from '../storage/paging.ts'
 import { randomName } from '../storage/secrets.ts'
 import { businessCards } from './businessCards.ts'
 import { cardCode } from './qrCode.ts'
@@ -18,7 +18,7 @@ interface OrgCard extends Fields {
   code: string
 }
 const columns = Object.fromEntries(fields.map((name) => [name, 'text'])) as Record<keyof Fields, 'text'>
-export const orgCards = table<OrgCard>('org_cards', { ...columns, org_id: 'integer', code: 'text' }, ['unique org_id', 'unique code'])
+export const orgCards = defineTable<OrgCard>('org_cards', { ...columns, org_id: 'integer', code: 'text' }, ['unique org_id', 'unique code'])
 
 interface Example {
   id: number
@@ -30,7 +30,7 @@ interface Example {
   amount: number
   description: string
 }
-export const orgExamples = table<Example>(
+export const orgExamples = defineTable<Example>(
   'org_examples',
   { org_id: 'integer', code: 'text', title: 'text', anyou: 'text', amount: 'integer', description: 'text' },
   ['org_id', 'unique code'],
@@ -48,7 +48,7 @@ interface Service {
   /** The examples that show it. */
   examples: number[]
 }
-export const orgServices = table<Service>(
+export const orgServices = defineTable<Service>(
   'org_services',
   { org_id: 'integer', code: 'text', title: 'text', description: 'text', advantage: 'text', process: 'text', examples: 'json' },
   ['org_id', 'unique code'],
@@ -56,7 +56,7 @@ export const orgServices = table<Service>(
 
 /** The organisation's card; the first call creates an empty one. */
 export function cardOf(org: Org): OrgCard {
-  const { id: org_id } = headOf(org)
+  const { id: org_id } = mainOrgOf(org)
   return orgCards.find({ org_id }) ?? orgCards.insert({ org_id, code: randomName() })
 }
 
@@ -75,7 +75,7 @@ const ownCard = ({ org }: Call) => (pages[org.type] ? cardOf(org) : refuse('个�
 const exampleShown = ({ code: id, title, anyou, amount, description }: Example) => ({ id, title, anyou, amount, description })
 const serviceShown = ({ code: id, title, description, advantage, process }: Service) => ({ id, title, description, advantage, process })
 
-const ofCard = ({ data }: Guest): Condition & { order: string } => ({
+const ofCard = ({ data }: GuestCall): Condition & { order: string } => ({
   text: 'org_id = ?',
   values: [withCode(data.linkid).org_id],
   order: 'id',
@@ -83,23 +83,23 @@ const ofCard = ({ data }: Guest): Condition & { order: string } => ({
 const ALL = 100
 
 export const orgCardHandlers = {
-  look: ({ data }: Guest) => shown(withCode(data.code), false),
+  look: ({ data }: GuestCall) => shown(withCode(data.code), false),
   /** Without a code the answer is the card of the organisation in which the user works. */
   lookAsUser(call: Call) {
     const card = call.data.code ? withCode(call.data.code) : ownCard(call)
-    return shown(card, card.org_id === headOf(call.org).id)
+    return shown(card, card.org_id === mainOrgOf(call.org).id)
   },
-  services: (call: Guest) => pageFrom(orgServices, ofCard(call), call.data, serviceShown, ALL),
-  service({ id }: Guest) {
+  services: (call: GuestCall) => queryPage(orgServices, ofCard(call), call.data, serviceShown, ALL),
+  service({ id }: GuestCall) {
     const service = orgServices.find({ code: id }) ?? refuse('服务不存在')
     return { ...serviceShown(service), experiences: service.examples.flatMap((it) => orgExamples.get(it) ?? []).map(exampleShown) }
   },
-  examples: (call: Guest) => pageFrom(orgExamples, ofCard(call), call.data, exampleShown, ALL),
-  example: ({ id }: Guest) => exampleShown(orgExamples.find({ code: id }) ?? refuse('案例不存在')),
+  examples: (call: GuestCall) => queryPage(orgExamples, ofCard(call), call.data, exampleShown, ALL),
+  example: ({ id }: GuestCall) => exampleShown(orgExamples.find({ code: id }) ?? refuse('案例不存在')),
   /** Colleagues who have a card of their own. */
-  people(call: Guest) {
+  people(call: GuestCall) {
     const org = orgs.get(withCode(call.data.linkid).org_id)!
-    const where = { text: `user_id ${anyOf}`, values: [JSON.stringify(colleagues(org).map(({ id }) => id))], order: 'id' }
+    const where = { text: `user_id ${IN_LIST}`, values: [JSON.stringify(colleaguesOf(org).map(({ id }) => id))], order: 'id' }
     const row = ({ code, name, job, firm_name, img_path, mobile, tags }: NonNullable<ReturnType<typeof businessCards.get>>) => ({
       code,
       name,
@@ -109,7 +109,7 @@ export const orgCardHandlers = {
       mobile,
       tags,
     })
-    return pageFrom(businessCards, where, call.data, row, ALL)
+    return queryPage(businessCards, where, call.data, row, ALL)
   },
   getTeamNcQrcode: (call: Call) => cardCode(call.site, pages[call.org.type]!, ownCard(call).code),
 }

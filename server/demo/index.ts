@@ -6,13 +6,13 @@ import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
 import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
-import { colleagues } from '../organisation/colleagues.ts'
+import { colleaguesOf } from '../organisation/colleagues.ts'
 import { type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
 import { addItem, items } from '../schedule/items.ts'
 import { tell } from '../schedule/notices.ts'
 import { nowOf } from '../schedule/occurrences.ts'
-import { transaction } from '../storage/db.ts'
+import { runInTransaction } from '../storage/db.ts'
 import { randomCode, randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { seedAssistant } from './assistant.ts'
@@ -270,7 +270,7 @@ function seedMessages({ firm, people }: Firm, { freight, labour, buyer }: Return
       })
     tell(item, [user.id], user === chen ? `周敏调整了日程时间：${item.title}` : `陈立邀请您参与日程：${item.title}`)
   }
-  for (const user of colleagues(firm).filter(({ id }) => id !== chen.id)) {
+  for (const user of colleaguesOf(firm).filter(({ id }) => id !== chen.id)) {
     write(user, {
       category: 4,
       type: 21,
@@ -341,7 +341,7 @@ function seedTelephones() {
 /** Fills an empty database with a firm whose days lie around today. */
 export function seed() {
   if (users.find({})) return
-  transaction(() => {
+  runInTransaction(() => {
     const firm = seedPeople()
     const matters = seedMatters(firm)
     seedDays(firm, matters)

@@ -5,7 +5,7 @@ import { matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
-import { list } from '../readers.ts'
+import { readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { copyFile, type FileType, files, type Place as RecordPlace, type StoredFile } from './files.ts'
 
@@ -20,10 +20,11 @@ type AccessOf = (linkid: number, user: User, file: Pick<StoredFile, 'user_id'>) 
 const owners = new Map<string, AccessOf>()
 
 /** Registers who may use the files of one kind of record. `access` returns undefined if the user may not see the record. */
-export const filesHangOn = (file_type: FileType, linktype: number, access: AccessOf) => owners.set(`${file_type} ${linktype}`, access)
+export const registerFileAccess = (file_type: FileType, linktype: number, access: AccessOf) =>
+  owners.set(`${file_type} ${linktype}`, access)
 
 for (const type of [1, 2, 3] as const) {
-  filesHangOn('casefile', type, (linkid, user, file) => {
+  registerFileAccess('casefile', type, (linkid, user, file) => {
     const matter = matterTables[type].get(linkid)
     const rights = matter && rightsOn(type, matter, user)
     if (!rights) return undefined
@@ -76,7 +77,7 @@ function bound(file: StoredFile, owner: RecordPlace, user: User): StoredFile | u
 
 /** Attaches the files that a form lists by id to the record that the form has saved. Returns those that the record now has. */
 export const bindFiles = (user: User, ids: string | undefined, owner: RecordPlace): StoredFile[] =>
-  list(ids).flatMap((id) => {
+  readList(ids).flatMap((id) => {
     const file = files.get(id)
     return (file && bound(file, owner, user)) ?? []
   })

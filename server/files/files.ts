@@ -1,11 +1,11 @@
 import { closeSync, createReadStream, linkSync, mkdirSync, openSync, readSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { User } from '../people/accounts.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { onceWritten, table } from '../storage/db.ts'
-import { firstTime } from '../storage/memory.ts'
-import { isSigned, randomName, signed } from '../storage/secrets.ts'
+import { afterCommit, defineTable } from '../storage/db.ts'
+import { createRepeatFilter } from '../storage/memory.ts'
+import { isSigned, randomName, signText } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { FULL, type Incoming, isFull } from './incoming.ts'
 
@@ -34,7 +34,7 @@ export interface StoredFile {
   is_tem_file: number
   created_at: string
 }
-export const files = table<StoredFile>(
+export const files = defineTable<StoredFile>(
   'files',
   {
     file_type: 'text',
@@ -94,7 +94,7 @@ export const beforeFileGoes = (act: (file: StoredFile) => void) => farewells.pus
 export function removeFile(file: StoredFile) {
   for (const act of farewells) act(file)
   files.remove({ id: file.id })
-  onceWritten(() => rmSync(place(file), { force: true }))
+  afterCommit(() => rmSync(place(file), { force: true }))
 }
 
 /** A deleted record takes its files along; `owners` selects the ids of the records. */
@@ -107,7 +107,7 @@ export type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
 export function copyFile({ id, ...file }: StoredFile, to: Place): StoredFile {
   const copy = files.insert({ ...file, ...to, save_path: `${to.file_type}/${randomName()}.${file.ext}` })
   // Stored bytes never change: the copy is a hard link to the same data.
-  onceWritten(() => {
+  afterCommit(() => {
     // An upload that was rolled back may have left its bytes under this number.
     rmSync(place(copy), { force: true })
     linkSync(place({ id }), place(copy))
@@ -140,7 +140,7 @@ interface Permission extends Owner {
 }
 /** Milliseconds for which an upload policy is valid. */
 const VALID = 10 * 60_000
-const isNew = firstTime(VALID)
+const isNew = createRepeatFilter(VALID)
 
 function checked(ext: string, size: number) {
   if (!kinds.has(ext.toLowerCase())) refuse(`不支持上传${ext ? `“${ext}”` : '该类型的'}文件`)
@@ -157,8 +157,8 @@ export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, fo
   const dir = `${owner.file_type}/${now().slice(0, 7).replace('-', '')}/`
   const permission: Permission = {
     ...owner,
-    record_id: whole(record_id),
-    folder_id: whole(folder_id),
+    record_id: readInteger(record_id),
+    folder_id: readInteger(folder_id),
     ext,
     size,
     key: dir + name,
@@ -167,7 +167,7 @@ export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, fo
   const policy = Buffer.from(JSON.stringify(permission)).toString('base64')
   return {
     policy,
-    signature: signed(policy),
+    signature: signText(policy),
     accessid: 'morvane',
     host: 'oss',
     callback: 'cfile',

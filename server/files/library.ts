@@ -1,13 +1,13 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
-import { type Call, told } from '../call.ts'
-import { matterOf, onMatters } from '../matters/access/door.ts'
-import { logged } from '../matters/log/log.ts'
+import { type Call, withMessage } from '../call.ts'
+import { matterOf, registerMatterRecords } from '../matters/access/door.ts'
+import { logMatterActivity } from '../matters/log/log.ts'
 import type { MatterType } from '../matters/matters.ts'
 import { type User, users } from '../people/accounts.ts'
-import { list, whole } from '../readers.ts'
+import { readInteger, readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { holding, table } from '../storage/db.ts'
-import { pageFrom } from '../storage/paging.ts'
+import { defineTable, likePattern } from '../storage/db.ts'
+import { queryPage } from '../storage/paging.ts'
 import { accessTo, fileOf } from './access.ts'
 import { files, fileType, type Owner, removeFile, type StoredFile, uploadPolicy } from './files.ts'
 
@@ -20,12 +20,12 @@ export interface Folder {
   name: string
   created_at: string
 }
-export const folders = table<Folder>(
+export const folders = defineTable<Folder>(
   'folders',
   { linktype: 'integer', linkid: 'integer', parent: 'integer', name: 'text', created_at: 'text' },
   ['linktype, linkid, parent'],
 )
-onMatters(folders, 'linktype', 'linkid')
+registerMatterRecords(folders, 'linktype', 'linkid')
 
 export const LIBRARY = 10
 
@@ -78,14 +78,14 @@ export function permitUpload(call: Asked) {
   const file_type = fileType(call.data.file_type)
   const owner = {
     file_type,
-    linktype: whole(linktype || type),
-    linkid: file_type === 'document' ? 0 : whole(linkid),
+    linktype: readInteger(linktype || type),
+    linkid: file_type === 'document' ? 0 : readInteger(linkid),
     org_id: call.org.pid || call.org.id,
     user_id: call.user.id,
     // Without `linkid` the file belongs to a form that has not been saved yet.
-    is_tem_file: Number(file_type !== 'document' && !whole(linkid)),
+    is_tem_file: Number(file_type !== 'document' && !readInteger(linkid)),
   }
-  checkPlace({ ...owner, folder_id: whole(folder_id) }, call.user)
+  checkPlace({ ...owner, folder_id: readInteger(folder_id) }, call.user)
   return uploadPolicy(owner, call.data)
 }
 
@@ -122,13 +122,13 @@ function listed(file: StoredFile) {
 
 /** One page of the files in a folder, the latest first. */
 export function filesIn(owner: Partial<StoredFile>, { data, user }: Pick<Call, 'data' | 'user'>) {
-  const conditions = Object.entries({ ...owner, folder_id: whole(data.folder_id), is_tem_file: 0 }).filter(
+  const conditions = Object.entries({ ...owner, folder_id: readInteger(data.folder_id), is_tem_file: 0 }).filter(
     ([, value]) => value !== undefined,
   )
   // Files of a personal library are shown only to their uploader.
   const text = `${conditions.map(([name]) => `${name} = ?`).join(' AND ')} AND file_name LIKE ? ESCAPE '\\' AND (file_type <> 'document' OR linktype <> 1 OR user_id = ?)`
-  const values = [...conditions.map(([, value]) => value), holding(data.key_word ?? ''), user.id]
-  return pageFrom(files, { text, values, order: 'id DESC' }, data, listed)
+  const values = [...conditions.map(([, value]) => value), likePattern(data.key_word ?? ''), user.id]
+  return queryPage(files, { text, values, order: 'id DESC' }, data, listed)
 }
 
 /** Adds what was done with a matter's file to the matter's log. */
@@ -138,7 +138,7 @@ export function logFile(
   deed: string,
 ) {
   if (file_type !== 'casefile' || is_tem_file || !(linktype in matterKinds)) return
-  logged(call, { type: linktype as MatterType, matter: { id: linkid } }, deed, `${file_name}.${ext}`)
+  logMatterActivity(call, { type: linktype as MatterType, matter: { id: linkid } }, deed, `${file_name}.${ext}`)
 }
 
 /** Actions on a file of the library ("document") or on any other file ("casefile"), attachments of forms included. */
@@ -154,13 +154,13 @@ export function fileActions(file_type: 'casefile' | 'document') {
       const file = found(call, 'edit')
       files.update(file.id, { file_name })
       logFile(call, { ...file, file_name }, '修改了文件名')
-      return told('修改成功')
+      return withMessage('修改成功')
     },
     remove(call: Call) {
       const file = found(call, 'del')
       removeFile(file)
       logFile(call, file, '删除了文件')
-      return told('删除成功')
+      return withMessage('删除成功')
     },
     address(call: Call) {
       const { save_path, file_name } = found(call, 'see')
@@ -168,16 +168,16 @@ export function fileActions(file_type: 'casefile' | 'document') {
     },
     move(call: Call) {
       // 0 is the top level.
-      const folder_id = whole(call.data.folder_id)
+      const folder_id = readInteger(call.data.folder_id)
       const folder = folders.get(folder_id)
-      for (const id of list(call.data.ids)) {
+      for (const id of readList(call.data.ids)) {
         const file = found(call, 'edit', id)
         const { linktype, linkid } = file_type === 'document' ? { linktype: LIBRARY, linkid: file.org_id } : file
         if (folder_id && (folder?.linktype !== linktype || folder.linkid !== linkid)) refuse('目标文件夹不存在')
         files.update(file.id, { folder_id })
         logFile(call, file, '移动了文件')
       }
-      return told('移动成功')
+      return withMessage('移动成功')
     },
   }
 }

@@ -1,6 +1,6 @@
 import { Worker } from 'node:worker_threads'
 import { refuse } from '../refusal.ts'
-import { Memory } from '../storage/memory.ts'
+import { ExpiringCache } from '../storage/memory.ts'
 import { LONGEST_DOCUMENT } from './documents.ts'
 import { formatOf, place, type StoredFile } from './files.ts'
 
@@ -44,7 +44,7 @@ const turnOf = (user: number) =>
   })
 
 /** Texts that were read within the last hour: the form and the assistant ask for the same file. */
-const known = new Memory<Buffer>(3_600_000, 50 * MEGABYTE)
+const known = new ExpiringCache<Buffer>(3_600_000, 50 * MEGABYTE)
 
 /** Reads a file in a thread of its own, which ends with it and gives its memory back. */
 async function read(file: StoredFile): Promise<string> {

@@ -4,12 +4,12 @@ import { followPortrait } from '../cards/businessCards.ts'
 import { rightsIn, spaceOf } from '../organisation/spaces.ts'
 import { profile, type User, users } from '../people/accounts.ts'
 import { sessionUser } from '../people/sessions.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { countOnce, formerAnswer, keepAnswer, writingRequest } from '../requests/answered.ts'
 import { checkSignature, tokenOf } from '../requests/headers.ts'
 import { answerError } from '../requests/requests.ts'
-import { transaction } from '../storage/db.ts'
+import { runInTransaction } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
 import { accessTo } from './access.ts'
 import { files, pieceOf, removeFile, storeFile, storeUpload, uploaded, waitingPlace } from './files.ts'
@@ -78,12 +78,12 @@ export function uploads(): Hono {
     const user = context.get('user')
     if (Number(context.req.param('id')) !== user.id) refuse('只能修改自己的头像')
     const portrait = picture(context.get('form'))
-    transaction(() => replacePortrait(user, keep(user, portrait, '头像', 0)))
+    runInTransaction(() => replacePortrait(user, keep(user, portrait, '头像', 0)))
     return context.json({ code: 0, msg: '', data: { user_info: profile(users.get(user.id)!) } })
   })
   app.post('/uploadCardImg', signed, fromUser, upload('cardImg', 100), (context) => {
     const shown = picture(context.get('form'))
-    return context.json({ code: 0, msg: '', data: null, path: transaction(() => keep(context.get('user'), shown, '名片图片', 1)) })
+    return context.json({ code: 0, msg: '', data: null, path: runInTransaction(() => keep(context.get('user'), shown, '名片图片', 1)) })
   })
   return app
 }
@@ -98,7 +98,7 @@ function store(context: Context<Sent>, policyOf: (file: Incoming) => Record<stri
   const known = former && JSON.parse(former.answer.toString())
   // The user may have found the file and deleted it since.
   if (known && files.get(known.data.file_id)) return context.json(known)
-  const answer = transaction(() => {
+  const answer = runInTransaction(() => {
     const stored = storeUpload(user, policyOf(file), file, checkPlace)
     logFile({ user, org: spaceOf(user, undefined) }, stored, '上传了文件')
     const { edit, del } = accessTo(stored, user)!
@@ -119,7 +119,7 @@ export function fileUploads(): Hono {
     const user = context.get('user')
     const form = context.get('form')
     const permitted = ({ name, size }: Incoming) => {
-      const org = spaceOf(user, whole(form.texts.org_id))
+      const org = spaceOf(user, readInteger(form.texts.org_id))
       const data = { ...form.texts, size: String(size), ext: name.slice(name.lastIndexOf('.') + 1) }
       const { policy, signature, dir, 'callback-var': names } = permitUpload({ data, user, org, rights: rightsIn(user, org) })
       return { policy, signature, key: dir + names['x:uniqid_filename'] }

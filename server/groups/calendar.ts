@@ -1,14 +1,14 @@
 import { calendar } from '../../src/api/groups/calendar.ts'
-import { answers } from '../call.ts'
-import { isOn, period } from '../readers.ts'
+import { defineRoutes } from '../call.ts'
+import { isOn, readPeriod } from '../readers.ts'
 import { itemsHere } from '../schedule/access.ts'
 import { occurrencesBetween } from '../schedule/occurrences.ts'
 import { searchItems } from '../schedule/search.ts'
 import { entries } from '../schedule/shown.ts'
 
-export default answers(calendar, {
+export default defineRoutes(calendar, {
   list(call) {
-    const { from, to } = period(call.data.start_time, call.data.end_time)
+    const { from, to } = readPeriod(call.data.start_time, call.data.end_time)
     return entries(occurrencesBetween(from, to, itemsHere(call, isOn(call.data.is_team))))
   },
   search(call) {

@@ -1,7 +1,7 @@
 import { card } from '../../src/api/groups/card.ts'
-import { answers, forClients, open } from '../call.ts'
+import { allForClients, defineRoutes, forEveryone } from '../call.ts'
 import { cardHandlers } from '../cards/businessCards.ts'
 
 const { showNameCard, ...own } = cardHandlers
 
-export default forClients(answers(card, { ...own, showNameCard: open(showNameCard) }))
+export default allForClients(defineRoutes(card, { ...own, showNameCard: forEveryone(showNameCard) }))

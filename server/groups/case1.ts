@@ -1,9 +1,9 @@
 import { case1 } from '../../src/api/groups/case1.ts'
 import { applySwitches } from '../approvals/caseRequests.ts'
 import { ruleChoices } from '../approvals/rules.ts'
-import { answers, clients, told } from '../call.ts'
+import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf, removeMatter } from '../matters/access/door.ts'
-import { namesIn, offeredMatters } from '../matters/access/scope.ts'
+import { matterChoicesOf, offeredMatters } from '../matters/access/scope.ts'
 import { toldTo } from '../matters/access/toldToClients.ts'
 import { COUNTS, caseProcesses, procedureOf } from '../matters/caseParts.ts'
 import { storeCase } from '../matters/cases/create.ts'
@@ -18,52 +18,52 @@ import { caseFigures } from '../matters/figures.ts'
 import { closingStates, processMap } from '../matters/forms/caseKinds.ts'
 import { definitionsFor, tagsFor } from '../matters/forms/customFields.ts'
 import { keepDegree } from '../matters/forms/matterForms.ts'
-import { logged } from '../matters/log/log.ts'
+import { logMatterActivity } from '../matters/log/log.ts'
 import { listMatters, similar } from '../matters/matterList.ts'
 import { overview } from '../money/money.ts'
-import { moneyOf, seesMoneyOf } from '../money/scope.ts'
-import { offeredPeople } from '../organisation/colleagues.ts'
-import { list } from '../readers.ts'
+import { canSeeReceivablesOf, moneyOf } from '../money/scope.ts'
+import { peopleChoices } from '../organisation/colleagues.ts'
+import { readList } from '../readers.ts'
 
-export default answers(case1, {
-  list: clients((call) => listMatters(1, call)),
+export default defineRoutes(case1, {
+  list: forClients((call) => listMatters(1, call)),
   create: ({ org }) => ({
     custom_fields: definitionsFor(1, org),
     custom_fields_tags: tagsFor(1, org),
     ja_status_arr: closingStates,
     c_from: ['老客户介绍', '朋友推荐', '网络咨询', '律所分配'],
-    team_lawyers: offeredPeople(org),
+    team_lawyers: peopleChoices(org),
   }),
   store(call) {
     call.rights.need('addCase')
     return storeCase(call)
   },
-  detail: clients((call) => detailsFor(call, 1)),
+  detail: forClients((call) => detailsFor(call, 1)),
   edit: caseForm,
   save: { update: (call) => (call.data.degree === undefined ? updateCase(call) : keepDegree(call, matterOf(call, 1, call.id))) },
   del(call) {
-    for (const code of list(call.data.codes)) {
+    for (const code of readList(call.data.codes)) {
       const found = matterOf(call, 1, code)
       found.rights.need('delCase')
-      logged(call, found, '删除了案件')
+      logMatterActivity(call, found, '删除了案件')
       removeMatter(found)
     }
-    return told('删除成功')
+    return withMessage('删除成功')
   },
-  getFeeCharts: clients((call) => {
+  getFeeCharts: forClients((call) => {
     const opened = matterOf(call)
     const figures = overview(moneyOf(opened, call.user))
     // Users who may not see money get "—": a 0 would read as if nothing were owed.
-    if (!seesMoneyOf(opened)) return Object.fromEntries(Object.keys(figures).map((name) => [name, '—']))
+    if (!canSeeReceivablesOf(opened)) return Object.fromEntries(Object.keys(figures).map((name) => [name, '—']))
     const { yd_, ys_, ds_, kp_, ...ours } = figures
     return { yd_, ys_, ds_, kp_, ...(opened.rights.role !== 'client' && ours) }
   }),
   caseSearchName: (call) => similar(1, call),
-  getProcessMap: clients((call) => {
+  getProcessMap: forClients((call) => {
     const { home, rights } = call.data.case_id ? matterOf(call, 1, call.data.case_id) : { home: call.org, rights: call.rights }
     return { ...processMap(), reviewrule_arr: rights.role === 'client' ? [] : ruleChoices(home), ...applySwitches(home) }
   }),
-  getProcess: clients((call) => {
+  getProcess: forClients((call) => {
     const { matter, rights } = matterOf(call, 1)
     const isClient = rights.role === 'client'
     const procedures = caseProcesses.all({ cid: matter.id }, isClient ? `AND ${COUNTS} ORDER BY id` : undefined)
@@ -76,27 +76,27 @@ export default answers(case1, {
     }
   }),
   caseProcessEdit: (call) => ({ process: shownProcedure(procedureOf(call, call.data.related_process_id ?? '').record) }),
-  postProcess: (call) => told('保存成功', storeProcedure(call)),
+  postProcess: (call) => withMessage('保存成功', storeProcedure(call)),
   postProcessApply(call) {
-    return told('申请已提交', { code: requestProcedure(call) })
+    return withMessage('申请已提交', { code: requestProcedure(call) })
   },
   putProcess(call) {
     changeProcedure(call)
-    return told('保存成功')
+    return withMessage('保存成功')
   },
   delProcess(call) {
     removeProcedure(call)
-    return told('删除成功')
+    return withMessage('删除成功')
   },
   getLaworg: authoritiesIn,
   // With `case_code` these are the cases that can be linked to that case.
   getMycases: (call) =>
-    (call.data.case_code ? namesIn(matterOf(call, 1).home, 1, call) : offeredMatters(1, call)).map(({ id, name, code }) => ({
+    (call.data.case_code ? matterChoicesOf(matterOf(call, 1).home, 1, call) : offeredMatters(1, call)).map(({ id, name, code }) => ({
       id,
       case_name: name,
       case_code: code,
     })),
-  linkCase: clients(shownLinks),
+  linkCase: forClients(shownLinks),
   caseClient: (call) => offeredMatters(3, call),
   caseSummary: (call) => ({ recent_kt: comingHearings(call, call.data.type === '2') }),
   caseAnalytics: caseFigures,

@@ -1,5 +1,5 @@
 import { client } from '../../src/api/groups/client.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { detailsFor } from '../matters/details.ts'
 import { clientFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
@@ -8,7 +8,7 @@ import { clientForm, storeClient } from '../matters/others/create.ts'
 import { clientEditForm, updateOther } from '../matters/others/edit.ts'
 import { removal } from '../matters/others/removal.ts'
 
-export default answers(client, {
+export default defineRoutes(client, {
   list: (call) => listMatters(3, call),
   detail: (call) => detailsFor(call, 3),
   create: clientForm,

@@ -1,28 +1,28 @@
 import { comment } from '../../src/api/groups/comment.ts'
-import { answers, type Call, clients, told } from '../call.ts'
-import { colleagues } from '../organisation/colleagues.ts'
+import { type Call, defineRoutes, forClients, withMessage } from '../call.ts'
+import { colleaguesOf } from '../organisation/colleagues.ts'
 import { users } from '../people/accounts.ts'
 import { type Comment, comments, threadOf } from '../people/comments.ts'
-import { numbers, whole } from '../readers.ts'
+import { readIds, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { pageFrom, pageOf } from '../storage/paging.ts'
+import { pageOfList, queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 
 const LONGEST = 3000
 
-const placeIn = ({ data }: Call) => ({ linktype: whole(data.linktype), linkid: whole(data.linkid) })
+const placeIn = ({ data }: Call) => ({ linktype: readInteger(data.linktype), linkid: readInteger(data.linkid) })
 
 function shown({ id, content, created_at, user_id }: Comment) {
   const { real_name = '', img_path = '' } = users.get(user_id) ?? {}
   return { id, content, created_at: created_at.slice(0, 16), add_uid_info: { real_name, img_path } }
 }
 
-export default answers(comment, {
-  list: clients((call) => {
+export default defineRoutes(comment, {
+  list: forClients((call) => {
     const place = placeIn(call)
-    if (threadOf(call, place.linktype, place.linkid).hidden) return pageOf([], call.data)
+    if (threadOf(call, place.linktype, place.linkid).hidden) return pageOfList([], call.data)
     const where = { text: 'linktype = ? AND linkid = ?', values: [place.linktype, place.linkid], order: 'id DESC' }
-    return pageFrom(comments, where, call.data, shown, 100)
+    return queryPage(comments, where, call.data, shown, 100)
   }),
   post(call) {
     const { content = '', atuids } = call.data
@@ -32,17 +32,17 @@ export default answers(comment, {
     if (!content.trim()) refuse('评论内容不可为空')
     if (content.length > LONGEST) refuse(`评论内容不能超过${LONGEST}个字`)
     const { id } = comments.insert({ ...place, content, user_id: call.user.id, created_at: now() })
-    const mentioned = numbers(atuids).filter((uid) => uid !== call.user.id)
+    const mentioned = readIds(atuids).filter((uid) => uid !== call.user.id)
     const informed = thread.mention(mentioned).map((user) => user.id)
-    const missed = colleagues(call.org).filter((user) => mentioned.includes(user.id) && !informed.includes(user.id))
+    const missed = colleaguesOf(call.org).filter((user) => mentioned.includes(user.id) && !informed.includes(user.id))
     const names = missed.map(({ real_name }) => real_name).join('、')
-    return told(names ? `评论成功，${names}无权查看，未收到提醒` : '评论成功', { id })
+    return withMessage(names ? `评论成功，${names}无权查看，未收到提醒` : '评论成功', { id })
   },
   delete(call) {
     const found = comments.get(call.id) ?? refuse('评论不存在')
     const thread = threadOf(call, found.linktype, found.linkid)
     if (found.user_id !== call.user.id && !thread.del) refuse('无权限操作！')
     comments.remove({ id: found.id })
-    return told('删除成功')
+    return withMessage('删除成功')
   },
 })

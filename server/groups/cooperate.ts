@@ -1,17 +1,17 @@
 import { cooperate } from '../../src/api/groups/cooperate.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
-import { answers, type Call } from '../call.ts'
-import { matterOf, onMatters, rightsOn } from '../matters/access/door.ts'
+import { type Call, defineRoutes } from '../call.ts'
+import { matterOf, registerMatterRecords, rightsOn } from '../matters/access/door.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
-import { logged } from '../matters/log/log.ts'
+import { logMatterActivity } from '../matters/log/log.ts'
 import { type MatterType, matterLabel, matterTables, workers } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { hasLeft, roleIn as memberRole } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { notify } from '../people/notices.ts'
-import { chosen, whole } from '../readers.ts'
+import { findChoice, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { table } from '../storage/db.ts'
+import { defineTable } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
 
 interface Invitation {
@@ -23,20 +23,20 @@ interface Invitation {
   user_id: number
   expires: number
 }
-const invitations = table<Invitation>(
+const invitations = defineTable<Invitation>(
   'cooperations',
   { token: 'text', type: 'integer', matter_id: 'integer', role_id: 'integer', user_id: 'integer', expires: 'integer' },
   ['unique token', 'type, matter_id'],
 )
-const invitationOf = onMatters(invitations, 'type', 'matter_id')
+const invitationOf = registerMatterRecords(invitations, 'type', 'matter_id')
 
 const HOUR = 3_600_000
 /** 1 seven days, 2 one day, 3 one hour. */
 const validity: Record<string, number> = { 1: 7 * 24 * HOUR, 2: 24 * HOUR, 3: HOUR }
-const until = (expire_type: string | undefined) => Date.now() + (chosen(validity, expire_type ?? '1') ?? refuse('有效期有误'))
+const until = (expire_type: string | undefined) => Date.now() + (findChoice(validity, expire_type ?? '1') ?? refuse('有效期有误'))
 
 const roleIn = (type: MatterType, { role }: Call['data']) =>
-  workerRoles[type]!.find(({ role_id }) => role_id === whole(role))?.role_id ?? refuse('请选择协作人角色')
+  workerRoles[type]!.find(({ role_id }) => role_id === readInteger(role))?.role_id ?? refuse('请选择协作人角色')
 
 /** The invitation with this token. It is valid only while its sender may still invite. */
 function offered({ data }: Pick<Call, 'data'>): Invitation {
@@ -47,7 +47,7 @@ function offered({ data }: Pick<Call, 'data'>): Invitation {
   return invitation
 }
 
-export default answers(cooperate, {
+export default defineRoutes(cooperate, {
   buildCooperate(call) {
     const { data, user } = call
     const { type, matter, rights } = matterOf(call)
@@ -81,7 +81,7 @@ export default answers(cooperate, {
     if (memberRole(user, home) === 'client') refuse('客户账号不能参与协作')
     if (workers.find({ type, matter_id, user_id: user.id })) refuse('您已参与该协作')
     workers.insert({ type, matter_id, user_id: user.id, role_id })
-    logged(call, { type, matter: { id: matter_id } }, '加入了协作')
+    logMatterActivity(call, { type, matter: { id: matter_id } }, '加入了协作')
     const { name, code } = matterLabel(type, matter_id)!
     const codes = { 1: { case_code: code, case_name: name }, 2: { pr_code: code, pr_name: name }, 3: { code, name } }[type]
     notify(user_id, {

@@ -1,8 +1,8 @@
 import { distribution } from '../../src/api/groups/distribution.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { addShare, changeShare, removeShare, sharedReceivables, shareEditForm, shareForm } from '../money/shares.ts'
 
-export default answers(distribution, {
+export default defineRoutes(distribution, {
   list: sharedReceivables,
   create: shareForm,
   edit: shareEditForm,

@@ -1,14 +1,14 @@
 import { document as group } from '../../src/api/groups/document.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { fileActions, filesIn, LIBRARY, shelf } from '../files/library.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 
 const { rename, remove, address, move } = fileActions('document')
 
-export default answers(group, {
+export default defineRoutes(group, {
   document(call) {
     const { place } = shelf(call, LIBRARY)
-    return filesIn({ file_type: 'document', org_id: place.linkid, linktype: whole(call.data.linktype) || undefined }, call)
+    return filesIn({ file_type: 'document', org_id: place.linkid, linktype: readInteger(call.data.linktype) || undefined }, call)
   },
   documentChange: rename,
   documentDelete: remove,

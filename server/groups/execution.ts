@@ -1,10 +1,10 @@
 import { execution } from '../../src/api/groups/execution.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { executionChoices, executionRecords } from '../matters/court/executions.ts'
 
 const { list, look, create, update, remove } = executionRecords
 
-export default answers(execution, {
+export default defineRoutes(execution, {
   list,
   create: () => executionChoices,
   edit: (call) => ({ data: look(call), ...executionChoices }),

@@ -1,14 +1,14 @@
 import { expense } from '../../src/api/groups/expense.ts'
 import { formHandlers } from '../approvals/forms.ts'
 import { listOf } from '../approvals/lists.ts'
-import { answers, clients } from '../call.ts'
+import { defineRoutes, forClients } from '../call.ts'
 import { changeExpense, expenseEditForm, expenseForm, listExpenses, removeExpense, storeExpense } from '../money/expenses.ts'
 import { listFlow } from '../money/flow.ts'
 
 const reimbursements = formHandlers(4)
 
-export default answers(expense, {
-  list: clients(listExpenses),
+export default defineRoutes(expense, {
+  list: forClients(listExpenses),
   createExpense: expenseForm,
   edit: expenseEditForm,
   save: { create: storeExpense, update: changeExpense },

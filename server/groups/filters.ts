@@ -1,9 +1,9 @@
 import { filters } from '../../src/api/groups/filters.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { viewsOf } from '../matters/matterList.ts'
 import { refuse } from '../refusal.ts'
 
-export default answers(filters, {
+export default defineRoutes(filters, {
   getFilters(call) {
     const type = Number(call.data.type)
     if (type !== 1 && type !== 2 && type !== 3) refuse('列表类型有误')

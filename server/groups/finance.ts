@@ -1,16 +1,16 @@
 import { finance } from '../../src/api/groups/finance.ts'
 import { formHandlers } from '../approvals/forms.ts'
 import { listOf } from '../approvals/lists.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { applicationForm, confirmApplication, listApplications, removeApplication, storeApplication } from '../money/applications.ts'
 import { arrivalDetail, changeArrival, listArrivals, removeArrival, storeArrival } from '../money/arrivals.ts'
 import { outstanding, totals, yuan } from '../money/money.ts'
-import { moneyHere, seesMoney } from '../money/scope.ts'
+import { canSeeMoney, moneyInSpace } from '../money/scope.ts'
 
 const invoices = formHandlers(3)
 
-export default answers(finance, {
+export default defineRoutes(finance, {
   billList: listOf(3),
   billLook: invoices.look,
   billCreate: invoices.create,
@@ -26,9 +26,9 @@ export default answers(finance, {
   saveFinanceReceipt: { create: storeArrival, update: changeArrival },
   delFinanceReceipt: removeArrival,
   financeSummary(call) {
-    const here = moneyHere(call, call.data.type === '2')
+    const here = moneyInSpace(call, call.data.type === '2')
     const { owed, received, pending, spent } = totals(here)
-    const sum = (fen: number) => (seesMoney(call) ? yuan(fen) : '—')
+    const sum = (fen: number) => (canSeeMoney(call) ? yuan(fen) : '—')
     return {
       summary: {
         amount_yingshou: sum(owed),

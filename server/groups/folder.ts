@@ -1,7 +1,7 @@
 import { folder as group } from '../../src/api/groups/folder.ts'
-import { answers, type Call, clients, told } from '../call.ts'
+import { type Call, defineRoutes, forClients, withMessage } from '../call.ts'
 import { checkParent, folderOf, folders, removeFolder, shelf, treeBelow } from '../files/library.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { now } from '../time.ts'
 
@@ -10,25 +10,25 @@ function nameOf({ data }: Call): string {
   return name || refuse('文件名称为必填项')
 }
 
-export default answers(group, {
-  folderList: clients((call) => treeBelow(whole(call.data.parent), folders.all(shelf(call).place))),
+export default defineRoutes(group, {
+  folderList: forClients((call) => treeBelow(readInteger(call.data.parent), folders.all(shelf(call).place))),
   folderSave(call) {
     const { place, need } = shelf(call)
     need('add')
-    const parent = whole(call.data.parent)
+    const parent = readInteger(call.data.parent)
     checkParent(place, parent)
-    return told('新建成功', folders.insert({ ...place, parent, name: nameOf(call), created_at: now() }))
+    return withMessage('新建成功', folders.insert({ ...place, parent, name: nameOf(call), created_at: now() }))
   },
   folderEdit(call) {
     const { folder, need } = folderOf(call)
     need('edit')
     folders.update(folder.id, { name: nameOf(call) })
-    return told('修改成功')
+    return withMessage('修改成功')
   },
   folderDelete(call) {
     const { folder, need } = folderOf(call)
     need('del')
     removeFolder(folder)
-    return told('删除成功')
+    return withMessage('删除成功')
   },
 })

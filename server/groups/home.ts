@@ -1,9 +1,9 @@
 import { home } from '../../src/api/groups/home.ts'
 import type { AppMessage } from '../../src/domain/people/notices.ts'
-import { answers, clients, told } from '../call.ts'
+import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { countHere } from '../matters/access/scope.ts'
 import { type Category, messages, unreadCount, unreadCounts } from '../people/notices.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { openCount } from '../schedule/lists.ts'
 import { calendarPath } from '../schedule/subscription.ts'
@@ -11,10 +11,10 @@ import { run } from '../storage/db.ts'
 
 const LATEST = 200
 
-export default answers(home, {
-  msgList: clients(({ data, user }) => {
-    const category = whole(data.type) as Category
-    const status = data.status === undefined ? {} : { status: whole(data.status) }
+export default defineRoutes(home, {
+  msgList: forClients(({ data, user }) => {
+    const category = readInteger(data.type) as Category
+    const status = data.status === undefined ? {} : { status: readInteger(data.status) }
     const own = messages.all({ user_id: user.id, category, ...status }, `ORDER BY id DESC LIMIT ${LATEST}`)
     return {
       msg: {
@@ -26,16 +26,16 @@ export default answers(home, {
       unread_count: unreadCounts(user.id),
     }
   }),
-  msgRead: clients(({ data, user }) => {
-    run('UPDATE messages SET status = 1 WHERE user_id = ? AND category = ?', [user.id, whole(data.type)])
-    return told('已全部设为已读')
+  msgRead: forClients(({ data, user }) => {
+    run('UPDATE messages SET status = 1 WHERE user_id = ? AND category = ?', [user.id, readInteger(data.type)])
+    return withMessage('已全部设为已读')
   }),
-  msgPut: clients(({ data, id, user }) => {
+  msgPut: forClients(({ data, id, user }) => {
     const message = messages.get(id)
     if (message?.user_id !== user.id) refuse('消息不存在')
     messages.update(message.id, { status: Number(data.status) ? 1 : 0 })
   }),
-  analysisPersonal: clients((call) => ({
+  analysisPersonal: forClients((call) => ({
     case_count: countHere(1, call),
     project_count: countHere(2, call),
     msg_count: unreadCount(call.user.id),

@@ -1,8 +1,8 @@
 import { invoice } from '../../src/api/groups/invoice.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { addInvoice, changeInvoice, invoiceChoices, invoiceForm, matterInvoices, removeInvoice } from '../money/invoices.ts'
 
-export default answers(invoice, {
+export default defineRoutes(invoice, {
   list: matterInvoices,
   create: invoiceChoices,
   edit: invoiceForm,

@@ -2,13 +2,13 @@ import { lawfile } from '../../src/api/groups/lawfile.ts'
 import { afterChange } from '../approvals/engine.ts'
 import { requestWithFiles } from '../approvals/requests.ts'
 import { signingHandlers } from '../approvals/signing.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { files } from '../files/files.ts'
 import { fileActions } from '../files/library.ts'
 
 const { rename, remove, address } = fileActions('casefile')
 
-export default answers(lawfile, {
+export default defineRoutes(lawfile, {
   lawfileChange: rename,
   lawfileDelete(call) {
     const file = files.get(call.id)

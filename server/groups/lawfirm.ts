@@ -8,7 +8,7 @@ import { remove } from '../approvals/forms.ts'
 import { listFilings, listParties, listRequests, listSteps } from '../approvals/lists.ts'
 import { requestOf, requests, resultTexts, STEP_FILES, steps } from '../approvals/requests.ts'
 import { ruleHandlers } from '../approvals/rules.ts'
-import { answers, clients, told } from '../call.ts'
+import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { files } from '../files/files.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { orgActivity } from '../matters/log/orgActivity.ts'
@@ -17,17 +17,17 @@ import { orgChoices } from '../money/scope.ts'
 import { sizeOf } from '../organisation/colleagues.ts'
 import { join } from '../organisation/invitations.ts'
 import { changeRoles, memberForm, numbered, removeMember, roleChoices, saveMember } from '../organisation/members.ts'
-import { headOf } from '../organisation/orgs.ts'
+import { mainOrgOf } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { departmentHandlers, rename } from '../organisation/structure.ts'
 import { profile } from '../people/accounts.ts'
-import { list } from '../readers.ts'
+import { readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 
-export default answers(lawfirm, {
+export default defineRoutes(lawfirm, {
   look: ({ org, rights }) => ({
     ...org,
-    ...Object.fromEntries(numberParts.map((part) => [part, numberPart(headOf(org).id, part)])),
+    ...Object.fromEntries(numberParts.map((part) => [part, numberPart(mainOrgOf(org).id, part)])),
     members_count: sizeOf(org),
     isAdmin: rights.manages,
   }),
@@ -37,16 +37,16 @@ export default answers(lawfirm, {
       const parts = numberParts.filter((part) => data[part])
       if (data.name !== undefined) rename(call, data.name)
       else if (parts.length) {
-        if (!rightsIn(user, headOf(org)).sees('process')) refuse('无权限操作！')
-        for (const part of parts) keepNumberPart(headOf(org).id, part, data[part]!)
+        if (!rightsIn(user, mainOrgOf(org)).sees('process')) refuse('无权限操作！')
+        for (const part of parts) keepNumberPart(mainOrgOf(org).id, part, data[part]!)
       } else {
-        if (!rightsIn(user, headOf(org)).sees('approvalSetting')) refuse('无权限操作！')
+        if (!rightsIn(user, mainOrgOf(org)).sees('approvalSetting')) refuse('无权限操作！')
         if (!turnSwitches(org, data)) refuse('功能建设中')
       }
-      return told('保存成功', { user_info: profile(user) })
+      return withMessage('保存成功', { user_info: profile(user) })
     },
   },
-  addMember: clients(join),
+  addMember: forClients(join),
   roleAuth: roleChoices,
   editMember: changeRoles,
   deleteMember: (call) => removeMember(call, numbered(call, call.data.member_id)),
@@ -54,7 +54,7 @@ export default answers(lawfirm, {
   memberSave: saveMember,
   teamLog: orgActivity,
   ...departmentHandlers,
-  getCharge: clients((call) => {
+  getCharge: forClients((call) => {
     const { entries, record } = charged(call)
     return { charge_data: entries, case_data: record, project_data: record, firmcase_data: record }
   }),
@@ -62,9 +62,9 @@ export default answers(lawfirm, {
     const owner = charged(call)
     owner.keep(call.data)
     if (call.data.charge_data !== undefined) keepCharges(owner.linkType, owner.id, call.data.charge_data)
-    return told('保存成功')
+    return withMessage('保存成功')
   },
-  checkConflict: (call) => ({ case_conflict_arr: conflictingFilings(list(call.data.privyc_names), decidingOrg(call)) }),
+  checkConflict: (call) => ({ case_conflict_arr: conflictingFilings(readList(call.data.privyc_names), decidingOrg(call)) }),
   getFirmcaseCode(call) {
     const { type, matter } = matterOf(call)
     return { code: filings.find({ linktype: type, linkid: matter.id, latest: 1 })?.code ?? '' }
@@ -77,7 +77,7 @@ export default answers(lawfirm, {
     update(call) {
       if (Object.keys(call.data).join() !== 'status') return changeFiling(call)
       changeStatus(call, 1)
-      return told('操作成功')
+      return withMessage('操作成功')
     },
   },
   firmcaseDelete: remove(1),
@@ -96,7 +96,7 @@ export default answers(lawfirm, {
   },
   firmapprovalPass(call) {
     decide(call)
-    return told('操作成功')
+    return withMessage('操作成功')
   },
   ...ruleHandlers,
   ...caseRequestHandlers,

@@ -1,5 +1,5 @@
 import { lawprivyc } from '../../src/api/groups/lawprivyc.ts'
 import { filedPartyHandlers } from '../approvals/filedParties.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 
-export default answers(lawprivyc, filedPartyHandlers)
+export default defineRoutes(lawprivyc, filedPartyHandlers)

@@ -1,11 +1,11 @@
 import { lawstamp } from '../../src/api/groups/lawstamp.ts'
 import { formHandlers } from '../approvals/forms.ts'
 import { signingHandlers } from '../approvals/signing.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 
 const { look, create, edit, save, remove } = formHandlers(2)
 
-export default answers(lawstamp, {
+export default defineRoutes(lawstamp, {
   look,
   create,
   edit,

@@ -1,16 +1,16 @@
 import { notice } from '../../src/api/groups/notice.ts'
-import { answers, type Call, told } from '../call.ts'
-import { bindFiles, filesHangOn } from '../files/access.ts'
+import { type Call, defineRoutes, withMessage } from '../call.ts'
+import { bindFiles, registerFileAccess } from '../files/access.ts'
 import { files, removeFilesOf } from '../files/files.ts'
-import { colleagues } from '../organisation/colleagues.ts'
-import { headOf, type Org, orgs } from '../organisation/orgs.ts'
+import { colleaguesOf } from '../organisation/colleagues.ts'
+import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { type User, users } from '../people/accounts.ts'
 import { notify, tellOfGone } from '../people/notices.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { holding, table } from '../storage/db.ts'
-import { pageFrom } from '../storage/paging.ts'
+import { defineTable, likePattern } from '../storage/db.ts'
+import { queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 
 interface Announcement {
@@ -24,7 +24,7 @@ interface Announcement {
   created_at: string
   updated_at: string
 }
-export const announcements = table<Announcement>(
+export const announcements = defineTable<Announcement>(
   'announcements',
   { org_id: 'integer', user_id: 'integer', title: 'text', content: 'text', status: 'integer', created_at: 'text', updated_at: 'text' },
   ['org_id, status'],
@@ -33,16 +33,16 @@ export const announcements = table<Announcement>(
 /** Attachments of announcements are firm files of this kind. */
 const ATTACHED = 21
 
-const organisation = (org: Org) => headOf(org).id
+const organisation = (org: Org) => mainOrgOf(org).id
 /** Announcements belong to the whole organisation: the rights there count, not those in a department. */
-const mayWrite = ({ user, org }: Pick<Call, 'user' | 'org'>) => rightsIn(user, headOf(org)).manages
+const mayWrite = ({ user, org }: Pick<Call, 'user' | 'org'>) => rightsIn(user, mainOrgOf(org)).manages
 
 /** The user's rights, or undefined if the announcement is closed to them. Drafts are open only to those who may write. */
 function rightsFor({ org_id, status }: Announcement, user: User) {
   const rights = rightsIn(user, orgs.get(org_id)!)
   return rights.manages || (status && rights.sees('orgNotice')) ? rights : undefined
 }
-filesHangOn('firmfile', ATTACHED, (id, user) => {
+registerFileAccess('firmfile', ATTACHED, (id, user) => {
   const found = announcements.get(id)
   const rights = found && rightsFor(found, user)
   return rights && { add: rights.manages, edit: rights.manages, del: rights.manages }
@@ -57,7 +57,7 @@ function editable(call: Call): Announcement {
 }
 
 function publish({ id, title, content, org_id }: Announcement, { org, user }: Call) {
-  for (const colleague of colleagues(org)) {
+  for (const colleague of colleaguesOf(org)) {
     if (colleague.id === user.id) continue
     notify(colleague.id, {
       category: 4,
@@ -74,7 +74,7 @@ function publish({ id, title, content, org_id }: Announcement, { org, user }: Ca
 /** Stores title, text and files; a draft that becomes public is made known. */
 function write(call: Call, former?: Announcement) {
   const { title = former?.title ?? '', content = former?.content ?? '', file_tem_ids } = call.data
-  const status = whole(call.data.status, { to: 1, otherwise: former?.status ?? 0 })
+  const status = readInteger(call.data.status, { to: 1, otherwise: former?.status ?? 0 })
   // `seen_status` is the status that the form has shown: whoever corrects a draft must not take back what was published meanwhile.
   const { seen_status } = call.data
   if (former && seen_status && seen_status !== String(former.status) && status !== former.status)
@@ -88,20 +88,20 @@ function write(call: Call, former?: Announcement) {
     : announcements.insert({ ...changes, org_id: organisation(call.org), user_id: call.user.id, created_at: now() })
   bindFiles(call.user, file_tem_ids, { file_type: 'firmfile', linktype: ATTACHED, linkid: stored.id })
   if (stored.status && !former?.status) publish(stored, call)
-  return told(stored.status ? '发布成功' : '保存成功', { id: stored.id })
+  return withMessage(stored.status ? '发布成功' : '保存成功', { id: stored.id })
 }
 
-export default answers(notice, {
+export default defineRoutes(notice, {
   list({ data, user, org, rights }) {
     if (!rights.sees('orgNotice')) refuse('抱歉，无权限查看')
     const where = {
       // Drafts are seen by those who may write.
       text: `org_id = ? AND (status = 1 OR ?) AND title LIKE ? ESCAPE '\\'`,
-      values: [organisation(org), mayWrite({ user, org }), holding(data.keyword ?? '')],
+      values: [organisation(org), mayWrite({ user, org }), likePattern(data.keyword ?? '')],
       order: 'id DESC',
     }
     const shown = (it: Announcement) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) })
-    return { ...pageFrom(announcements, where, data, shown, 10), may_write: Number(mayWrite({ user, org })) }
+    return { ...queryPage(announcements, where, data, shown, 10), may_write: Number(mayWrite({ user, org })) }
   },
   save: {
     create(call) {
@@ -128,6 +128,6 @@ export default answers(notice, {
     removeFilesOf('firmfile', ATTACHED, 'SELECT ?', [id])
     announcements.remove({ id })
     tellOfGone('公告', id, title)
-    return told('删除成功')
+    return withMessage('删除成功')
   },
 })

@@ -1,18 +1,18 @@
 import { process } from '../../src/api/groups/process.ts'
 import { changeStatus } from '../approvals/engine.ts'
 import { remove } from '../approvals/forms.ts'
-import { answers, told } from '../call.ts'
+import { defineRoutes, withMessage } from '../call.ts'
 import { changeRequested, requestedProcedure } from '../matters/court/procedures.ts'
 
-export default answers(process, {
+export default defineRoutes(process, {
   firmProcess: requestedProcedure,
   saveProcess(call) {
     if (Object.keys(call.data).join() === 'status') {
       changeStatus(call, 7)
-      return told('操作成功')
+      return withMessage('操作成功')
     }
     changeRequested(call)
-    return told('保存成功')
+    return withMessage('保存成功')
   },
   delProcess: remove(7),
 })

@@ -1,5 +1,5 @@
 import { project } from '../../src/api/groups/project.ts'
-import { answers, clients } from '../call.ts'
+import { defineRoutes, forClients } from '../call.ts'
 import { offeredMatters } from '../matters/access/scope.ts'
 import { detailsFor } from '../matters/details.ts'
 import { projectFigures } from '../matters/figures.ts'
@@ -9,14 +9,14 @@ import { projectForm, storeProject } from '../matters/others/create.ts'
 import { projectEditForm, updateOther } from '../matters/others/edit.ts'
 import { removal } from '../matters/others/removal.ts'
 
-export default answers(project, {
-  list: clients((call) => listMatters(2, call)),
-  detail: clients((call) => detailsFor(call, 2)),
+export default defineRoutes(project, {
+  list: forClients((call) => listMatters(2, call)),
+  detail: forClients((call) => detailsFor(call, 2)),
   create: projectForm,
   edit: projectEditForm,
   save: { create: storeProject, update: (call) => updateOther(call, 2) },
   deleted: removal(2),
-  getProjectsLawcase: clients((call) => linkedMatters(call, 1, 'link_pr')),
+  getProjectsLawcase: forClients((call) => linkedMatters(call, 1, 'link_pr')),
   getMyProjects: (call) => offeredMatters(2, call).map(({ id, name }) => ({ id, title: name })),
   projectAnalytics: projectFigures,
   projectSearchName: (call) => similar(2, call),

@@ -1,10 +1,10 @@
 import { property } from '../../src/api/groups/property.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { preservationChoices, preservationRecords, preservationsHere } from '../matters/court/preservations.ts'
 
 const { list, look, create, update, remove } = preservationRecords
 
-export default answers(property, {
+export default defineRoutes(property, {
   list: (call) => (call.data.cid ? list(call) : preservationsHere(call)),
   create: preservationChoices,
   edit: (call) => ({ data: look(call), ...preservationChoices() }),

@@ -1,5 +1,5 @@
 import { receivables } from '../../src/api/groups/receivables.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import {
   addInstalment,
   changeInstalment,
@@ -18,7 +18,7 @@ import {
   storeReceivable,
 } from '../money/owed.ts'
 
-export default answers(receivables, {
+export default defineRoutes(receivables, {
   list: listReceivables,
   create: receivableForm,
   detail: receivableDetail,

@@ -1,9 +1,9 @@
 import { record } from '../../src/api/groups/record.ts'
-import { answers, type Call, clients, told } from '../call.ts'
+import { type Call, defineRoutes, forClients, withMessage } from '../call.ts'
 import { bindFiles } from '../files/access.ts'
-import { checkPeople, offeredPeople } from '../organisation/colleagues.ts'
+import { checkColleagues, peopleChoices } from '../organisation/colleagues.ts'
 import { orgs } from '../organisation/orgs.ts'
-import { isOn, numbers, whole } from '../readers.ts'
+import { isOn, readIds, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { accessToItem, idsOf, itemOf, keeperOf, peopleOf } from '../schedule/access.ts'
 import { changeItem, deleteItem, makeItem, type Reach } from '../schedule/changes.ts'
@@ -18,12 +18,12 @@ import { chatState, detailsOf, formFields } from '../schedule/shown.ts'
 const keepFiles = ({ user, data }: Call, { id }: ScheduleItem) =>
   bindFiles(user, data.file_tem_ids, { file_type: 'casefile', linktype: SCHEDULED, linkid: id })
 
-const reachOf = ({ data }: Call) => whole(data.repeat_modify_type, { to: 3 }) as Reach
+const reachOf = ({ data }: Call) => readInteger(data.repeat_modify_type, { to: 3 }) as Reach
 
 function create(call: Call) {
   const stored = makeItem(call)
   keepFiles(call, stored)
-  return told('新建成功', { id: stored.id, rcode: stored.rcode })
+  return withMessage('新建成功', { id: stored.id, rcode: stored.rcode })
 }
 
 const once = { repeat_rule: '', repeat_end_date: '' }
@@ -38,8 +38,8 @@ function update(call: Call) {
   if (changes.huser === 0) changes.huser = seen.user_id
   const next = { ...seen, ...changes }
   checkLink(call, next, seen)
-  checkPeople(orgs.get(seen.org_id)!, peopleOf(next), peopleOf(seen))
-  if (!Object.keys(changes).length && !call.data.file_tem_ids) return told('保存成功')
+  checkColleagues(orgs.get(seen.org_id)!, peopleOf(next), peopleOf(seen))
+  if (!Object.keys(changes).length && !call.data.file_tem_ids) return withMessage('保存成功')
 
   const access = accessToItem(seen, call.user)
   // The form that has just created a series names no day. What it does not change stays as it shows it: nothing follows the start.
@@ -58,7 +58,7 @@ function update(call: Call) {
     logRecord(call, seen, '移出了办理记录')
     logRecord(call, stored, '添加了办理记录')
   }
-  return told('保存成功')
+  return withMessage('保存成功')
 }
 
 /** Reads and checks a sub-task from a form. */
@@ -68,25 +68,25 @@ function taskFields({ data }: Call, item: ScheduleItem, former?: SubTask) {
   if (content.length > LONGEST_TITLE) refuse(`工作摘要不能超过${LONGEST_TITLE}个字`)
   const fields = {
     content,
-    host: numbers(host).join(),
-    status: status === undefined ? (former?.status ?? 0) : whole(status, { to: 1 }),
+    host: readIds(host).join(),
+    status: status === undefined ? (former?.status ?? 0) : readInteger(status, { to: 1 }),
   }
   const known = [item.user_id, ...peopleOf(item), ...idsOf(former?.host ?? '')]
   // Others could not open the private item.
   if (item.is_private && idsOf(fields.host).some((id) => !known.includes(id))) refuse('私密日程的子任务只能由参与人员办理')
-  checkPeople(orgs.get(item.org_id)!, idsOf(fields.host), known)
+  checkColleagues(orgs.get(item.org_id)!, idsOf(fields.host), known)
   return fields
 }
 
 function taskOf(call: Call) {
-  const task = subTasks.get(whole(call.data.id)) ?? refuse('子任务不存在')
+  const task = subTasks.get(readInteger(call.data.id)) ?? refuse('子任务不存在')
   return { task, item: itemOf(call, 'edit', { id: task.record_id }) }
 }
 
-export default answers(record, {
-  list: clients((call) => (isOn(call.data.is_dbList) ? openItems(call) : recordsOfMatter(call))),
+export default defineRoutes(record, {
+  list: forClients((call) => (isOn(call.data.is_dbList) ? openItems(call) : recordsOfMatter(call))),
   clientRecords: recordsOfClient,
-  create: ({ user, org }) => ({ team_lawyers: offeredPeople(org), ...chatState(user) }),
+  create: ({ user, org }) => ({ team_lawyers: peopleChoices(org), ...chatState(user) }),
   getDetail: (call) => detailsOf(occurrenceOf(call, 'see'), call),
   edit: (call) => ({ record_data: formFields(occurrenceOf(call, 'see')), ...chatState(call.user) }),
   save: { create, update },
@@ -95,10 +95,10 @@ export default answers(record, {
     tellOfDeletion(call, item)
     deleteItem(item, reachOf(call), call.user)
     logRecord(call, item, '删除了办理记录')
-    return told('删除成功')
+    return withMessage('删除成功')
   },
   addRecordsub(call) {
-    const item = itemOf(call, 'edit', { id: whole(call.data.record_id) })
+    const item = itemOf(call, 'edit', { id: readInteger(call.data.record_id) })
     const task = subTasks.insert({ ...taskFields(call, item), record_id: item.id })
     tellOfTask(call, item, task)
     return task

@@ -1,8 +1,8 @@
 import { report } from '../../src/api/groups/report.ts'
-import { answers, told } from '../call.ts'
-import { matterOf, onMatters } from '../matters/access/door.ts'
+import { defineRoutes, withMessage } from '../call.ts'
+import { matterOf, registerMatterRecords } from '../matters/access/door.ts'
 import { refuse } from '../refusal.ts'
-import { table } from '../storage/db.ts'
+import { defineTable } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
 
 /** A case's progress for its client, behind a code that can be renewed. */
@@ -11,12 +11,12 @@ interface Report {
   cid: number
   code: string
 }
-export const reports = table<Report>('reports', { cid: 'integer', code: 'text' }, ['unique code', 'cid'])
-const reportOf = onMatters(reports, 1, 'cid')
+export const reports = defineTable<Report>('reports', { cid: 'integer', code: 'text' }, ['unique code', 'cid'])
+const reportOf = registerMatterRecords(reports, 1, 'cid')
 
 const newCode = () => randomName().slice(0, 16)
 
-export default answers(report, {
+export default defineRoutes(report, {
   getReportCode(call) {
     const { matter } = matterOf(call, 1)
     const kept = reports.find({ cid: matter.id }) ?? reports.insert({ cid: matter.id, code: newCode() })
@@ -31,6 +31,6 @@ export default answers(report, {
     rights.needColleague()
     const code = newCode()
     reports.update(record.id, { code })
-    return told('查阅地址已更新', { code })
+    return withMessage('查阅地址已更新', { code })
   },
 })

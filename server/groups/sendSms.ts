@@ -1,5 +1,5 @@
 import { sendSms as group } from '../../src/api/groups/sendSms.ts'
-import { answers, open, told } from '../call.ts'
+import { defineRoutes, forEveryone, withMessage } from '../call.ts'
 import { accessTokens } from '../people/accessTokens.ts'
 import { type User, users } from '../people/accounts.ts'
 import { checkCode, limitSending, sendCode } from '../people/codes.ts'
@@ -14,15 +14,15 @@ function closeOtherWays({ id }: User) {
   accessTokens.remove({ user_id: id })
 }
 
-export default answers(group, {
-  sendSms: open(({ data }) => sendSms(data)),
-  forget: open(({ data: { email = '' } }) => {
+export default defineRoutes(group, {
+  sendSms: forEveryone(({ data }) => sendSms(data)),
+  forget: forEveryone(({ data: { email = '' } }) => {
     // The answer is always the same, so that nobody can find out which addresses have an account.
     if (users.find({ email })) sendCode(email, PASSWORD)
     else limitSending(email)
-    return told('验证码已发送至您的邮箱')
+    return withMessage('验证码已发送至您的邮箱')
   }),
-  checkRepwd: open(({ data }) => {
+  checkRepwd: forEveryone(({ data }) => {
     const { check_type, token, password = '' } = data
     const field = check_type === 'mobile' ? 'mobile' : 'email'
     const target = data[field] ?? ''
@@ -32,8 +32,8 @@ export default answers(group, {
     const owner = field === 'mobile' ? { mobile: target, bind_mobile: 1 } : { email: target }
     const account = users.find(owner) ?? refuse('账号不存在')
     changePassword(account, password)
-    if (field === 'mobile' || account.active) return told('密码重置成功，请重新登录')
+    if (field === 'mobile' || account.active) return withMessage('密码重置成功，请重新登录')
     closeOtherWays(account)
-    return told('密码重置成功，请用邮箱登录并重新绑定手机号')
+    return withMessage('密码重置成功，请用邮箱登录并重新绑定手机号')
   }),
 })

@@ -1,13 +1,13 @@
 import { stage } from '../../src/api/groups/stage.ts'
-import { answers, clients, told } from '../call.ts'
+import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { mayStage, setCurrent, stageName, stageOf, stages } from '../matters/handling/stages.ts'
 import { applyTemplate, templateOf } from '../matters/handling/stageTemplates.ts'
-import { logged } from '../matters/log/log.ts'
+import { logMatterActivity } from '../matters/log/log.ts'
 import { deleteItemsIn } from '../schedule/changes.ts'
 
-export default answers(stage, {
-  list: clients((call) => {
+export default defineRoutes(stage, {
+  list: forClients((call) => {
     const { type, matter } = matterOf(call)
     return stages.all({ type, cid: matter.id })
   }),
@@ -16,14 +16,14 @@ export default answers(stage, {
       const opened = mayStage(matterOf(call))
       const name = stageName(call.data.name)
       const { id } = stages.insert({ type: opened.type, cid: opened.matter.id, name, active: 0 })
-      logged(call, opened, '添加了阶段', name)
+      logMatterActivity(call, opened, '添加了阶段', name)
       return { id }
     },
     update(call) {
       const opened = mayStage(stageOf(call))
       const active = call.data.active === '1'
       setCurrent(opened.record, active)
-      logged(call, opened, active ? '设置了当前阶段' : '取消了当前阶段', opened.record.name)
+      logMatterActivity(call, opened, active ? '设置了当前阶段' : '取消了当前阶段', opened.record.name)
     },
   },
   deleted(call) {
@@ -31,11 +31,11 @@ export default answers(stage, {
     const { id, name } = opened.record
     deleteItemsIn(opened.record, call.user)
     stages.remove({ id })
-    logged(call, opened, '删除了阶段', name)
+    logMatterActivity(call, opened, '删除了阶段', name)
   },
   storeStagesBytpl(call) {
     const opened = mayStage(matterOf(call))
     const template = templateOf({ ...call, org: opened.home }, call.data.tpl_id)
-    return told('应用成功', { ids: applyTemplate(call, opened, template) })
+    return withMessage('应用成功', { ids: applyTemplate(call, opened, template) })
   },
 })

@@ -1,10 +1,10 @@
 import { stagetpl } from '../../src/api/groups/stagetpl.ts'
-import { answers, told } from '../call.ts'
+import { defineRoutes, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { mayStage } from '../matters/handling/stages.ts'
 import { addTemplate, applyTemplate, changeTemplate, removeTemplate, templateOf, templatesFor } from '../matters/handling/stageTemplates.ts'
 
-export default answers(stagetpl, {
+export default defineRoutes(stagetpl, {
   // The names are joined by commas: a comma inside a name becomes "，".
   list: (call) =>
     templatesFor(call.data.cid ? { ...call, org: matterOf(call).home } : call).map(({ stages, ...template }) => ({
@@ -20,15 +20,15 @@ export default answers(stagetpl, {
     create(call) {
       const template = addTemplate(call)
       if (call.data.cid) applyTemplate(call, mayStage(matterOf(call)), template)
-      return told('保存成功', { id: template.id })
+      return withMessage('保存成功', { id: template.id })
     },
     update(call) {
       changeTemplate(call)
-      return told('保存成功')
+      return withMessage('保存成功')
     },
   },
   deleted(call) {
     removeTemplate(call)
-    return told('删除成功')
+    return withMessage('删除成功')
   },
 })

@@ -1,10 +1,10 @@
 import { switch1 } from '../../src/api/groups/switch1.ts'
-import { answers, forClients } from '../call.ts'
+import { allForClients, defineRoutes } from '../call.ts'
 import { spaceFor } from '../organisation/spaces.ts'
 import { profile } from '../people/accounts.ts'
 
-export default forClients(
-  answers(switch1, {
+export default allForClients(
+  defineRoutes(switch1, {
     // A visit: the requests name the organisation by themselves, and the next sign-in begins in the user's own space.
     switchTeam: ({ data, user }) => ({ user_info: profile({ ...user, org_id: spaceFor(user, Number(data.org_id)).id }) }),
   }),

@@ -1,10 +1,10 @@
 import { trial } from '../../src/api/groups/trial.ts'
-import { answers } from '../call.ts'
+import { defineRoutes } from '../call.ts'
 import { hearingEditForm, hearingForm, hearingRecords } from '../matters/court/hearings.ts'
 
 const { list, create, update, remove } = hearingRecords
 
-export default answers(trial, {
+export default defineRoutes(trial, {
   list,
   create: hearingForm,
   edit: hearingEditForm,

@@ -1,5 +1,14 @@
 import { user } from '../../src/api/groups/user.ts'
-import { answers, type Call, clients, forClients, type Guest, open, type Told, told } from '../call.ts'
+import {
+  allForClients,
+  type Call,
+  defineRoutes,
+  forClients,
+  forEveryone,
+  type GuestCall,
+  type MessageAnswer,
+  withMessage,
+} from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/access/door.ts'
 import { createUser, spaceFor, spaceList } from '../organisation/spaces.ts'
@@ -9,10 +18,10 @@ import { bindConnection } from '../people/notices.ts'
 import { isProved, keepProof } from '../people/proofs.ts'
 import { endSessionsOf, startSession } from '../people/sessions.ts'
 import { isRightPassword } from '../people/tries.ts'
-import { chosen } from '../readers.ts'
+import { findChoice } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { changeCalendarPath } from '../schedule/subscription.ts'
-import { Memory } from '../storage/memory.ts'
+import { ExpiringCache } from '../storage/memory.ts'
 import { randomName } from '../storage/secrets.ts'
 import { publishedVersion } from '../storage/versions.ts'
 
@@ -27,11 +36,11 @@ const UNBIND = 'unbind mobile'
 
 /** Sends a code by SMS for one purpose. */
 export function sendSms({ mobile: number = '', type = '' }: Record<string, string>) {
-  const purpose = chosen(smsPurposes, type)
+  const purpose = findChoice(smsPurposes, type)
   if (!purpose) refuse('验证码类型有误')
   if (!mobile.test(number)) refuse('请填写正确的手机号')
   sendCode(number, purpose)
-  return told('验证码已发送')
+  return withMessage('验证码已发送')
 }
 
 const linkable = ['wx_openid', 'wxapp_openid', 'apple_openid'] as const
@@ -52,7 +61,7 @@ function signedIn(account: User, data: Record<string, string> = {}) {
   return { token: startSession(user), user_info: profile(user) }
 }
 
-function login({ data }: Guest) {
+function login({ data }: GuestCall) {
   if (data.mobile !== undefined) {
     const account = users.find({ mobile: data.mobile, bind_mobile: 1 })
     if (!account) refuse('该手机号未注册')
@@ -70,7 +79,7 @@ function takenMobile(number: string) {
   if (users.find({ mobile: number, bind_mobile: 1 })) refuse('该手机号已注册')
 }
 
-function register({ data }: Guest) {
+function register({ data }: GuestCall) {
   const { email: address = '', mobile: number = '', name = '', lawfirm = '', password, reg_from = '' } = data
   if (!name.trim()) refuse('姓名不能为空')
   if (!email.test(address)) refuse('邮箱格式不正确')
@@ -84,7 +93,7 @@ function register({ data }: Guest) {
   )
 }
 
-function simpleRegister({ data }: Guest) {
+function simpleRegister({ data }: GuestCall) {
   const { mobile: number = '', name = '', lawfirm = '', reg_from = '' } = data
   if (!name.trim()) refuse('姓名不能为空')
   takenMobile(number)
@@ -118,7 +127,7 @@ function changeProfile({ data, id, user: account }: Call) {
   if (data.wxapp_openid === '') changes.wxapp_openid = ''
   if (data.real_name !== undefined && !data.real_name.trim()) refuse('姓名不能为空')
   users.update(account.id, changes)
-  return told('操作成功', profile(users.get(account.id)!))
+  return withMessage('操作成功', profile(users.get(account.id)!))
 }
 
 function bindMobile({ data, user: account }: Call) {
@@ -128,14 +137,14 @@ function bindMobile({ data, user: account }: Call) {
     checkCode(target, check_type === 'email' ? UNBIND : smsPurposes[3]!, code)
     if (!account.email) refuse('请先绑定邮箱，否则将无法登录')
     users.update(account.id, { bind_mobile: 0 })
-    return told('解绑成功')
+    return withMessage('解绑成功')
   }
   // The former number must agree first: a session alone must not be enough to take over an account.
   if (account.bind_mobile) refuse('请先解绑当前手机号')
   takenMobile(number)
   checkCode(number, smsPurposes[3]!, code)
   users.update(account.id, { mobile: number, bind_mobile: 1 })
-  return told('绑定成功')
+  return withMessage('绑定成功')
 }
 
 // An address is proved in two steps: the first one's proof comes along with the second.
@@ -149,11 +158,11 @@ function sendVerify({ data, user: account }: Call) {
   if (isSecond && !isProved(account.id, EMAIL, ver_id, ver_code)) refuse('安全验证已失效，请重新开始')
   if (!isSecond && account.email && address !== account.email) refuse('请先验证当前邮箱')
   if (address !== account.email && users.find({ email: address })) refuse('该邮箱已被使用')
-  return told('验证码已发送', { id: sendCode(address, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`).id })
+  return withMessage('验证码已发送', { id: sendCode(address, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`).id })
 }
 
 /** A right code counts once. Its answer is remembered: the request comes again if it was lost. */
-const verified = new Memory<Told>(10 * 60_000)
+const verified = new ExpiringCache<MessageAnswer>(10 * 60_000)
 function checkVerify(call: Call) {
   const { data, id, user: account } = call
   const asked = [account.id, id, data.code ?? '', data.email ?? '']
@@ -170,11 +179,11 @@ function verify({ data, id, user: account }: Call) {
     // The address may have been registered since the code was sent.
     if (users.all({ email: sent.target }).some((other) => other.id !== account.id)) refuse('该邮箱已被使用')
     users.update(account.id, { email: sent.target, active: 1 })
-    return told('操作成功')
+    return withMessage('操作成功')
   }
   const ver_code = randomName()
   keepProof(account.id, EMAIL, sent.id, ver_code)
-  return told('验证成功', { ver_id: sent.id, ver_code })
+  return withMessage('验证成功', { ver_id: sent.id, ver_code })
 }
 
 /** Ends the user's other sessions too and changes the calendar's address, in case others knew the former password. */
@@ -184,19 +193,19 @@ export function changePassword(account: User, password: string, session?: number
   changeCalendarPath(account.id)
 }
 
-const routes = answers(user, {
-  login: open(login),
-  register: open(register),
-  simpleRegister: open(simpleRegister),
-  appLogin: open(({ data }) => byProvider('wxapp_openid', isWechatAccount(data) ? data.wxapp_openid : undefined, data)),
-  loginByAppleOpenid: open(({ data }) => byProvider('apple_openid', isAppleAccount(data) ? data.apple_openid : undefined, data)),
+const routes = defineRoutes(user, {
+  login: forEveryone(login),
+  register: forEveryone(register),
+  simpleRegister: forEveryone(simpleRegister),
+  appLogin: forEveryone(({ data }) => byProvider('wxapp_openid', isWechatAccount(data) ? data.wxapp_openid : undefined, data)),
+  loginByAppleOpenid: forEveryone(({ data }) => byProvider('apple_openid', isAppleAccount(data) ? data.apple_openid : undefined, data)),
   getUser: ({ user: account }) => profile(account),
   putUser: changeProfile,
   setpwd({ data, user: account, session, rights }) {
     if (account.password && !isRightPassword(account.id, data.old_password, account.password)) refuse('当前密码错误')
     if (!isDigest(data.password)) refuse('请输入新密码')
     changePassword(account, data.password, session)
-    return told(`密码修改成功${rights.may('subCanlendar') ? '，日程订阅链接已更新' : ''}`)
+    return withMessage(`密码修改成功${rights.may('subCanlendar') ? '，日程订阅链接已更新' : ''}`)
   },
   getVInfo({ data, user: account, session }) {
     bindConnection(account.id, session, data.sid ?? '')
@@ -211,9 +220,9 @@ const routes = answers(user, {
     const taken = users.find({ wxapp_openid: data.wxapp_openid })
     if (taken && taken.id !== account.id) refuse('该微信已绑定其他账号')
     users.update(account.id, { wxapp_openid: data.wxapp_openid })
-    return told('绑定成功')
+    return withMessage('绑定成功')
   },
-  getAppVersion: open(({ id }) => publishedVersion(id)),
+  getAppVersion: forEveryone(({ id }) => publishedVersion(id)),
   spaceList: ({ user: account, org }) => spaceList(account, org.id),
   switchspace({ data, user: account }) {
     const { id } = spaceFor(account, Number(data.org_id))
@@ -221,18 +230,18 @@ const routes = answers(user, {
     return spaceList(account, id)
   },
   // Guests may ask too: a shared matter can be opened without a session.
-  getPermission: open(
+  getPermission: forEveryone(
     () => ({ page: [], action: [] }),
     // `link_type` counts from 2 here: a case, a project, a client.
-    clients(({ data, user: account, rights }) =>
+    forClients(({ data, user: account, rights }) =>
       rights.lists(data.link_type ? entranceTo((Number(data.link_type) - 1) as 1, data.link_id ?? '', account) : undefined),
     ),
   ),
-  sendSms: open(({ data }) => sendSms(data)),
+  sendSms: forEveryone(({ data }) => sendSms(data)),
   sendUnbindEmailCode({ user: account }) {
     if (!account.email) refuse('请先绑定邮箱')
     sendCode(account.email, UNBIND)
-    return told('验证码已发送至您的邮箱')
+    return withMessage('验证码已发送至您的邮箱')
   },
   sendVerify,
   checkVerify,
@@ -240,8 +249,8 @@ const routes = answers(user, {
   sendActiveEmail({ user: account, site }) {
     if (!account.email) refuse('请先绑定邮箱')
     sendCode(account.email, 'activate', (code) => `激活邮箱 ${activationAddress(site, account.email, code)}`)
-    return told('激活邮件已发送，请查收')
+    return withMessage('激活邮件已发送，请查收')
   },
 })
 
-export default forClients(routes)
+export default allForClients(routes)

@@ -1,13 +1,13 @@
 import { worker } from '../../src/api/groups/worker.ts'
-import { answers, clients, told } from '../call.ts'
+import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
 import { keepStaff } from '../matters/forms/matterForms.ts'
 import { clientAccounts } from '../matters/handling/contacts.ts'
 import { offeredStaff } from '../matters/handling/staff.ts'
-import { logged } from '../matters/log/log.ts'
+import { logMatterActivity } from '../matters/log/log.ts'
 import { workers } from '../matters/matters.ts'
-import { colleagues } from '../organisation/colleagues.ts'
+import { colleaguesOf } from '../organisation/colleagues.ts'
 import { type User, users } from '../people/accounts.ts'
 import { isOn } from '../readers.ts'
 import { refuse } from '../refusal.ts'
@@ -15,9 +15,9 @@ import { refuse } from '../refusal.ts'
 const person = ({ id, real_name, img_path }: User) => ({ uid: id, real_name, img_path })
 const rights = { 1: 'setCaseWorker', 2: 'setProjectWorker', 3: 'setClientWorker' }
 
-export default answers(worker, {
+export default defineRoutes(worker, {
   /** The roles of a kind, and on one matter who has them. */
-  list: clients((call) => {
+  list: forClients((call) => {
     const roles = workerRoles[Number(call.data.link_type)] ?? refuse('类型有误')
     if (!call.data.link_id) return roles
     const { type, matter } = matterOf(call)
@@ -30,7 +30,7 @@ export default answers(worker, {
   /** The people that a form offers: client accounts for a contact, the possible staff of a matter, or all colleagues. */
   getRelatedMembers(call) {
     const opened = call.data.link_id ? matterOf(call) : undefined
-    if (!isOn(call.data.contact_client_role)) return (opened ? offeredStaff(opened) : colleagues(call.org)).map(person)
+    if (!isOn(call.data.contact_client_role)) return (opened ? offeredStaff(opened) : colleaguesOf(call.org)).map(person)
     opened?.rights.needColleague()
     return clientAccounts(opened?.home ?? call.org).map(person)
   },
@@ -39,7 +39,7 @@ export default answers(worker, {
     const { type, matter, home } = opened
     opened.rights.need(rights[type])
     keepStaff(type, matter.id, home, call.data.work_info)
-    logged(call, opened, '修改了办理人员')
-    return told('保存成功')
+    logMatterActivity(call, opened, '修改了办理人员')
+    return withMessage('保存成功')
   },
 })

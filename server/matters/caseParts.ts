@@ -1,6 +1,6 @@
 import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
-import { table } from '../storage/db.ts'
-import { onMatters } from './access/door.ts'
+import { defineTable } from '../storage/db.ts'
+import { registerMatterRecords } from './access/door.ts'
 
 export interface Party {
   id: number
@@ -19,7 +19,7 @@ export interface Party {
   sex: 0 | 1 | null
   nation: string
 }
-export const parties = table<Party>(
+export const parties = defineTable<Party>(
   'parties',
   {
     cid: 'integer',
@@ -57,7 +57,7 @@ export interface CaseProcess {
   request_id: number
   created_at: string
 }
-export const caseProcesses = table<CaseProcess>(
+export const caseProcesses = defineTable<CaseProcess>(
   'case_processes',
   {
     cid: 'integer',
@@ -73,6 +73,6 @@ export const caseProcesses = table<CaseProcess>(
   },
   ['cid', 'request_id', "json_extract(data, '$.trial_time')"],
 )
-export const procedureOf = onMatters(caseProcesses, 1, 'cid')
+export const procedureOf = registerMatterRecords(caseProcesses, 1, 'cid')
 /** SQL condition that leaves out procedures whose request is not decided yet or was refused. */
 export const COUNTS = '(from_audit IS NOT 1 OR status = 2)'

@@ -6,8 +6,8 @@ import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
 import { yuan, yuanIfAny } from '../money/money.ts'
-import { list } from '../readers.ts'
-import { matterOf, type Opened, rightsOn } from './access/door.ts'
+import { readList } from '../readers.ts'
+import { matterOf, type OpenedMatter, rightsOn } from './access/door.ts'
 import { toldTo } from './access/toldToClients.ts'
 import { caseStates, placeAtCourt } from './cases/standing.ts'
 import { closingStates } from './forms/caseKinds.ts'
@@ -17,10 +17,10 @@ import { shownStaff } from './handling/staff.ts'
 import { clients, type MatterType, ownNumber, projects } from './matters.ts'
 
 /** The right to change the base data also covers actions without a right of their own. */
-export const mayEditBase = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(`edit${matterKinds[type].right}Basic`)
+export const mayEditBase = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) => rights.may(`edit${matterKinds[type].right}Basic`)
 
 /** What the details of every kind have in common. */
-function common<K extends MatterType>({ type, matter, rights, home }: Opened<K>) {
+function common<K extends MatterType>({ type, matter, rights, home }: OpenedMatter<K>) {
   const { search: _search, custom, custom_tag, ...record } = matter
   const filing = filingOf(type, matter.id)
   return {
@@ -28,7 +28,7 @@ function common<K extends MatterType>({ type, matter, rights, home }: Opened<K>)
     ...custom,
     org_type: home.type,
     w_fee: yuan(matter.w_fee ?? 0),
-    custom_tag: list(custom_tag),
+    custom_tag: readList(custom_tag),
     custom_fields: definitionsFor(type, home),
     edit_auth: mayEditBase({ type, rights }),
     res_type: type,
@@ -47,7 +47,7 @@ function common<K extends MatterType>({ type, matter, rights, home }: Opened<K>)
 
 const projectStates = { 1: '进行中', 2: '已结束' }
 
-const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'>) => MatterInfos[K] } = {
+const details: { [K in MatterType]: (opened: OpenedMatter<K>, asker: Pick<Call, 'user'>) => MatterInfos[K] } = {
   1: (opened) => {
     const { matter } = opened
     const client = clients.get(matter.cl_id ?? 0)
@@ -91,7 +91,7 @@ const details: { [K in MatterType]: (opened: Opened<K>, asker: Pick<Call, 'user'
 }
 
 /** All details of a matter, including those that clients of the firm must not see. */
-export const recordOf = <K extends MatterType>(opened: Opened<K>, call: Pick<Call, 'user'>) => details[opened.type](opened, call)
+export const recordOf = <K extends MatterType>(opened: OpenedMatter<K>, call: Pick<Call, 'user'>) => details[opened.type](opened, call)
 
 /** A matter as its own pages show it. */
 export function detailsFor(call: Call, type: MatterType) {

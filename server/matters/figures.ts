@@ -1,15 +1,15 @@
 import type { Call } from '../call.ts'
 import { yuan } from '../money/money.ts'
-import { row } from '../storage/db.ts'
+import { queryRow } from '../storage/db.ts'
 import { now } from '../time.ts'
-import { isHere } from './access/scope.ts'
+import { mattersInSpace } from './access/scope.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
 /** Counts and sums for the workbench: of the user's own matters with `huser`, else of all that the user may see. */
 function figures<T extends string>(type: MatterType, call: Call, wanted: Record<T, string>, values: unknown[] = []): Record<T, number> {
-  const here = isHere(type, call, !call.data.huser)
+  const here = mattersInSpace(type, call, !call.data.huser)
   const columns = Object.entries<string>(wanted).map(([name, sum]) => `coalesce(${sum}, 0) AS "${name}"`)
-  return row(`SELECT ${columns.join()} FROM ${tableNames[type]} WHERE ${here.text}`, [...values, ...here.values])!
+  return queryRow(`SELECT ${columns.join()} FROM ${tableNames[type]} WHERE ${here.text}`, [...values, ...here.values])!
 }
 
 export function caseFigures(call: Call) {

@@ -5,15 +5,15 @@ import { requestsOf } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
 import { yuan } from '../money/money.ts'
-import { partsOf, wholeOrg } from '../organisation/orgs.ts'
+import { orgIdsWithin, wholeOrgIds } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
-import { type Entry, record, whole } from '../readers.ts'
+import { type FormFields, readInteger, readRecord } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
-import { allOf, anyOf, type Condition, holding, rows, type Table } from '../storage/db.ts'
-import { among, amounts, days, naming } from '../storage/filters.ts'
-import { pageFrom } from '../storage/paging.ts'
+import { allOf, type Condition, IN_LIST, likePattern, queryRows, type Table } from '../storage/db.ts'
+import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
+import { queryPage } from '../storage/paging.ts'
 import { rightsOn } from './access/door.ts'
-import { contactIn, isHere, workingOn } from './access/scope.ts'
+import { mattersInSpace, mattersOfContact, mattersOfWorker } from './access/scope.ts'
 import { toldTo } from './access/toldToClients.ts'
 import { COUNTS } from './caseParts.ts'
 import { shownStaff } from './handling/staff.ts'
@@ -100,14 +100,14 @@ export function viewsOf(type: MatterType, { rights }: Call) {
 }
 
 /** Clients of the firm see their matters in every space: from a space of their own the request sends `contact_client`. */
-const asClient = (query: Entry, { rights }: Call) => rights.role === 'client' || query.contact_client === '1'
+const asClient = (query: FormFields, { rights }: Call) => rights.role === 'client' || query.contact_client === '1'
 
 /** Condition for the matters that this view shows to the user. */
-function within(type: MatterType, query: Entry, call: Call): Condition {
+function within(type: MatterType, query: FormFields, call: Call): Condition {
   const { user, org } = call
-  if (asClient(query, call)) return contactIn(type, user)
-  if (query.filter_id === ALL) return isHere(type, call, true)
-  return workingOn(type, user, partsOf(org), query.filter_id === HELPED ? helpers[type] : undefined)
+  if (asClient(query, call)) return mattersOfContact(type, user)
+  if (query.filter_id === ALL) return mattersInSpace(type, call, true)
+  return mattersOfWorker(type, user, orgIdsWithin(org), query.filter_id === HELPED ? helpers[type] : undefined)
 }
 
 type Sought = Pick<SearchField, 'field_name' | 'field_type'>
@@ -128,12 +128,12 @@ function searched(type: MatterType, { field_name, field_type }: Sought, value: s
   // Searches the authorities of all procedures, not only of the latest.
   if (field_name === 'court_name') {
     const there = `SELECT cid FROM case_processes WHERE cid = cases.id AND json_extract(data, '$.unit_name') LIKE ? ESCAPE '\\' AND ${COUNTS}`
-    return { text: `EXISTS (${there})`, values: [holding(value)] }
+    return { text: `EXISTS (${there})`, values: [likePattern(value)] }
   }
-  if (field_type === 'TEXT') return naming(value, field_name)
+  if (field_type === 'TEXT') return textFilter(value, field_name)
   if (field_type === 'SELECT') return { text: `${field_name} = ?`, values: [value] }
-  if (field_type === 'MULTI_SELECT') return among(field_name, value)
-  return field_type === 'NUMBER' ? amounts(field_name, value) : days(field_name, value)
+  if (field_type === 'MULTI_SELECT') return codeFilter(field_name, value)
+  return field_type === 'NUMBER' ? amountRangeFilter(field_name, value) : dayRangeFilter(field_name, value)
 }
 
 const deeds: Record<MatterType, string[]> = {
@@ -172,19 +172,19 @@ const MOST_CARDS = 100
 
 /** One page of a matter list, filtered and ordered as the filter bar asks. */
 export function listMatters(type: MatterType, call: Call) {
-  const query = record(call.data.sdata)
+  const query = readRecord(call.data.sdata)
   const fields = [...searches[type], ...clientSearches[type]]
   const where = allOf(
     within(type, query, call),
     ...fields.map((field) => searched(type, field, query[field.field_name])),
-    naming(query.keyword, 'search'),
+    textFilter(query.keyword, 'search'),
   )
   const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'
   const direction = query.orderDesc === 'false' ? 'ASC' : 'DESC'
-  return pageFrom(
+  return queryPage(
     matterTables[type] as Table<Matter>,
     { ...where, order: `${order} ${direction}, id ${direction}` },
-    { ...call.data, pageSize: String(Math.min(MOST_CARDS, whole(call.data.pageSize, { otherwise: 20 }))) },
+    { ...call.data, pageSize: String(Math.min(MOST_CARDS, readInteger(call.data.pageSize, { otherwise: 20 }))) },
     ({ search: _search, ...matter }) => {
       const shown = { ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }
       return asClient(query, call) ? toldTo({ role: 'client' }, type === 1 ? 'case' : 'project', shown) : shown
@@ -195,11 +195,11 @@ export function listMatters(type: MatterType, call: Call) {
 /** Matters of the organisation whose names, numbers or parties hold the word. */
 export function similar(type: MatterType, { data, org }: Call) {
   if (!data.keyword?.trim()) return []
-  const found = rows<{ id: number }>(
+  const found = queryRows<{ id: number }>(
     `SELECT id, ${matterKinds[type].nameField} AS name, ${matterKinds[type].codeField}, (SELECT name FROM orgs WHERE id = org_id) AS org_name, created_at
-     FROM ${tableNames[type]} WHERE id IN (SELECT id FROM ${tableNames[type]} WHERE org_id ${anyOf} AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50)
+     FROM ${tableNames[type]} WHERE id IN (SELECT id FROM ${tableNames[type]} WHERE org_id ${IN_LIST} AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50)
      ORDER BY id DESC`,
-    [JSON.stringify(wholeOrg(org)), holding(data.keyword)],
+    [JSON.stringify(wholeOrgIds(org)), likePattern(data.keyword)],
   )
   return found.map((matter) => ({ ...matter, related_workers: shownStaff(type, matter.id) }))
 }

@@ -1,7 +1,7 @@
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import type { ClientState } from '../../src/domain/matters/clients.ts'
 import { type MatterType, matterKinds } from '../../src/domain/matters/matters.ts'
-import { type Table, table } from '../storage/db.ts'
+import { defineTable, type Table } from '../storage/db.ts'
 
 export interface Matter {
   id: number
@@ -110,7 +110,7 @@ const common = {
   fee_mark: 'text',
   w_fee: 'integer',
 } as const
-export const cases = table<Case>(
+export const cases = defineTable<Case>(
   'cases',
   {
     ...common,
@@ -147,7 +147,7 @@ export const cases = table<Case>(
     'org_id, cl_id, link_pr',
   ],
 )
-export const projects = table<Project>(
+export const projects = defineTable<Project>(
   'projects',
   {
     ...common,
@@ -167,7 +167,7 @@ export const projects = table<Project>(
   },
   ['unique pr_code', 'user_id, org_id', 'org_id, updated_at', 'cl_id'],
 )
-export const clients = table<Client>(
+export const clients = defineTable<Client>(
   'clients',
   {
     ...common,
@@ -201,7 +201,7 @@ interface Worker {
   /** Id of the role in `workerRoles`, such as 6 for the host of a case. */
   role_id: number
 }
-export const workers = table<Worker>('workers', { type: 'integer', matter_id: 'integer', user_id: 'integer', role_id: 'integer' }, [
+export const workers = defineTable<Worker>('workers', { type: 'integer', matter_id: 'integer', user_id: 'integer', role_id: 'integer' }, [
   'type, matter_id',
   'user_id, type, matter_id, role_id',
 ])

@@ -1,11 +1,11 @@
 import type { Call } from '../call.ts'
 import { rightsOn } from '../matters/access/door.ts'
-import { logged, type MoneyKind } from '../matters/log/log.ts'
+import { logMatterActivity, type MoneyKind } from '../matters/log/log.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { type Org, orgs, wholeOrg } from '../organisation/orgs.ts'
+import { type Org, orgs, wholeOrgIds } from '../organisation/orgs.ts'
 import { refuse } from '../refusal.ts'
-import { row, type Table } from '../storage/db.ts'
-import { moneyHere, moneyRight, opensList } from './scope.ts'
+import { queryRow, type Table } from '../storage/db.ts'
+import { canOpenList, moneyInSpace, moneyRight } from './scope.ts'
 
 const offers = {
   receivables: ['receivables', 'instalments', 'flow'],
@@ -14,9 +14,9 @@ const offers = {
 
 /** Whether a list that the user may open offers this record. */
 function isListed(call: Call, kind: keyof typeof offers, id: number): boolean {
-  if (!offers[kind].some((list) => opensList(call, list))) return false
-  const { text, values } = moneyHere(call, true)[kind]
-  return Boolean(row(`SELECT 1 FROM ${kind} WHERE id = ? AND ${text}`, [id, ...values]))
+  if (!offers[kind].some((list) => canOpenList(call, list))) return false
+  const { text, values } = moneyInSpace(call, true)[kind]
+  return Boolean(queryRow(`SELECT 1 FROM ${kind} WHERE id = ? AND ${text}`, [id, ...values]))
 }
 
 /** Opens a receivable or an expense. The user needs the right on its matter, or a list that contains the record. */
@@ -40,7 +40,7 @@ interface Money {
 export const ownerOf = ({ linktype, linkid, org_id = 0 }: Money): Org =>
   orgs.get(linkid ? matterTables[linktype].get(linkid)!.org_id : org_id)!
 
-export const isMoneyOf = (org: Org, money: Money) => wholeOrg(org).includes(ownerOf(money).id)
+export const isMoneyOf = (org: Org, money: Money) => wholeOrgIds(org).includes(ownerOf(money).id)
 /** Refuses applications outside the organisation that owns the money, because the organisation of the application decides. */
 export function needOwnMoney(org: Org, money: Money) {
   if (!isMoneyOf(org, money)) refuse('该款项属于其他组织，请切换空间后再申请')
@@ -50,7 +50,7 @@ export function needOwnMoney(org: Org, money: Money) {
 export const moneyLog =
   (kind: MoneyKind) =>
   (call: Call, { linktype, linkid, title }: Money & { title: string }, deed: string) => {
-    if (linkid) logged(call, { type: linktype, matter: { id: linkid } }, deed, title, kind)
+    if (linkid) logMatterActivity(call, { type: linktype, matter: { id: linkid } }, deed, title, kind)
   }
 
 export const LOCKED = '该款项已有申请，不能修改金额或删除'

@@ -1,15 +1,15 @@
 import { type Filing, filings } from '../approvals/filings.ts'
 import { mayRead } from '../approvals/requests.ts'
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { matterOf, rightsOn } from '../matters/access/door.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
-import { wholeOrg } from '../organisation/orgs.ts'
+import { wholeOrgIds } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
-import { day, type Entry, fen, type Readers, readWith, text, whole } from '../readers.ts'
+import { type FieldReaders, type FormFields, readDay, readFen, readFields, readInteger, readText } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, keptBy, oneOf, run } from '../storage/db.ts'
-import { among, amounts, days, naming } from '../storage/filters.ts'
-import { scrolledPageFrom } from '../storage/paging.ts'
+import { allOf, inOrgs, oneOf, run } from '../storage/db.ts'
+import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
+import { queryEndlessPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 import { moneyLog, needOwnMoney, TAKEN } from './access.ts'
 import { applicationStates, instalmentFor } from './instalments.ts'
@@ -20,18 +20,18 @@ import { handledBy, needContractOf } from './scope.ts'
 
 const PASSED = 2
 
-const readers: Readers<Payment> = {
-  amount: fen,
-  sk_date: day,
-  charge_type: text,
-  check_no: text,
-  currency: text,
-  payer: text,
-  to_payer: text,
-  mark: text,
+const readers: FieldReaders<Payment> = {
+  amount: readFen,
+  sk_date: readDay,
+  charge_type: readText,
+  check_no: readText,
+  currency: readText,
+  payer: readText,
+  to_payer: readText,
+  mark: readText,
 }
 /** Reads the payment's fields in a request; others are left out. */
-export const readPayment = (data: Entry) => readWith(readers, data)
+export const readPayment = (data: FormFields) => readFields(readers, data)
 
 /** Users who may see one of these pages see the applications of all colleagues. */
 export const seesAll = ({ rights }: Pick<Call, 'rights'>) => rights.sees('receiptsAllapply') || rights.sees('receiptsFirm')
@@ -40,7 +40,7 @@ const mayOpen = (call: Pick<Call, 'rights'>) => seesAll(call) || call.rights.see
 /** An application of the organisation: the user's own, or any with `seesAll`. */
 function applicationOf(call: Call): ReceiptApplication {
   const found = receiptApplications.get(call.id)
-  const isOpen = found && mayOpen(call) && wholeOrg(call.org).includes(found.org_id) && (seesAll(call) || found.uid === call.user.id)
+  const isOpen = found && mayOpen(call) && wholeOrgIds(call.org).includes(found.org_id) && (seesAll(call) || found.uid === call.user.id)
   return isOpen ? found : refuse('申请不存在或无权限查看')
 }
 
@@ -68,17 +68,17 @@ export function listApplications(call: Call) {
     },
   )
   const where = allOf(
-    keptBy(wholeOrg(call.org)),
+    inOrgs(wholeOrgIds(call.org)),
     seesAll(call) ? undefined : own,
-    among('uid', data.uid),
-    among('status', data.status),
-    among('linktype', data.linktype),
-    naming(data.title, 'title'),
-    naming(data.keyword, 'title', 'payer', 'to_payer', 'mark'),
-    amounts('amount', data.amount),
-    days('sk_date', data.sk_date),
+    codeFilter('uid', data.uid),
+    codeFilter('status', data.status),
+    codeFilter('linktype', data.linktype),
+    textFilter(data.title, 'title'),
+    textFilter(data.keyword, 'title', 'payer', 'to_payer', 'mark'),
+    amountRangeFilter('amount', data.amount),
+    dayRangeFilter('sk_date', data.sk_date),
   )
-  return scrolledPageFrom(receiptApplications, { ...where, order: 'id DESC' }, data, shown)
+  return queryEndlessPage(receiptApplications, { ...where, order: 'id DESC' }, data, shown)
 }
 
 const passedFiling = (linktype: MatterType, linkid: number) => filings.find({ linktype, linkid, latest: 1, status: PASSED })
@@ -91,10 +91,10 @@ const choice = ({ id, linktype, title }: Filing) => ({ id, linktype, case_name: 
 export function applicationForm(call: Call) {
   const { data, user, org } = call
   if (!data.linkid) {
-    const own = filings.all({ org_id: wholeOrg(org)[0]!, add_uid: user.id, status: PASSED }, 'ORDER BY id DESC LIMIT 500')
+    const own = filings.all({ org_id: wholeOrgIds(org)[0]!, add_uid: user.id, status: PASSED }, 'ORDER BY id DESC LIMIT 500')
     return { link_arr: own.map(choice) }
   }
-  const { type, matter } = matterOf(call, whole(data.linktype, { from: 1, to: 3, otherwise: 3 }) as MatterType, data.linkid)
+  const { type, matter } = matterOf(call, readInteger(data.linktype, { from: 1, to: 3, otherwise: 3 }) as MatterType, data.linkid)
   const filing = type === 3 ? undefined : passedFiling(type, matter.id)
   return { link_arr: (type === 3 ? filingsOfClient(call, matter.id) : filing ? [filing] : []).map(choice) }
 }
@@ -109,11 +109,11 @@ function filingsOfClient({ user }: Call, cl_id: number): Filing[] {
 
 /** The filing that an application names, if it has passed here and the user may read it. */
 function filingNamed({ data, user, org }: Call): Pick<ReceiptApplication, 'linktype' | 'linkid'> {
-  const linktype = whole(data.linktype, { to: 2 }) as 0 | 1 | 2
+  const linktype = readInteger(data.linktype, { to: 2 }) as 0 | 1 | 2
   if (!linktype) return { linktype, linkid: 0 }
-  if (!whole(data.linkid)) refuse('请选择关联')
+  if (!readInteger(data.linkid)) refuse('请选择关联')
   const filing = filings.get(data.linkid!)
-  const isOpen = filing && wholeOrg(org).includes(filing.org_id) && mayRead(filing, user)
+  const isOpen = filing && wholeOrgIds(org).includes(filing.org_id) && mayRead(filing, user)
   return isOpen && filing.linktype === linktype && filing.status === PASSED
     ? { linktype, linkid: filing.id }
     : refuse('申请不存在或无权限查看')
@@ -144,12 +144,12 @@ export function storeApplication(call: Call) {
   if (!data.title?.trim()) refuse('款项名称不能为空')
   if (!data.amount) refuse('收款金额不能为空')
   if (!data.sk_date) refuse('收款日期不能为空')
-  const covered = whole(data.receiverecord_id) ? instalmentFor(call, 'view', data.receiverecord_id) : undefined
+  const covered = readInteger(data.receiverecord_id) ? instalmentFor(call, 'view', data.receiverecord_id) : undefined
   const link = filingNamed(call)
   if (covered) needContractOf(covered.receivable, filings.get(link.linkid ?? 0))
   const { id } = apply(call, { ...readPayment(data), title: data.title, ...link }, covered ? [covered] : [])
   if (covered) moneyLog('Receive')(call, { ...covered.receivable, title: data.title }, '申请了收款')
-  return told('申请已提交', { id })
+  return withMessage('申请已提交', { id })
 }
 
 /** Confirms an application: the instalments that it covers become received. */
@@ -177,7 +177,7 @@ export function confirmApplication(call: Call) {
   if (call.data.status !== '1' || application.status) refuse('该申请已处理')
   confirm(application)
   log(call, application, '确认了收款')
-  return told('已确认到账')
+  return withMessage('已确认到账')
 }
 
 export function removeApplication(call: Call) {
@@ -185,5 +185,5 @@ export function removeApplication(call: Call) {
   call.rights.need('delFirmreciept')
   if (application.status && !seesAll(call)) refuse('经确认收款的数据，请在全部申请中删除')
   takeBack(call, application)
-  return told('删除成功')
+  return withMessage('删除成功')
 }

@@ -1,17 +1,17 @@
 import type { Arrival as ArrivalRow } from '../../src/domain/money/records.ts'
-import { type Call, told } from '../call.ts'
-import { bindFiles, filesHangOn } from '../files/access.ts'
+import { type Call, withMessage } from '../call.ts'
+import { bindFiles, registerFileAccess } from '../files/access.ts'
 import { files, removeFilesOf } from '../files/files.ts'
 import { ownRecord } from '../matters/access/door.ts'
-import { orgs, wholeOrg } from '../organisation/orgs.ts'
+import { orgs, wholeOrgIds } from '../organisation/orgs.ts'
 import type { Rights } from '../organisation/rights.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
-import { numbers } from '../readers.ts'
+import { readIds } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, keptBy } from '../storage/db.ts'
-import { among, amounts, naming } from '../storage/filters.ts'
-import { scrolledPageFrom } from '../storage/paging.ts'
+import { allOf, inOrgs } from '../storage/db.ts'
+import { amountRangeFilter, codeFilter, textFilter } from '../storage/filters.ts'
+import { queryEndlessPage } from '../storage/paging.ts'
 import { moneyLog, TAKEN } from './access.ts'
 import { apply, filingOfMatter, readPayment, seesAll, takeBack } from './applications.ts'
 import { instalmentFor } from './instalments.ts'
@@ -23,7 +23,7 @@ import { instalments } from './receivables.ts'
 const ARRIVAL = 7
 const seesArrivals = (rights: Rights) => rights.sees('receiptsUnclaimed') || rights.sees('receiptsClaimed')
 
-filesHangOn('firmfile', ARRIVAL, (id, user) => {
+registerFileAccess('firmfile', ARRIVAL, (id, user) => {
   const arrival = arrivals.get(id)
   const rights = arrival && rightsIn(user, orgs.get(arrival.org_id)!)
   if (!rights || !seesArrivals(rights)) return undefined
@@ -63,16 +63,16 @@ function arrivalOf(call: Call): Arrival {
 export function listArrivals(call: Call) {
   const { data, org, rights } = call
   if (!seesArrivals(rights)) refuse('抱歉，无权限查看')
-  const claimers = among('uid', data.confirm_uid)
+  const claimers = codeFilter('uid', data.confirm_uid)
   const where = allOf(
-    keptBy(wholeOrg(org)),
-    among(STATE, data.status),
+    inOrgs(wholeOrgIds(org)),
+    codeFilter(STATE, data.status),
     claimers && { text: `frid IN (SELECT id FROM receipt_applications WHERE ${claimers.text})`, values: claimers.values },
-    ...['payer', 'charge_type', 'to_payer', 'currency', 'check_no'].map((column) => naming(data[column], column)),
-    naming(data.keyword, 'payer', 'to_payer', 'check_no', 'mark'),
-    amounts('amount', data.amount),
+    ...['payer', 'charge_type', 'to_payer', 'currency', 'check_no'].map((column) => textFilter(data[column], column)),
+    textFilter(data.keyword, 'payer', 'to_payer', 'check_no', 'mark'),
+    amountRangeFilter('amount', data.amount),
   )
-  return scrolledPageFrom(arrivals, { ...where, order: 'id DESC' }, data, shown)
+  return queryEndlessPage(arrivals, { ...where, order: 'id DESC' }, data, shown)
 }
 
 export const arrivalDetail = (call: Call) => shown(arrivalOf(call))
@@ -81,7 +81,7 @@ const required = { amount: '请输入收款金额', sk_date: '请输入收款日
 
 /** Claims an arrival with an application that covers the chosen instalments. */
 function claim(call: Call, arrival: Arrival, mustMatch: boolean) {
-  const covered = numbers(call.data.receive_record_ids).map((id) => instalmentFor(call, 'view', id))
+  const covered = readIds(call.data.receive_record_ids).map((id) => instalmentFor(call, 'view', id))
   const [first] = covered
   if (mustMatch && covered.reduce((sum, { instalment }) => sum + instalment.amount, 0) !== arrival.amount)
     refuse('待认领款项金额和关联收款金额对不上')
@@ -107,7 +107,7 @@ export function storeArrival(call: Call) {
   })
   bindFiles(user, data.file_ids, { file_type: 'firmfile', linktype: ARRIVAL, linkid: arrival.id })
   if (data.status === '2') claim(call, arrival, false)
-  return told('保存成功', { id: arrival.id })
+  return withMessage('保存成功', { id: arrival.id })
 }
 
 /** Changes an arrival, claims it, or with `status` 1 alone takes its claim back. */
@@ -120,17 +120,17 @@ export function changeArrival(call: Call) {
     if (claimed && claimed.uid !== user.id && !seesAll(call)) refuse('只能取消本人的认领')
     if (claimed?.status) refuse('该认领已审核通过，不能取消')
     if (claimed) takeBack(call, claimed)
-    return told('已取消认领')
+    return withMessage('已取消认领')
   }
   if (arrival.frid) refuse(TAKEN)
   if (data.status === '2') {
     claim(call, arrival, true)
-    return told('认领成功')
+    return withMessage('认领成功')
   }
   rights.need('editClaimed')
   for (const [name, message] of Object.entries(required)) if (data[name] === '') refuse(message)
   arrivals.update(arrival.id, readPayment(data))
-  return told('保存成功')
+  return withMessage('保存成功')
 }
 
 export function removeArrival(call: Call) {
@@ -139,5 +139,5 @@ export function removeArrival(call: Call) {
   if (frid) refuse(TAKEN)
   removeFilesOf('firmfile', ARRIVAL, 'SELECT ?', [id])
   arrivals.remove({ id })
-  return told('删除成功')
+  return withMessage('删除成功')
 }

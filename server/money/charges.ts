@@ -1,8 +1,8 @@
 import { type ChargeEntry, type ChargeType, chargeMethods, riskBases, type StoredCharge } from '../../src/domain/money/charges.ts'
-import { onMatters } from '../matters/access/door.ts'
-import { fen, records, whole } from '../readers.ts'
+import { registerMatterRecords } from '../matters/access/door.ts'
+import { readFen, readInteger, readRecords } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { table } from '../storage/db.ts'
+import { defineTable } from '../storage/db.ts'
 
 /** Added to the type of a matter for the charges of its filing: 6 for a case, 7 for a project. */
 export const FILING = 5
@@ -14,8 +14,8 @@ interface Charge {
   link_id: number
   entries: ChargeEntry[]
 }
-const charges = table<Charge>('charges', { link_type: 'integer', link_id: 'integer', entries: 'json' }, ['unique link_type, link_id'])
-onMatters(charges, 'link_type', 'link_id')
+const charges = defineTable<Charge>('charges', { link_type: 'integer', link_id: 'integer', entries: 'json' }, ['unique link_type, link_id'])
+registerMatterRecords(charges, 'link_type', 'link_id')
 export const removeCharges = (link_type: number, link_id: number) => charges.remove({ link_type, link_id })
 
 const codes = ['charge_type', 'pay_type', 'risk_rate_type']
@@ -23,15 +23,15 @@ const amounts = ['contract_amount', 'rate', 'yg_zx_amount', 'yg_js_amount', 'fix
 
 /** Amounts and rates stay as they were typed, as long as they are numbers. A rate may have more than two decimals. */
 function checked(name: string, typed: string): string {
-  if (name !== 'rate') fen(typed)
+  if (name !== 'rate') readFen(typed)
   else if (!(Number(typed.replaceAll(',', '')) >= 0)) refuse('费率必须是数字')
   return typed
 }
 
 export function keepCharges(link_type: number, link_id: number, text: string | undefined) {
-  const entries = records(text).map((entry) =>
+  const entries = readRecords(text).map((entry) =>
     Object.fromEntries([
-      ...codes.filter((key) => entry[key]).map((key) => [key, whole(entry[key])]),
+      ...codes.filter((key) => entry[key]).map((key) => [key, readInteger(entry[key])]),
       ...amounts.filter((key) => entry[key] !== undefined).map((key) => [key, checked(key, entry[key]!)]),
     ]),
   )

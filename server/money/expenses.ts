@@ -1,20 +1,20 @@
 import type { Expense as ExpenseRow } from '../../src/domain/money/records.ts'
 import { filingInfo } from '../approvals/filings.ts'
 import { requests, statusTexts } from '../approvals/requests.ts'
-import { type Call, told } from '../call.ts'
-import { beforeRemoval, matterIn, matterOf, onMatters } from '../matters/access/door.ts'
+import { type Call, withMessage } from '../call.ts'
+import { matterIn, matterOf, onMatterRemoval, registerMatterRecords } from '../matters/access/door.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
-import { offeredPeople, personNamed } from '../organisation/colleagues.ts'
+import { peopleChoices, readColleagueId } from '../organisation/colleagues.ts'
 import { type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
-import { day, fen, type Readers, readWith, text, whole } from '../readers.ts'
+import { type FieldReaders, readDay, readFen, readFields, readInteger, readText } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, run, table } from '../storage/db.ts'
-import { among, days, naming } from '../storage/filters.ts'
-import { pageFrom, scrolledPageFrom } from '../storage/paging.ts'
+import { allOf, defineTable, run } from '../storage/db.ts'
+import { codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
+import { queryEndlessPage, queryPage } from '../storage/paging.ts'
 import { isMoneyOf, LOCKED, moneyDoor, moneyLog, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
-import { matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } from './scope.ts'
+import { canOpenList, matterNamed, moneyInSpace, moneyOf, moneyRight, requestedOrgIds } from './scope.ts'
 
 /** What was spent. Amounts are whole fen. */
 export interface Expense {
@@ -36,7 +36,7 @@ export interface Expense {
   /** The latest application for its reimbursement; 0 for none. */
   feid: number
 }
-export const expenses = table<Expense>(
+export const expenses = defineTable<Expense>(
   'expenses',
   {
     org_id: 'integer',
@@ -53,7 +53,7 @@ export const expenses = table<Expense>(
   },
   ['linktype, linkid', 'hdate', 'uid'],
 )
-onMatters(expenses, 'linktype', 'linkid')
+registerMatterRecords(expenses, 'linktype', 'linkid')
 export const expenseFor = moneyDoor(expenses, 'expenses')
 
 /** The expense's application while it is under review or passed. A refused or withdrawn application does not count. */
@@ -65,7 +65,7 @@ export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
 /** Locks the applications of deleted expenses that have not passed: they cannot be submitted again. */
 const giveUpApplications = (where: string, ...values: number[]) =>
   run(`UPDATE requests SET is_lock = 1 WHERE status < 2 AND id IN (SELECT feid FROM expenses WHERE ${where})`, values)
-beforeRemoval(({ type, matter: { id } }) => giveUpApplications('linktype = ? AND linkid = ?', type, id))
+onMatterRemoval(({ type, matter: { id } }) => giveUpApplications('linktype = ? AND linkid = ?', type, id))
 
 const payers = { 1: '本人', 2: '客户', 3: '单位' }
 const states = ['无需报销', '待报销', '已报销'] as const
@@ -102,37 +102,37 @@ export function listExpenses(call: Call) {
     const opened = matterOf(call)
     // Clients of the firm get an empty list instead of a refusal.
     if (opened.rights.role !== 'client') opened.rights.need(moneyRight('view', opened.type, 'Expense'))
-    return pageFrom(expenses, { ...moneyOf(opened, call.user).expenses, order }, data, shown)
+    return queryPage(expenses, { ...moneyOf(opened, call.user).expenses, order }, data, shown)
   }
-  if (!opensList(call, 'expenses')) refuse('抱歉，无权限查看')
+  if (!canOpenList(call, 'expenses')) refuse('抱歉，无权限查看')
   const where = allOf(
-    moneyHere(call, true, placesAsked(call)).expenses,
-    among('uid', data.uid),
-    among('linktype', data.linktype),
+    moneyInSpace(call, true, requestedOrgIds(call)).expenses,
+    codeFilter('uid', data.uid),
+    codeFilter('linktype', data.linktype),
     matterNamed(data.link_keyword),
-    naming(data.keyword, 'title'),
-    days('hdate', data.hdate),
+    textFilter(data.keyword, 'title'),
+    dayRangeFilter('hdate', data.hdate),
   )
-  return scrolledPageFrom(expenses, { ...where, order }, data, shown)
+  return queryEndlessPage(expenses, { ...where, order }, data, shown)
 }
 
-export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: offeredPeople(call.org) })
+export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: peopleChoices(call.org) })
 export function expenseEditForm(call: Call) {
   const expense = expenseFor(call, 'view')
   const owner = ownerOf(expense)
-  return { data: { ...shown(expense), rstatus: expense.rstatus }, org_id: owner.id, team_lawyers: offeredPeople(owner, [expense.uid]) }
+  return { data: { ...shown(expense), rstatus: expense.rstatus }, org_id: owner.id, team_lawyers: peopleChoices(owner, [expense.uid]) }
 }
 
 const required = { title: '请填写费用名称', amount: '请填写金额', hdate: '请选择发生日期', payer: '请选择费用承担者', uid: '请选择支出人' }
 
-const readers: Readers<Expense, [Org, Expense | undefined]> = {
-  title: text,
-  amount: fen,
-  hdate: (given) => day(given.slice(0, 10)),
-  payer: (given) => whole(given, { from: 1, to: 3 }) as Expense['payer'],
-  rstatus: (given) => whole(given, { to: 2 }) as Expense['rstatus'],
-  uid: (given, owner, former) => personNamed(owner, given, former?.uid),
-  mark: text,
+const readers: FieldReaders<Expense, [Org, Expense | undefined]> = {
+  title: readText,
+  amount: readFen,
+  hdate: (given) => readDay(given.slice(0, 10)),
+  payer: (given) => readInteger(given, { from: 1, to: 3 }) as Expense['payer'],
+  rstatus: (given) => readInteger(given, { to: 2 }) as Expense['rstatus'],
+  uid: (given, owner, former) => readColleagueId(owner, given, former?.uid),
+  mark: readText,
 }
 /** Reads the fields in the request; others keep their value. */
 function read(call: Call, former?: Expense): Partial<Expense> {
@@ -140,7 +140,7 @@ function read(call: Call, former?: Expense): Partial<Expense> {
   for (const [name, message] of Object.entries(required)) if (former ? data[name] === '' : !data[name]?.trim()) refuse(message)
   const matter = matterNamedIn(call, former)
   const owner = ownerOf({ linktype: 1, linkid: 0, org_id: call.org.id, ...former, ...matter })
-  return { ...readWith(readers, data, owner, former), ...matter }
+  return { ...readFields(readers, data, owner, former), ...matter }
 }
 
 /**
@@ -150,8 +150,8 @@ function read(call: Call, former?: Expense): Partial<Expense> {
 function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
   const { linkid, linktype } = call.data
   if (linkid === undefined) return {}
-  const type = whole(linktype, { from: 1, to: 3 }) as MatterType
-  const id = whole(linkid)
+  const type = readInteger(linktype, { from: 1, to: 3 }) as MatterType
+  const id = readInteger(linkid)
   if (former?.linkid === id && (former.linktype === type || !id)) return {}
   const owner = former && ownerOf(former.linkid ? expenseFor(call, 'del') : former)
   if (!id) return { linktype: type, linkid: 0, ...(owner && { org_id: owner.id }) }
@@ -166,10 +166,10 @@ const noted = moneyLog('Expense')
 
 export function storeExpense(call: Call) {
   const record = read(call)
-  if (!record.linkid && !opensList(call, 'expenses')) refuse('无权限操作！')
+  if (!record.linkid && !canOpenList(call, 'expenses')) refuse('无权限操作！')
   const expense = expenses.insert({ org_id: call.org.id, linktype: 1, linkid: 0, rstatus: 0, mark: '', feid: 0, ...record })
   noted(call, expense, '添加了支出')
-  return told('保存成功', { id: expense.id })
+  return withMessage('保存成功', { id: expense.id })
 }
 
 export function changeExpense(call: Call) {
@@ -187,7 +187,7 @@ export function changeExpense(call: Call) {
   const moves = changed.linkid !== former.linkid || changed.linktype !== former.linktype
   if (moves) noted(call, former, '移出了支出')
   noted(call, changed, moves ? '添加了支出' : '修改了支出')
-  return told('保存成功')
+  return withMessage('保存成功')
 }
 
 export function removeExpense(call: Call) {
@@ -196,5 +196,5 @@ export function removeExpense(call: Call) {
   giveUpApplications('id = ?', expense.id)
   expenses.remove({ id: expense.id })
   noted(call, expense, '删除了支出')
-  return told('删除成功')
+  return withMessage('删除成功')
 }

@@ -3,13 +3,13 @@ import type { Call } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { users } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, rows } from '../storage/db.ts'
-import { among, days, naming } from '../storage/filters.ts'
-import { scrolledPage } from '../storage/paging.ts'
+import { allOf, queryRows } from '../storage/db.ts'
+import { codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
+import { endlessPage } from '../storage/paging.ts'
 import { expenses } from './expenses.ts'
 import { yuan } from './money.ts'
 import { instalments, receivables } from './receivables.ts'
-import { moneyHere, ofThose, opensList, placesAsked } from './scope.ts'
+import { canOpenList, moneyInSpace, ofThose, requestedOrgIds } from './scope.ts'
 
 /** A movement of money: 1 what came in, -1 what was spent. */
 interface Movement {
@@ -41,13 +41,13 @@ function shown({ type, id, hdate }: Movement): Flow {
 /** One page of what came in and what was spent in the space, the latest first. */
 export function listFlow(call: Call) {
   const { data } = call
-  if (!opensList(call, 'flow')) refuse('抱歉，无权限查看')
-  const here = moneyHere(call, true, placesAsked(call))
-  const about = [among('linktype', data.linktype), naming(data.keyword, 'title')]
-  const paidBy = among('uid', data.uid)
+  if (!canOpenList(call, 'flow')) refuse('抱歉，无权限查看')
+  const here = moneyInSpace(call, true, requestedOrgIds(call))
+  const about = [codeFilter('linktype', data.linktype), textFilter(data.keyword, 'title')]
+  const paidBy = codeFilter('uid', data.uid)
   const received = { text: 'status = 2', values: [] }
-  const income = allOf(received, here.instalments, paidBy, days('date_r', data.time_range), ofThose(...about))
-  const spending = allOf(here.expenses, paidBy, days('hdate', data.time_range), ...about)
+  const income = allOf(received, here.instalments, paidBy, dayRangeFilter('date_r', data.time_range), ofThose(...about))
+  const spending = allOf(here.expenses, paidBy, dayRangeFilter('hdate', data.time_range), ...about)
   const sources = [
     ...(data.type === '2' ? [] : [{ type: 1, name: 'instalments', date: 'date_r', ...income }]),
     ...(data.type === '1' ? [] : [{ type: -1, name: 'expenses', date: 'hdate', ...spending }]),
@@ -58,10 +58,10 @@ export function listFlow(call: Call) {
       `SELECT * FROM (SELECT ${type} AS type, id, ${date} AS hdate FROM ${name} WHERE ${text} ORDER BY ${date} DESC, id DESC LIMIT ?)`,
   )
   const find = (limit: number, skipped: number) =>
-    rows<Movement>(`${latest.join(' UNION ALL ')} ORDER BY hdate DESC, id DESC, type DESC LIMIT ? OFFSET ?`, [
+    queryRows<Movement>(`${latest.join(' UNION ALL ')} ORDER BY hdate DESC, id DESC, type DESC LIMIT ? OFFSET ?`, [
       ...sources.flatMap(({ values }) => [...values, skipped + limit]),
       limit,
       skipped,
     ])
-  return scrolledPage(find, data, shown)
+  return endlessPage(find, data, shown)
 }

@@ -1,22 +1,22 @@
 import type { StoredInstalment } from '../../src/domain/money/instalments.ts'
 import type { InstalmentRow } from '../../src/domain/money/records.ts'
 import { requests, statusTexts } from '../approvals/requests.ts'
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
-import { offeredPeople, personNamed } from '../organisation/colleagues.ts'
+import { peopleChoices, readColleagueId } from '../organisation/colleagues.ts'
 import type { Org } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
-import { day, type Entry, fen, type Readers, readWith, text, whole } from '../readers.ts'
+import { type FieldReaders, type FormFields, readDay, readFen, readFields, readInteger, readText } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { allOf } from '../storage/db.ts'
-import { among, amounts, days, naming } from '../storage/filters.ts'
-import { scrolledPageFrom } from '../storage/paging.ts'
+import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
+import { queryEndlessPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 import { LOCKED, moneyDoor, moneyLog, ownerOf, RECEIVED_MEANWHILE } from './access.ts'
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
 import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
-import { matterNamed, moneyHere, ofThose, opensList, placesAsked } from './scope.ts'
+import { canOpenList, matterNamed, moneyInSpace, ofThose, requestedOrgIds } from './scope.ts'
 
 export const receivableFor = moneyDoor(receivables, 'receivables')
 
@@ -67,51 +67,51 @@ function listed(it: Instalment): InstalmentRow {
 /** One page of the space's instalments: what came in, the latest first, or what is to come. */
 export function listInstalments(call: Call) {
   const { data } = call
-  if (!opensList(call, 'instalments')) refuse('抱歉，无权限查看')
+  if (!canOpenList(call, 'instalments')) refuse('抱歉，无权限查看')
   const overdue = data.overdue_status && { text: data.overdue_status === '2' ? OVERDUE : `NOT (${OVERDUE})`, values: [today()] }
   const where = allOf(
-    moneyHere(call, true, placesAsked(call)).instalments,
-    among('status', data.record_status),
-    among('uid', data.uid),
+    moneyInSpace(call, true, requestedOrgIds(call)).instalments,
+    codeFilter('status', data.record_status),
+    codeFilter('uid', data.uid),
     ofThose(
-      among('linktype', data.linktype),
-      naming(data.title, 'title'),
+      codeFilter('linktype', data.linktype),
+      textFilter(data.title, 'title'),
       matterNamed(data.link_keyword),
-      naming(data.keyword, 'title', 'remark'),
-      amounts('r_amount', data.amount_ys),
+      textFilter(data.keyword, 'title', 'remark'),
+      amountRangeFilter('r_amount', data.amount_ys),
     ),
-    amounts('amount', data.amount_ss),
-    days('r_date', data.yd_time_range),
-    days('date_r', data.ss_time_range),
-    days('kp_date', data.kp_date),
+    amountRangeFilter('amount', data.amount_ss),
+    dayRangeFilter('r_date', data.yd_time_range),
+    dayRangeFilter('date_r', data.ss_time_range),
+    dayRangeFilter('kp_date', data.kp_date),
     overdue || undefined,
   )
-  return scrolledPageFrom(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, listed)
+  return queryEndlessPage(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, listed)
 }
 
-const readers: Readers<Instalment, [Org, Instalment | undefined]> = {
-  amount: fen,
-  r_date: day,
-  date_r: day,
+const readers: FieldReaders<Instalment, [Org, Instalment | undefined]> = {
+  amount: readFen,
+  r_date: readDay,
+  date_r: readDay,
   status: (given) => (given === '2' ? 2 : 1),
-  kp_date: day,
-  kp_amount: fen,
+  kp_date: readDay,
+  kp_amount: readFen,
   // An emptied `uid` keeps the stored one: every instalment has a payee.
-  uid: (given, owner, former) => personNamed(owner, given, former?.uid) || undefined,
-  remark: text,
-  remind_time: day,
+  uid: (given, owner, former) => readColleagueId(owner, given, former?.uid) || undefined,
+  remark: readText,
+  remind_time: readDay,
 }
 /** Reads the fields in an entry; others are left out. */
-const read = (owner: Org, entry: Entry, former?: Instalment) => readWith(readers, entry, owner, former)
+const read = (owner: Org, entry: FormFields, former?: Instalment) => readFields(readers, entry, owner, former)
 
 /** Whether the request comes from a page on which the payment was still to be received. */
-const isUnseen = ({ status }: Instalment, { shown_status }: Entry) => status === 2 && shown_status === '1'
+const isUnseen = ({ status }: Instalment, { shown_status }: FormFields) => status === 2 && shown_status === '1'
 
 /**
  * Refuses to change an amount that an application covers, the status and day of a receipt that the firm has confirmed, and a receipt that
  * the user has not seen.
  */
-function change(former: Instalment, next: Partial<Instalment>, entry: Entry) {
+function change(former: Instalment, next: Partial<Instalment>, entry: FormFields) {
   const changes = (...names: (keyof Instalment)[]) =>
     names.some((name) => next[name] !== undefined && (next[name] || 0) !== (former[name] || 0))
   const confirmed = receiptApplications.get(former.frid)?.status === 1
@@ -123,23 +123,23 @@ function change(former: Instalment, next: Partial<Instalment>, entry: Entry) {
 
 const blank = Object.fromEntries(Object.keys(readers).map((name) => [name, '']))
 /** Reads an entry of a receivable's form. The form sends whole instalments, so a missing field is empty. */
-export function readWhole(owner: Org, { id: _id, ...entry }: Entry, former?: Instalment) {
+export function readWhole(owner: Org, { id: _id, ...entry }: FormFields, former?: Instalment) {
   if (entry.status === '2' && !entry.date_r) refuse('收款状态为已收款时，必须选择实际收款日期')
   return read(owner, { ...blank, ...entry }, former)
 }
-export const isBlank = (entry: Entry) => !Object.keys(entry).length
+export const isBlank = (entry: FormFields) => !Object.keys(entry).length
 
 /**
  * Stores the entries of a receivable's form. An entry with an id replaces that instalment, others are new with `uid` as payee. Instalments
  * without an entry stay.
  */
-export function keepPlan(owner: Org, receivable_id: number, entries: Entry[], uid: number) {
+export function keepPlan(owner: Org, receivable_id: number, entries: FormFields[], uid: number) {
   for (const entry of entries) {
     if (!entry.id) {
       instalments.insert({ frid: 0, fbid: 0, uid, ...readWhole(owner, entry), receivable_id })
       continue
     }
-    const former = instalments.find({ id: whole(entry.id), receivable_id }) ?? refuse('收款计划不存在')
+    const former = instalments.find({ id: readInteger(entry.id), receivable_id }) ?? refuse('收款计划不存在')
     change(former, readWhole(owner, entry, former), entry)
   }
 }
@@ -151,10 +151,10 @@ export function instalmentFor(call: Call, verb: 'view' | 'edit' | 'del', wanted:
 }
 const noted = moneyLog('Receive')
 
-export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: offeredPeople(call.org) })
+export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: peopleChoices(call.org) })
 export function instalmentEditForm(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'view')
-  return { data: shownInstalment(instalment), team_lawyers: offeredPeople(ownerOf(receivable), [instalment.uid]) }
+  return { data: shownInstalment(instalment), team_lawyers: peopleChoices(ownerOf(receivable), [instalment.uid]) }
 }
 
 export function addInstalment(call: Call) {
@@ -172,14 +172,14 @@ export function addInstalment(call: Call) {
     receivable_id: receivable.id,
   })
   noted(call, receivable, '添加了收款计划')
-  return told('保存成功', { id })
+  return withMessage('保存成功', { id })
 }
 
 export function changeInstalment(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'edit')
   change(instalment, read(ownerOf(receivable), call.data, instalment), call.data)
   noted(call, receivable, '修改了收款计划')
-  return told('保存成功')
+  return withMessage('保存成功')
 }
 
 export function removeInstalment(call: Call) {
@@ -188,5 +188,5 @@ export function removeInstalment(call: Call) {
   if (isUnseen(instalment, call.data)) refuse(RECEIVED_MEANWHILE)
   instalments.remove({ id: instalment.id })
   noted(call, receivable, '删除了收款计划')
-  return told('删除成功')
+  return withMessage('删除成功')
 }

@@ -1,15 +1,15 @@
 import type { Invoice as InvoiceRow } from '../../src/domain/money/records.ts'
-import { type Call, told } from '../call.ts'
-import { bindFiles, filesHangOn } from '../files/access.ts'
+import { type Call, withMessage } from '../call.ts'
+import { bindFiles, registerFileAccess } from '../files/access.ts'
 import { files, removeFilesOf } from '../files/files.ts'
-import { matterOf, type Opened, onMatters, rightsOn } from '../matters/access/door.ts'
+import { matterOf, type OpenedMatter, registerMatterRecords, rightsOn } from '../matters/access/door.ts'
 import { mayEditBase } from '../matters/details.ts'
 import { linkedMatters, ownOf } from '../matters/handling/linked.ts'
 import { matterTables, projects } from '../matters/matters.ts'
 import type { User } from '../people/accounts.ts'
-import { day, fen, type Readers, readWith, text, whole } from '../readers.ts'
+import { type FieldReaders, readDay, readFen, readFields, readInteger, readText } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { table } from '../storage/db.ts'
+import { defineTable } from '../storage/db.ts'
 import { randomCode } from '../storage/secrets.ts'
 import { moneyLog } from './access.ts'
 import { yuanIfAny } from './money.ts'
@@ -32,7 +32,7 @@ interface Invoice {
   apply_uid_text: string
   mark: string
 }
-export const invoices = table<Invoice>(
+export const invoices = defineTable<Invoice>(
   'invoices',
   {
     code: 'text',
@@ -50,7 +50,7 @@ export const invoices = table<Invoice>(
 )
 /** `linktype` of the invoices' files. */
 const INVOICE = 6
-const open = onMatters(invoices, 'linktype', 'linkid', ['casefile', INVOICE])
+const open = registerMatterRecords(invoices, 'linktype', 'linkid', ['casefile', INVOICE])
 /** An invoice, if the user may see the invoices of its matter. */
 function invoiceOf(call: Call, id?: number) {
   const opened = open(call, id)
@@ -58,10 +58,10 @@ function invoiceOf(call: Call, id?: number) {
   return opened
 }
 
-const mayWrite = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) => rights.may(moneyRight('add', type, 'Invioce'))
+const mayWrite = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) => rights.may(moneyRight('add', type, 'Invioce'))
 const rightsOnIts = ({ linktype, linkid }: Invoice, user: User) => rightsOn(linktype, matterTables[linktype].get(linkid)!, user)
 
-filesHangOn('casefile', INVOICE, (id, user) => {
+registerFileAccess('casefile', INVOICE, (id, user) => {
   const invoice = invoices.get(id)
   const rights = invoice && rightsOnIts(invoice, user)
   if (!rights?.may(moneyRight('view', invoice!.linktype, 'Invioce'))) return undefined
@@ -71,13 +71,13 @@ filesHangOn('casefile', INVOICE, (id, user) => {
 
 const kinds = { 1: '增值税专用', 2: '增值税普通' }
 
-const readers: Readers<Invoice> = {
-  title: text,
+const readers: FieldReaders<Invoice> = {
+  title: readText,
   type: (given) => (given === '2' ? 2 : 1),
-  date: day,
-  money: (given) => (given ? fen(given) : null),
-  apply_uid_text: text,
-  mark: text,
+  date: readDay,
+  money: (given) => (given ? readFen(given) : null),
+  apply_uid_text: readText,
+  mark: readText,
 }
 
 /**
@@ -134,15 +134,15 @@ export function addInvoice(call: Call) {
   const opened = ofClient ? matterOf(call, 3, cl_id) : matterOf(call, 2, pr_id || '')
   if (!mayWrite(opened)) refuse('无权限操作！')
   const added = invoices.insert({
-    ...readWith(readers, call.data),
+    ...readFields(readers, call.data),
     code: randomCode(),
     linktype: opened.type,
     linkid: opened.matter.id,
-    pr_id: ofClient ? ownOf(opened, call, 2, whole(pr_id)) : opened.matter.id,
+    pr_id: ofClient ? ownOf(opened, call, 2, readInteger(pr_id)) : opened.matter.id,
   })
   keepFiles(call, added.id)
   noted(call, added, '添加了发票')
-  return told('保存成功', { id: added.id })
+  return withMessage('保存成功', { id: added.id })
 }
 
 /** The matter and the project of an invoice stay as they are. */
@@ -150,10 +150,10 @@ export function changeInvoice(call: Call) {
   const opened = invoiceOf(call)
   if (!mayWrite(opened)) refuse('无权限操作！')
   const { id } = opened.record
-  invoices.update(id, readWith(readers, call.data))
+  invoices.update(id, readFields(readers, call.data))
   keepFiles(call, id)
   noted(call, invoices.get(id)!, '修改了发票')
-  return told('保存成功')
+  return withMessage('保存成功')
 }
 
 export function removeInvoice(call: Call) {
@@ -163,5 +163,5 @@ export function removeInvoice(call: Call) {
   removeFilesOf('casefile', INVOICE, 'SELECT ?', [id])
   invoices.remove({ id })
   noted(call, opened.record, '删除了发票')
-  return told('删除成功')
+  return withMessage('删除成功')
 }

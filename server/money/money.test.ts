@@ -5,7 +5,7 @@ import { members, orgs } from '../organisation/orgs.ts'
 import { createUser } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
-import { rows } from '../storage/db.ts'
+import { queryRows } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { expenses } from './expenses.ts'
 import { invoices } from './invoices.ts'
@@ -16,7 +16,7 @@ import { mattersWith, moneyRight } from './scope.ts'
 const { server, ask, signIn } = useServer()
 
 const idOf = (table: string, column: string, name: string) =>
-  String(rows<{ id: number }>(`SELECT id FROM ${table} WHERE ${column} = ?`, [name])[0]!.id)
+  String(queryRows<{ id: number }>(`SELECT id FROM ${table} WHERE ${column} = ?`, [name])[0]!.id)
 const freight = () => ({ linkid: idOf('cases', 'case_name', '禾岸家居诉鲲远物流公路货物运输合同纠纷案'), linktype: '1' })
 const compliance = () => ({ linkid: idOf('projects', 'pr_name', '禾岸家居供应链合同合规专项'), linktype: '2' })
 const buyer = () => ({ linkid: idOf('clients', 'name', '杭州禾岸家居有限公司'), linktype: '3' })
@@ -91,7 +91,7 @@ test('money shows to whom the matter is open with the right to see it', () => {
     for (const type of [1, 2, 3] as MatterType[]) {
       const thing = things[type - 1]!
       const { text, values } = mattersWith(thing, type, user)
-      const found = rows<{ id: number }>(`SELECT id FROM ${tableNames[type]} WHERE ${text} ORDER BY id`, values).map(({ id }) => id)
+      const found = queryRows<{ id: number }>(`SELECT id FROM ${tableNames[type]} WHERE ${text} ORDER BY id`, values).map(({ id }) => id)
       const open = matterTables[type].all().filter((matter) => rightsOn(type, matter, user)?.may(moneyRight('view', type, thing)))
       expect(found, `${user.real_name} ${type}`).toEqual(open.map(({ id }) => id))
     }
@@ -178,7 +178,8 @@ test('money moves between the matters of its organisation, and both tell of it; 
   const other = { linktype: '1', linkid: idOf('cases', 'case_name', '海川服饰诉博闻文化著作权许可使用合同纠纷案') }
   const mine = { linktype: '1', linkid: String((await ask('post', 'lawcases', { case_name: '自己的案件', type: '1' }, there)).data.id) }
   const latest = ({ linkid }: { linkid: string }) =>
-    rows<{ name: string }>('SELECT name FROM log_entries WHERE linktype = 1 AND linkid = ? ORDER BY id DESC LIMIT 1', [linkid])[0]!.name
+    queryRows<{ name: string }>('SELECT name FROM log_entries WHERE linktype = 1 AND linkid = ? ORDER BY id DESC LIMIT 1', [linkid])[0]!
+      .name
 
   const spent = { title: '翻译费', amount: '80', hdate: '2026-03-05', payer: '3', uid: String(uid) }
   const { id } = (await ask('post', 'expense', spent, there)).data
@@ -242,18 +243,18 @@ test('an invoice keeps what its form held, and its picture goes along with it', 
   expect(invoice_arr).toMatchObject({ title: '禾岸家居', money: '1000.50', pr_data: { pr_name: '禾岸家居供应链合同合规专项' } })
   expect(invoice_arr.file_arr).toMatchObject([{ file_name: '发票', is_tem_file: 0 }])
   await ask('delete', `invoice/${data.id}`, {}, { token })
-  expect(rows('SELECT id FROM files WHERE id = ?', [stored.data.file_id])).toEqual([])
+  expect(queryRows('SELECT id FROM files WHERE id = ?', [stored.data.file_id])).toEqual([])
 })
 
 test('a deleted matter takes its money along', async () => {
   const token = await signIn('chenli')
   const { linkid } = compliance()
-  const [{ pr_code }] = rows<{ pr_code: string }>('SELECT pr_code FROM projects WHERE id = ?', [linkid]) as [{ pr_code: string }]
+  const [{ pr_code }] = queryRows<{ pr_code: string }>('SELECT pr_code FROM projects WHERE id = ?', [linkid]) as [{ pr_code: string }]
   expect(await ask('post', 'project/batchDelete', { codes: pr_code }, { token })).toMatchObject({ code: 0 })
-  expect(rows('SELECT id FROM receivables WHERE linktype = 2 AND linkid = ?', [linkid])).toEqual([])
+  expect(queryRows('SELECT id FROM receivables WHERE linktype = 2 AND linkid = ?', [linkid])).toEqual([])
   for (const table of ['instalments', 'shares'])
-    expect(rows(`SELECT id FROM ${table} WHERE receivable_id NOT IN (SELECT id FROM receivables)`)).toEqual([])
-  expect(rows('SELECT pr_id FROM invoices')).toEqual([{ pr_id: 0 }])
+    expect(queryRows(`SELECT id FROM ${table} WHERE receivable_id NOT IN (SELECT id FROM receivables)`)).toEqual([])
+  expect(queryRows('SELECT pr_id FROM invoices')).toEqual([{ pr_id: 0 }])
 })
 
 test('the fee that was entered with a new case can be shared out', async () => {

@@ -1,4 +1,4 @@
-import { type Condition, row, rows } from '../storage/db.ts'
+import { type Condition, queryRow, queryRows } from '../storage/db.ts'
 import type { Receivable } from './receivables.ts'
 import type { MoneyPart } from './scope.ts'
 
@@ -21,7 +21,7 @@ export type Reckoned = Receivable & { received: number; invoiced: number; distri
 
 /** Receivables with their figures; `more` goes on behind the condition on them: "ORDER BY …", "LIMIT …". */
 const reckoned = ({ text, values }: Condition, more = '') =>
-  rows<Reckoned>(`SELECT *, ${PENDING} AS pending FROM (SELECT ${FIGURES} FROM receivables WHERE ${text}) ${more}`, values)
+  queryRows<Reckoned>(`SELECT *, ${PENDING} AS pending FROM (SELECT ${FIGURES} FROM receivables WHERE ${text}) ${more}`, values)
 export const reckon = ({ id }: Pick<Receivable, 'id'>): Reckoned => reckoned({ text: 'id = ?', values: [id] })[0]!
 
 const MOST = 100
@@ -46,10 +46,10 @@ const sums = (columns: Record<string, string>, names: string[]) => names.map((na
 /** Sums over the receivables; only those in `names` are calculated. */
 function owedIn<N extends keyof typeof owing>({ receivables: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
   // LIMIT keeps the inner query separate, so that each figure is calculated once per receivable, however many sums use it.
-  return row(`SELECT ${sums(owing, names)} FROM (SELECT ${FIGURES} FROM receivables WHERE ${text} LIMIT -1)`, values)!
+  return queryRow(`SELECT ${sums(owing, names)} FROM (SELECT ${FIGURES} FROM receivables WHERE ${text} LIMIT -1)`, values)!
 }
 function spentIn<N extends keyof typeof spending>({ expenses: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
-  return row(`SELECT ${sums(spending, names)} FROM expenses WHERE ${text}`, values)!
+  return queryRow(`SELECT ${sums(spending, names)} FROM expenses WHERE ${text}`, values)!
 }
 
 export const totals = (part: MoneyPart) => ({ ...owedIn(part, 'owed', 'received', 'pending'), ...spentIn(part, 'spent') })

@@ -1,20 +1,20 @@
 import type { Receivable as ReceivableRow } from '../../src/domain/money/records.ts'
 import { filingInfo } from '../approvals/filings.ts'
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { matterIn, matterOf } from '../matters/access/door.ts'
 import { type MatterType, matterLabel } from '../matters/matters.ts'
-import { offeredPeople } from '../organisation/colleagues.ts'
+import { peopleChoices } from '../organisation/colleagues.ts'
 import type { Org } from '../organisation/orgs.ts'
-import { chosen, records, whole } from '../readers.ts'
+import { findChoice, readInteger, readRecords } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { allOf, type Condition } from '../storage/db.ts'
-import { among, amounts, days, naming } from '../storage/filters.ts'
-import { pageFrom, scrolledPageFrom } from '../storage/paging.ts'
+import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
+import { queryEndlessPage, queryPage } from '../storage/paging.ts'
 import { LOCKED, moneyLog, ownerOf, RECEIVED_MEANWHILE } from './access.ts'
 import { isBlank, keepPlan, planOf, readWhole, receivableFor } from './instalments.ts'
 import { RECEIVED, reckon, STATE, yuan } from './money.ts'
 import { addReceivable, instalments, type Receivable, receivableFields, receivables, shares } from './receivables.ts'
-import { collectedBy, handledBy, matterNamed, moneyHere, moneyOf, moneyRight, opensList, placesAsked } from './scope.ts'
+import { canOpenList, collectedBy, handledBy, matterNamed, moneyInSpace, moneyOf, moneyRight, requestedOrgIds } from './scope.ts'
 
 const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }
 
@@ -48,7 +48,7 @@ function matterReceivables(call: Call) {
   opened.rights.need(moneyRight('view', opened.type, 'Receive'))
   const part = moneyOf(opened, call.user).receivables
   const isDetailed = call.data.isdetail === 'true' || call.data.isdetail === '1'
-  return pageFrom(receivables, { ...part, order: 'id DESC' }, call.data, isDetailed ? withPlan : shown, 1000)
+  return queryPage(receivables, { ...part, order: 'id DESC' }, call.data, isDetailed ? withPlan : shown, 1000)
 }
 
 const orders: Record<string, string> = {
@@ -66,31 +66,31 @@ const someInstalment = (condition: Condition | undefined) =>
 export function listReceivables(call: Call) {
   const { data } = call
   if (data.linkid) return matterReceivables(call)
-  if (!opensList(call, 'receivables')) refuse('抱歉，无权限查看')
+  if (!canOpenList(call, 'receivables')) refuse('抱歉，无权限查看')
   const where = allOf(
-    moneyHere(call, true, placesAsked(call)).receivables,
-    among('linktype', data.linktype),
-    data.uid ? collectedBy(whole(data.uid)) : undefined,
-    data.work_uid ? handledBy(whole(data.work_uid)) : undefined,
-    naming(data.title, 'title'),
+    moneyInSpace(call, true, requestedOrgIds(call)).receivables,
+    codeFilter('linktype', data.linktype),
+    data.uid ? collectedBy(readInteger(data.uid)) : undefined,
+    data.work_uid ? handledBy(readInteger(data.work_uid)) : undefined,
+    textFilter(data.title, 'title'),
     matterNamed(data.link_keyword),
-    naming(data.keyword, 'title', 'remark'),
-    amounts('r_amount', data.amount_ys),
-    amounts(RECEIVED, data.amount_ss),
-    someInstalment(days('r_date', data.yd_time_range)),
-    someInstalment(days('date_r', data.ss_time_range)),
-    among(STATE, data.receivable_status),
+    textFilter(data.keyword, 'title', 'remark'),
+    amountRangeFilter('r_amount', data.amount_ys),
+    amountRangeFilter(RECEIVED, data.amount_ss),
+    someInstalment(dayRangeFilter('r_date', data.yd_time_range)),
+    someInstalment(dayRangeFilter('date_r', data.ss_time_range)),
+    codeFilter(STATE, data.receivable_status),
   )
-  return scrolledPageFrom(receivables, { ...where, order: chosen(orders, data.orderBy) ?? 'id DESC' }, data, shown)
+  return queryEndlessPage(receivables, { ...where, order: findChoice(orders, data.orderBy) ?? 'id DESC' }, data, shown)
 }
 
-export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: offeredPeople(call.org) })
+export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: peopleChoices(call.org) })
 export function receivableEditForm(call: Call) {
   const record = receivableFor(call, 'view')
   const data = withPlan(record)
   const payees = data.record_list.map(({ uid }) => uid)
   const owner = ownerOf(record)
-  return { data, org_id: owner.id, team_lawyers: offeredPeople(owner, payees) }
+  return { data, org_id: owner.id, team_lawyers: peopleChoices(owner, payees) }
 }
 export function receivableDetail(call: Call) {
   const record = receivableFor(call, 'view', call.data.id)
@@ -109,7 +109,7 @@ function read(data: Call['data']): Partial<Receivable> {
 function matterFor(call: Call, owner?: Org) {
   const { linkid, linktype } = call.data
   if (!linkid) refuse('请选择关联项')
-  const type = whole(linktype, { from: 1, to: 3 }) as MatterType
+  const type = readInteger(linktype, { from: 1, to: 3 }) as MatterType
   const opened = owner ? matterIn(owner, call, type, linkid) : matterOf(call, type, linkid)
   opened.rights.need(moneyRight('add', opened.type, 'Receive'))
   return opened
@@ -121,11 +121,11 @@ export function storeReceivable(call: Call) {
   const { data, user } = call
   const { title = '', r_amount = 0, ...more } = read({ title: '', r_amount: '', effective_amount: '', ...data })
   const opened = matterFor(call)
-  const entries = records(data.record_data).filter((entry) => !isBlank(entry))
+  const entries = readRecords(data.record_data).filter((entry) => !isBlank(entry))
   const plan = entries.map((entry) => readWhole(opened.home, entry))
   const added = addReceivable({ ...more, title, r_amount, linktype: opened.type, linkid: opened.matter.id }, user.id, plan)
   noted(call, added, '添加了收款')
-  return told('保存成功', { id: added.id })
+  return withMessage('保存成功', { id: added.id })
 }
 
 const hasApplications = (receivable_id: number) => instalments.all({ receivable_id }).some(({ frid, fbid }) => frid || fbid)
@@ -136,8 +136,8 @@ export function changeReceivable(call: Call) {
   const record = receivableFor(call, 'edit')
   const next = read(data)
   if ((next.effective_amount ?? record.effective_amount) < reckon(record).distributed) refuse(distributed)
-  const linktype = whole(data.linktype, { otherwise: record.linktype })
-  const moves = data.linkid !== undefined && (whole(data.linkid) !== record.linkid || linktype !== record.linktype)
+  const linktype = readInteger(data.linktype, { otherwise: record.linktype })
+  const moves = data.linkid !== undefined && (readInteger(data.linkid) !== record.linkid || linktype !== record.linktype)
   if (moves) {
     const { type, matter } = matterFor(call, ownerOf(record))
     receivableFor(call, 'del')
@@ -148,13 +148,13 @@ export function changeReceivable(call: Call) {
   keepPlan(
     ownerOf(receivables.get(record.id)!),
     record.id,
-    records(data.record_data).filter((entry) => !isBlank(entry)),
+    readRecords(data.record_data).filter((entry) => !isBlank(entry)),
     call.user.id,
   )
   const changed = { ...record, ...next }
   if (moves) noted(call, record, '移出了收款')
   noted(call, changed, moves ? '添加了收款' : '修改了收款')
-  return told('保存成功')
+  return withMessage('保存成功')
 }
 
 export function removeReceivable(call: Call) {
@@ -166,5 +166,5 @@ export function removeReceivable(call: Call) {
   instalments.remove({ receivable_id: id })
   receivables.remove({ id })
   noted(call, record, '删除了收款')
-  return told('删除成功')
+  return withMessage('删除成功')
 }

@@ -4,7 +4,7 @@ import { type MatterType, workers } from '../matters/matters.ts'
 import { createUser } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
-import { row, rows, run } from '../storage/db.ts'
+import { queryRow, queryRows, run } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { now } from '../time.ts'
 import { namePayees } from './receivables.ts'
@@ -23,7 +23,7 @@ async function as(name: string) {
 }
 const today = now().slice(0, 10)
 const dayFrom = (days: number) => now(new Date(Date.now() + days * 86_400_000)).slice(0, 10)
-const caseCalled = (name: string) => String(row<{ id: number }>('SELECT id FROM cases WHERE case_name = ?', [name])!.id)
+const caseCalled = (name: string) => String(queryRow<{ id: number }>('SELECT id FROM cases WHERE case_name = ?', [name])!.id)
 /** Filed by 陈立, handled by 沈一帆. */
 const filed = () => ({ linktype: '1', linkid: caseCalled('海川服饰诉鲲远物流服务合同纠纷案') })
 const plan = (...entries: object[]) => JSON.stringify(entries)
@@ -112,11 +112,11 @@ test('a payment that has come in is neither deleted nor cut down from a page tha
     () => shen('delete', `receivables/${id}`, { shown_status: 1 }),
   ]
   for (const change of changes) expect(await change()).toBe('该款项已收款，请重新打开核对')
-  expect(rows('SELECT amount, status FROM instalments WHERE receivable_id = ?', [id])).toEqual([{ amount: 15_200, status: 2 }])
+  expect(queryRows('SELECT amount, status FROM instalments WHERE receivable_id = ?', [id])).toEqual([{ amount: 15_200, status: 2 }])
 
   await shen('put', `receivables/${id}`, { record_data: plan({ ...received, kp_amount: 5, shown_status: 1 }) })
   await shen('put', entry, { ...older, shown_status: 2 })
-  expect(rows('SELECT amount, kp_amount FROM instalments WHERE receivable_id = ?', [id])).toEqual([{ amount: 10_000, kp_amount: 500 }])
+  expect(queryRows('SELECT amount, kp_amount FROM instalments WHERE receivable_id = ?', [id])).toEqual([{ amount: 10_000, kp_amount: 500 }])
 })
 
 test('a confirmed application brings the money in; what it covers stays as it is until it goes', async () => {
@@ -151,7 +151,9 @@ test('a confirmed application brings the money in; what it covers stays as it is
 test('money is applied for where its matter is kept, not in a space whose owner would confirm it alone', async () => {
   const { parts } = await newReceivable(await as('shenyifan'), 100)
   const { id } = users.find({ email: 'shenyifan@example.com' })!
-  const own = row<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [id])!
+  const own = queryRow<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [
+    id,
+  ])!
   const there = { token: await signIn('shenyifan'), headers: { cookie: `oa_storage_user_org_id=${own.id}` } }
   const form = { title: '服务费', amount: '1', sk_date: today, receiverecord_id: parts[0]! }
   expect(await ask('post', 'firmreciept', form, there)).toMatchObject({ code: 1, msg: '该款项属于其他组织，请切换空间后再申请' })
@@ -163,7 +165,7 @@ test('money is applied for where its matter is kept, not in a space whose owner 
 test('a payment goes with the contract of its matter, of one above it or of one that belongs to it', async () => {
   const shen = await as('shenyifan')
   const payment = { title: '服务费', amount: '1', sk_date: today }
-  const [own, other] = rows<{ id: number; linkid: number }>(
+  const [own, other] = queryRows<{ id: number; linkid: number }>(
     'SELECT r.id, r.linkid FROM requests r WHERE kind = 1 AND linktype = 1 AND status = 2 AND latest = 1 ORDER BY linkid = ? DESC, id',
     [filed().linkid],
   ) as [{ id: number; linkid: number }, { id: number; linkid: number }]
@@ -174,12 +176,12 @@ test('a payment goes with the contract of its matter, of one above it or of one 
   expect(await chen('post', 'firmreciept', { ...form, ...naming(other) })).toBe('该款项不属于所关联的案件或项目')
   const spent = { title: '差旅', amount: '5', hdate: today, payer: '3', uid: users.find({ email: 'chenli@example.com' })!.id, ...filed() }
   const expense_id = (await chen('post', 'expense', spent)).id
-  const claim = { title: '差旅', amount: '5', hdate: today, expense_id, rule_id: row<{ id: number }>('SELECT id FROM rules')!.id }
+  const claim = { title: '差旅', amount: '5', hdate: today, expense_id, rule_id: queryRow<{ id: number }>('SELECT id FROM rules')!.id }
   expect(await chen('post', 'firmexpense', { ...claim, ...naming(other) })).toBe('该款项不属于所关联的案件或项目')
   expect(await chen('post', 'firmexpense', { ...claim, ...naming(own) })).toHaveProperty('code')
 
   // The client's own payment may name the contract of one of its cases.
-  const { id: client } = row<{ id: number }>('SELECT id FROM clients')!
+  const { id: client } = queryRow<{ id: number }>('SELECT id FROM clients')!
   run('UPDATE cases SET cl_id = ? WHERE id = ?', [client, own.linkid])
   run('UPDATE receivables SET linktype = 3, linkid = ? WHERE id = (SELECT receivable_id FROM instalments WHERE id = ?)', [client, parts[0]])
   expect(await chen('post', 'firmreciept', { ...form, ...naming(own) })).toHaveProperty('id')
@@ -208,14 +210,14 @@ test('an arrival is claimed once, for instalments that add up to it, and waits a
   expect(application).toMatchObject({ title: '服务费', amount: '0.30', uid_text: '沈一帆', case_name: '海川服饰诉鲲远物流服务合同纠纷案' })
   await qian!('put', `firmreciept/${application.id}`, { status: '1' })
   expect((await arrival()).status).toBe(3)
-  const paid = () => rows(`SELECT amount, status, date_r FROM instalments WHERE id IN (${parts.join()})`)
+  const paid = () => queryRows(`SELECT amount, status, date_r FROM instalments WHERE id IN (${parts.join()})`)
   expect(paid()).toEqual([10, 20].map((amount) => ({ amount, status: 2, date_r: dayFrom(-1) })))
   await qian!('delete', `firmreciept/${application.id}`)
   expect(paid()).toEqual([10, 20].map((amount) => ({ amount, status: 1, date_r: '' })))
 
   await shen!('put', 'FinanceReceipt', claim)
   const chen = await as('chenli')
-  const [{ case_code }] = rows<{ case_code: string }>('SELECT case_code FROM cases WHERE id = ?', [filed().linkid]) as [
+  const [{ case_code }] = queryRows<{ case_code: string }>('SELECT case_code FROM cases WHERE id = ?', [filed().linkid]) as [
     { case_code: string },
   ]
   await chen('post', 'lawcases/batchDelete', { codes: case_code })
@@ -302,11 +304,11 @@ test('without the right to everybody’s money a list tells only of one’s own,
   const { id: me } = users.find({ email: 'luqing@example.com' })!
   const works = (it: { linktype: MatterType; linkid: number }) =>
     Boolean(workers.find({ type: it.linktype, matter_id: it.linkid, user_id: me })) ||
-    row('SELECT 1 FROM cases WHERE id = ? AND user_id = ?', [it.linkid, me])
+    queryRow('SELECT 1 FROM cases WHERE id = ? AND user_id = ?', [it.linkid, me])
   for (const filter of [{}, { uid: '' }, { uid: '2' }, { select_org_id: '' }] as Data[]) {
     const owed = (await lu!('get', 'receivables', { ...filter, pageSize: '1000' })).data
     for (const it of owed)
-      expect(works(it) || row('SELECT 1 FROM instalments WHERE receivable_id = ? AND uid = ?', [it.id, me])).toBeTruthy()
+      expect(works(it) || queryRow('SELECT 1 FROM instalments WHERE receivable_id = ? AND uid = ?', [it.id, me])).toBeTruthy()
     const moved = (await lu!('get', 'fundflow', { ...filter, pageSize: '1000' })).data
     for (const it of moved) expect(it.uid === me || works(it)).toBeTruthy()
   }
@@ -325,7 +327,7 @@ test('who has just registered sees and changes the own money only, whatever they
   const spent = { title: '书籍', amount: '10', hdate: today, payer: '1', uid: String(newcomer.id) }
   const { id: own } = (await asked('post', 'expense', spent)).data
   expect((await asked('get', `expense/${own}/edit`)).data.data).toMatchObject({ title: '书籍' })
-  for (const { id } of rows<{ id: number }>('SELECT id FROM expenses WHERE id <> ?', [own]))
+  for (const { id } of queryRows<{ id: number }>('SELECT id FROM expenses WHERE id <> ?', [own]))
     for (const [verb, path] of [
       ['get', `expense/${id}/edit`],
       ['put', `expense/${id}`],

@@ -1,5 +1,5 @@
 import type { MatterType } from '../matters/matters.ts'
-import { rows, run, table } from '../storage/db.ts'
+import { defineTable, queryRows, run } from '../storage/db.ts'
 
 /** Details of a payment, the same for applications and arrivals. */
 export interface Payment {
@@ -40,7 +40,7 @@ const payment = {
   to_payer: 'text',
   mark: 'text',
 } as const
-export const receiptApplications = table<ReceiptApplication>(
+export const receiptApplications = defineTable<ReceiptApplication>(
   'receipt_applications',
   {
     ...payment,
@@ -62,7 +62,7 @@ export interface Arrival extends Payment {
   /** The application with which it was claimed; 0 while nobody has. */
   frid: number
 }
-export const arrivals = table<Arrival>('arrivals', { ...payment, org_id: 'integer', frid: 'integer' }, ['org_id, frid', 'frid'])
+export const arrivals = defineTable<Arrival>('arrivals', { ...payment, org_id: 'integer', frid: 'integer' }, ['org_id, frid', 'frid'])
 
 /**
  * Deletes an application. Its instalments are free for another application, and a claimed arrival can be claimed again: what it had paid
@@ -78,7 +78,7 @@ export function dissolve(id: number) {
 
 /** Deletes the applications for a matter's instalments and filings, before the matter is deleted. */
 export function dissolveThoseOn(type: MatterType, id: number) {
-  const found = rows<{ id: number }>(
+  const found = queryRows<{ id: number }>(
     `SELECT frid AS id FROM instalments WHERE frid > 0 AND receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)
      UNION SELECT id FROM receipt_applications WHERE linktype > 0 AND linkid IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ? AND linkid = ?)`,
     [type, id, type, id],

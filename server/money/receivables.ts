@@ -1,7 +1,7 @@
-import { beforeRemoval, onMatters } from '../matters/access/door.ts'
+import { onMatterRemoval, registerMatterRecords } from '../matters/access/door.ts'
 import type { MatterType } from '../matters/matters.ts'
-import { day, type Entry, fen, type Readers, readWith, records, text } from '../readers.ts'
-import { run, table } from '../storage/db.ts'
+import { type FieldReaders, type FormFields, readDay, readFen, readFields, readRecords, readText } from '../readers.ts'
+import { defineTable, run } from '../storage/db.ts'
 import { now } from '../time.ts'
 import { dissolveThoseOn } from './receipts.ts'
 
@@ -18,7 +18,7 @@ export interface Receivable {
   remark: string
   created_at: string
 }
-export const receivables = table<Receivable>(
+export const receivables = defineTable<Receivable>(
   'receivables',
   {
     linktype: 'integer',
@@ -32,11 +32,17 @@ export const receivables = table<Receivable>(
   },
   ['linktype, linkid, r_amount', 'created_at'],
 )
-export const receivableOf = onMatters(receivables, 'linktype', 'linkid')
+export const receivableOf = registerMatterRecords(receivables, 'linktype', 'linkid')
 
-const readers: Readers<Receivable> = { title: text, r_amount: fen, effective_amount: fen, r_date: day, remark: text }
+const readers: FieldReaders<Receivable> = {
+  title: readText,
+  r_amount: readFen,
+  effective_amount: readFen,
+  r_date: readDay,
+  remark: readText,
+}
 /** Reads the receivable's fields in a request; others are left out. */
-export const receivableFields = (data: Entry) => readWith(readers, data)
+export const receivableFields = (data: FormFields) => readFields(readers, data)
 
 /** One payment of a receivable, agreed or received. */
 export interface Instalment {
@@ -58,7 +64,7 @@ export interface Instalment {
   frid: number
   fbid: number
 }
-export const instalments = table<Instalment>(
+export const instalments = defineTable<Instalment>(
   'instalments',
   {
     receivable_id: 'integer',
@@ -95,13 +101,13 @@ export interface Share {
   distribute_date: string
   remark: string
 }
-export const shares = table<Share>(
+export const shares = defineTable<Share>(
   'shares',
   { receivable_id: 'integer', type: 'text', uid: 'integer', amount: 'integer', distribute_date: 'text', remark: 'text' },
   ['receivable_id, amount'],
 )
 
-beforeRemoval(({ type, matter: { id } }) => {
+onMatterRemoval(({ type, matter: { id } }) => {
   dissolveThoseOn(type, id)
   for (const { name } of [instalments, shares])
     run(`DELETE FROM ${name} WHERE receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)`, [type, id])
@@ -124,7 +130,7 @@ export function addReceivable(
 
 /** Stores the receivables in the form of a new matter. Empty blocks are skipped. */
 export function addFirstReceivables(linktype: MatterType, linkid: number, given: string | undefined, uid: number) {
-  for (const entry of records(given))
+  for (const entry of readRecords(given))
     if (Object.values(entry).some(Boolean))
       addReceivable({ linktype, linkid, r_amount: 0, ...receivableFields(entry), title: entry.title || '应收款' }, uid)
 }

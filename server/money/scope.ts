@@ -1,16 +1,16 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import type { Opened } from '../matters/access/door.ts'
-import { contactIn, placesOf } from '../matters/access/scope.ts'
+import type { OpenedMatter } from '../matters/access/door.ts'
+import { mattersOfContact, orgIdsOf } from '../matters/access/scope.ts'
 import type { MoneyKind } from '../matters/log/log.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
-import { orgs, partsOf } from '../organisation/orgs.ts'
+import { orgIdsWithin, orgs } from '../organisation/orgs.ts'
 import { rightsOf } from '../organisation/rights.ts'
 import { roleIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
-import { list } from '../readers.ts'
+import { readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, anyOf, type Condition, holding, keptBy, oneOf, row } from '../storage/db.ts'
+import { allOf, type Condition, IN_LIST, inOrgs, likePattern, oneOf, queryRow } from '../storage/db.ts'
 
 /** Selects money by conditions on the tables `receivables` and `expenses`. */
 export interface MoneyPart {
@@ -23,7 +23,7 @@ export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterTy
 
 /** Organisations where the user may see this kind of money on matters of `type`; with `seesAll` on all matters, not only the user's own. */
 const placesWith = (thing: MoneyKind, type: MatterType, user: User) =>
-  [...new Set(placesOf(user))].flatMap((id) => {
+  [...new Set(orgIdsOf(user))].flatMap((id) => {
     const rights = rightsOf(roleIn(user, orgs.get(id)!))
     return rights.may(moneyRight('view', type, thing)) ? [{ id, seesAll: rights.may('viewOrgData') }] : []
   })
@@ -36,7 +36,7 @@ export function mattersWith(thing: MoneyKind, type: MatterType, user: User): Con
   const places = placesWith(thing, type, user)
   const ids = (those: typeof places) => JSON.stringify(those.map(({ id }) => id))
   return {
-    text: `(org_id ${anyOf} OR (org_id ${anyOf} AND (user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))))`,
+    text: `(org_id ${IN_LIST} OR (org_id ${IN_LIST} AND (user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))))`,
     values: [ids(places.filter(({ seesAll }) => seesAll)), ids(places), user.id, type, user.id],
   }
 }
@@ -59,7 +59,7 @@ type Place = { linktype: number; linkid: number }
 const isPartOf = (part: Place, owner: Place) =>
   (belonging[owner.linktype as MatterType] ?? []).some(([type, where]) => {
     const values = where.match(/\?/g)!.map(() => owner.linkid)
-    return type === part.linktype && row(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${where}`, [part.linkid, ...values])
+    return type === part.linktype && queryRow(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${where}`, [part.linkid, ...values])
   })
 /** Refuses money whose matter is neither the contract's matter nor an owner or a part of it. */
 export function needContractOf(money: Place, contract: Place | undefined) {
@@ -70,11 +70,11 @@ export function needContractOf(money: Place, contract: Place | undefined) {
  * Condition for the records of a matter and of the matters that belong to it, if the user may see them. Clients of the firm see only
  * receivables.
  */
-export function ofMatter(thing: MoneyKind, { type, matter: { id }, rights }: Opened, user: User): Condition {
+export function ofMatter(thing: MoneyKind, { type, matter: { id }, rights }: OpenedMatter, user: User): Condition {
   const isClient = rights.role === 'client'
   if (isClient && thing !== 'Receive') return { text: '0', values: [] }
   const parts = belonging[type].map(([kind, where]) => {
-    const { text, values } = isClient ? contactIn(kind, user) : mattersWith(thing, kind, user)
+    const { text, values } = isClient ? mattersOfContact(kind, user) : mattersWith(thing, kind, user)
     return {
       text: `SELECT ${kind}, id FROM ${tableNames[kind]} WHERE ${where} AND ${text}`,
       values: [...where.match(/\?/g)!.map(() => id), ...values],
@@ -86,9 +86,10 @@ export function ofMatter(thing: MoneyKind, { type, matter: { id }, rights }: Ope
   }
 }
 /** Whether the user may see the receivables of a matter. Clients of the firm may. */
-export const seesMoneyOf = ({ type, rights }: Opened) => rights.role === 'client' || rights.may(moneyRight('view', type, 'Receive'))
+export const canSeeReceivablesOf = ({ type, rights }: OpenedMatter) =>
+  rights.role === 'client' || rights.may(moneyRight('view', type, 'Receive'))
 /** The money of a matter and of the matters that belong to it: a project's cases, a client's projects and cases. */
-export const moneyOf = (opened: Opened, user: User): MoneyPart => ({
+export const moneyOf = (opened: OpenedMatter, user: User): MoneyPart => ({
   receivables: ofMatter('Receive', opened, user),
   expenses: ofMatter('Expense', opened, user),
 })
@@ -114,7 +115,7 @@ function entriesWhere(isOpen: (thing: MoneyKind) => Condition): Condition {
 }
 
 /** Condition for the entries in the log of one matter that these rights open. */
-export const entriesOn = ({ type, rights }: Pick<Opened, 'type' | 'rights'>) =>
+export const entriesOn = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) =>
   entriesWhere((thing) => ({ text: '?', values: [rights.may(moneyRight('view', type, thing))] }))
 
 /** Entries about the money of a deleted matter are open to users who may see all data of its organisation. */
@@ -133,7 +134,9 @@ export const entriesFor = (user: User) => entriesWhere((thing) => oneOf(ofMatter
 
 /** The matter's name holds these words. */
 export const matterNamed = (words: string | undefined) =>
-  words?.trim() ? onMatter((type) => ({ text: `${matterKinds[type].nameField} LIKE ? ESCAPE '\\'`, values: [holding(words)] })) : undefined
+  words?.trim()
+    ? onMatter((type) => ({ text: `${matterKinds[type].nameField} LIKE ? ESCAPE '\\'`, values: [likePattern(words)] }))
+    : undefined
 const handles = (type: MatterType, user_id: number): Condition => ({
   text: 'user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?)',
   values: [user_id, type, user_id],
@@ -146,7 +149,7 @@ export const collectedBy = (user_id: number): Condition => ({
   values: [user_id],
 })
 
-type Asker = Pick<Call, 'user' | 'org' | 'rights'>
+type Requester = Pick<Call, 'user' | 'org' | 'rights'>
 
 /** Pages that show each list of a space's money. The right to see one of them opens the list. */
 const pages = {
@@ -155,16 +158,17 @@ const pages = {
   expenses: ['expense', 'expenseMy'],
   flow: ['fundflow', 'reportMyfundflow'],
 }
-export const opensList = ({ rights }: Pick<Call, 'rights'>, list: keyof typeof pages) => pages[list].some((page) => rights.sees(page))
+export const canOpenList = ({ rights }: Pick<Call, 'rights'>, list: keyof typeof pages) => pages[list].some((page) => rights.sees(page))
 /** Whether the user may see money in this space. */
-export const seesMoney = ({ rights }: Pick<Call, 'rights'>) => Object.values(pages).some((names) => names.some((page) => rights.sees(page)))
+export const canSeeMoney = ({ rights }: Pick<Call, 'rights'>) =>
+  Object.values(pages).some((names) => names.some((page) => rights.sees(page)))
 
 /** The organisations to choose from in the lists of the money: the own one and its departments. */
-export const orgChoices = ({ org }: Pick<Call, 'org'>) => partsOf(org).map((id) => ({ id, name: orgs.get(id)!.name }))
+export const orgChoices = ({ org }: Pick<Call, 'org'>) => orgIdsWithin(org).map((id) => ({ id, name: orgs.get(id)!.name }))
 
 /** Ids of the organisations in `select_org_id`, each with its departments; `all` if the request names none. */
-export function placesAsked({ org, data }: Pick<Call, 'org' | 'data'>, all = partsOf(org)): number[] {
-  const named = list(data.select_org_id).map(Number)
+export function requestedOrgIds({ org, data }: Pick<Call, 'org' | 'data'>, all = orgIdsWithin(org)): number[] {
+  const named = readList(data.select_org_id).map(Number)
   if (!named.length) return all
   // An organisation chosen together with one of its departments does not include the other departments.
   const whole = named.filter((id) => !named.some((other) => orgs.get(other)?.pid === id))
@@ -172,11 +176,15 @@ export function placesAsked({ org, data }: Pick<Call, 'org' | 'data'>, all = par
 }
 
 /** Condition for records whose matter is kept by these organisations. */
-export const ofMattersIn = (places: number[]): Condition => onMatter(() => keptBy(places))
+export const ofMattersIn = (places: number[]): Condition => onMatter(() => inOrgs(places))
 
 /** The money of a space: with `all` everything, if the user may see it; else what the user handles, collects or has spent. */
-export function moneyHere({ user, org, rights }: Asker, all: boolean, places = partsOf(org)): MoneyPart & { instalments: Condition } {
-  const isHere = keptBy(seesMoney({ rights }) ? places : [])
+export function moneyInSpace(
+  { user, org, rights }: Requester,
+  all: boolean,
+  places = orgIdsWithin(org),
+): MoneyPart & { instalments: Condition } {
+  const isHere = inOrgs(canSeeMoney({ rights }) ? places : [])
   // Leading a department opens the department's money, not the whole firm's.
   const seesAll = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const everything = all && rights.may('viewAllFundflow') && places.every(seesAll)

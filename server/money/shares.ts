@@ -1,17 +1,17 @@
 import { readAmount } from '../../src/domain/money/amounts.ts'
 import { ratioOf, type SharedReceivable } from '../../src/domain/money/distributions.ts'
 import { linkedTo } from '../../src/domain/money/records.ts'
-import { type Call, told } from '../call.ts'
-import { matterOf, type Opened, rightsOn } from '../matters/access/door.ts'
+import { type Call, withMessage } from '../call.ts'
+import { matterOf, type OpenedMatter, rightsOn } from '../matters/access/door.ts'
 import { type MatterType, matterLabel, matterTables } from '../matters/matters.ts'
-import { offeredPeople, personNamed } from '../organisation/colleagues.ts'
-import { type Org, partsOf, wholeOrg } from '../organisation/orgs.ts'
+import { peopleChoices, readColleagueId } from '../organisation/colleagues.ts'
+import { type Org, orgIdsWithin, wholeOrgIds } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
-import { day, fen, whole } from '../readers.ts'
+import { readDay, readFen, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, type Condition, row } from '../storage/db.ts'
-import { among, amounts, days, naming } from '../storage/filters.ts'
-import { pageFrom } from '../storage/paging.ts'
+import { allOf, type Condition, queryRow } from '../storage/db.ts'
+import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
+import { queryPage } from '../storage/paging.ts'
 import { moneyLog, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivableOf, receivables, type Share, shares } from './receivables.ts'
@@ -50,39 +50,39 @@ function sharedHere(call: Call) {
   const all = rights.may('viewAllDistribution') || rights.sees('distributionAll')
   const share = allOf(
     all ? undefined : { text: 'uid = ?', values: [user.id] },
-    among('uid', data.uid),
-    naming(data.type, 'type'),
-    days('distribute_date', data.distribute_date),
-    amounts('amount', data.amount),
+    codeFilter('uid', data.uid),
+    textFilter(data.type, 'type'),
+    dayRangeFilter('distribute_date', data.distribute_date),
+    amountRangeFilter('amount', data.amount),
   )
   const where = allOf(
     { text: `id IN (SELECT receivable_id FROM shares WHERE ${share.text})`, values: share.values },
-    ofMattersIn(partsOf(call.org)),
-    among('linktype', data.link_type),
+    ofMattersIn(orgIdsWithin(call.org)),
+    codeFilter('linktype', data.link_type),
     matterNamed(data.link_keyword),
-    naming(data.keyword, 'title'),
+    textFilter(data.keyword, 'title'),
   )
-  return pageFrom(receivables, { ...where, order: 'id DESC' }, data, (record) => shown(record, share), 5)
+  return queryPage(receivables, { ...where, order: 'id DESC' }, data, (record) => shown(record, share), 5)
 }
 
 /** Condition for a matter and the matters that belong to it. Without `linkid` the request names a matter by its type and words of its name. */
 const ofMatterAsked = (call: Call) =>
   call.data.linkid
     ? ofMatter('Distribution', matterOf(call), call.user)
-    : allOf(among('linktype', call.data.link_type), matterNamed(call.data.link_keyword), ofMattersWith('Distribution', call.user))
+    : allOf(codeFilter('linktype', call.data.link_type), matterNamed(call.data.link_keyword), ofMattersWith('Distribution', call.user))
 
 /** One page of the receivables with shares: with `uid` in the request those of the space, else those of a matter. */
 export function sharedReceivables(call: Call) {
   if (call.data.uid !== undefined) return sharedHere(call)
   const isShared = { text: 'id IN (SELECT receivable_id FROM shares)', values: [] }
   const where = allOf(isShared, ofMatterAsked(call))
-  return pageFrom(receivables, { ...where, order: 'id DESC' }, call.data, (record) => shown(record))
+  return queryPage(receivables, { ...where, order: 'id DESC' }, call.data, (record) => shown(record))
 }
 
 /** Either of two rights is enough: the right for this kind of matter, or the right for the lists of shares. */
-const mayShare = ({ type, rights }: Pick<Opened, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') =>
+const mayShare = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') =>
   rights.may(moneyRight(verb, type, 'Distribution')) || rights.may(`${verb}Distribution`)
-function needShares(opened: Pick<Opened, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') {
+function needShares(opened: Pick<OpenedMatter, 'type' | 'rights'>, verb: 'add' | 'edit' | 'del') {
   if (!mayShare(opened, verb)) refuse('无权限操作！')
 }
 function shareable(call: Call, id: string | number, verb: 'add' | 'edit' | 'del') {
@@ -90,7 +90,7 @@ function shareable(call: Call, id: string | number, verb: 'add' | 'edit' | 'del'
   needShares(opened, verb)
   const { linktype, linkid } = call.data
   // The form was switched to another matter after the receivable had been chosen.
-  if (linkid && (whole(linkid) !== opened.matter.id || whole(linktype) !== opened.type)) refuse('该收款不属于所选的关联对象')
+  if (linkid && (readInteger(linkid) !== opened.matter.id || readInteger(linktype) !== opened.type)) refuse('该收款不属于所选的关联对象')
   return opened
 }
 
@@ -104,7 +104,7 @@ const figures = ({ id, effective_amount }: Receivable) => ({
 })
 const choices = (org: Org, uid: number, of: Receivable[]) => ({
   uid,
-  team_lawyers: offeredPeople(org, [uid]),
+  team_lawyers: peopleChoices(org, [uid]),
   link_receivables: of.map(({ id, effective_amount }) => ({ id, effective_amount: yuan(effective_amount) })),
 })
 
@@ -124,8 +124,8 @@ function shareOf(call: Call, verb: 'edit' | 'del') {
 }
 /** The receivable of a share that the user was given here: they may look at it without working on its matter. */
 function ownShare({ user, org }: Call, { uid, receivable_id }: { uid: number; receivable_id: number }): Receivable | undefined {
-  const { text, values } = ofMattersIn(wholeOrg(org))
-  const isHere = row(`SELECT 1 FROM receivables WHERE id = ? AND ${text}`, [receivable_id, ...values])
+  const { text, values } = ofMattersIn(wholeOrgIds(org))
+  const isHere = queryRow(`SELECT 1 FROM receivables WHERE id = ? AND ${text}`, [receivable_id, ...values])
   return uid === user.id && isHere ? receivables.get(receivable_id) : undefined
 }
 export function shareEditForm(call: Call) {
@@ -146,24 +146,24 @@ export function shareEditForm(call: Call) {
 const noted = moneyLog('Distribution')
 
 /** Stores a new or changed share. It cannot exceed what is left of the receivable's income. */
-function keep(call: Call, opened: Opened & { record: Receivable }, former?: Share) {
+function keep(call: Call, opened: OpenedMatter & { record: Receivable }, former?: Share) {
   const data = { ...(former && { ...former, amount: yuan(former.amount), uid: String(former.uid) }), ...call.data }
   const { record } = opened
   if (!data.type?.trim()) refuse('分配类型不可为空')
   if (readAmount(data.amount ?? '').fen <= 0) refuse('分配金额必须大于0')
-  const amount = fen(data.amount)
+  const amount = readFen(data.amount)
   if (amount > record.effective_amount - distributed(record.id, former?.id)) refuse('分配金额不能大于待分配金额')
   const share = {
     amount,
     type: data.type!.trim(),
     remark: data.remark ?? '',
-    distribute_date: day(data.distribute_date),
-    uid: personNamed(opened.home, data.uid, former?.uid),
+    distribute_date: readDay(data.distribute_date),
+    uid: readColleagueId(opened.home, data.uid, former?.uid),
   }
   if (former) shares.update(former.id, share)
   const { id } = former ?? shares.insert({ ...share, receivable_id: record.id })
   noted(call, record, former ? '修改了收入分配' : '添加了收入分配')
-  return told('保存成功', { id })
+  return withMessage('保存成功', { id })
 }
 export const addShare = (call: Call) => keep(call, shareable(call, call.data.receivable_id ?? '', 'add'))
 export function changeShare(call: Call) {
@@ -175,5 +175,5 @@ export function removeShare(call: Call) {
   const { share, opened } = shareOf(call, 'del')
   shares.remove({ id: share.id })
   noted(call, opened.record, '删除了收入分配')
-  return told('删除成功')
+  return withMessage('删除成功')
 }

@@ -1,13 +1,13 @@
 import { type User, users } from '../people/accounts.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { rows } from '../storage/db.ts'
-import { members, type Org, wholeOrg } from './orgs.ts'
+import { queryRows } from '../storage/db.ts'
+import { members, type Org, wholeOrgIds } from './orgs.ts'
 
 /** Everybody who works in the organisation, each once; its clients do not. */
-export function colleagues(org: Org): (User & { role: string; place_id: number })[] {
-  const ids = wholeOrg(org)
-  const places = rows<{ user_id: number; role: string; place_id: number }>(
+export function colleaguesOf(org: Org): (User & { role: string; place_id: number })[] {
+  const ids = wholeOrgIds(org)
+  const places = queryRows<{ user_id: number; role: string; place_id: number }>(
     `SELECT user_id, role, min(id) AS place_id FROM members WHERE org_id IN (${ids.map(() => '?').join()}) AND role <> 'client' GROUP BY user_id ORDER BY place_id`,
     ids,
   )
@@ -16,24 +16,24 @@ export function colleagues(org: Org): (User & { role: string; place_id: number }
 
 /** The number of people who work in an organisation, or in a single department. */
 export const sizeOf = (org: Org) =>
-  org.pid ? members.all({ org_id: org.id }).filter(({ role }) => role !== 'client').length : colleagues(org).length
+  org.pid ? members.all({ org_id: org.id }).filter(({ role }) => role !== 'client').length : colleaguesOf(org).length
 
 /** The id of a colleague from a form. `former`, the present value, is accepted even if this colleague has left. */
-export function personNamed(org: Org, text: string | undefined, former = 0): number {
-  const uid = whole(text)
-  return !uid || uid === former || colleagues(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
+export function readColleagueId(org: Org, text: string | undefined, former = 0): number {
+  const uid = readInteger(text)
+  return !uid || uid === former || colleaguesOf(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
 }
 
 /** Only colleagues can be added to a matter or to a schedule item. People who are in it already, `former`, may stay. */
-export function checkPeople(org: Org, people: number[], former: number[] = []) {
+export function checkColleagues(org: Org, people: number[], former: number[] = []) {
   const added = people.filter((id) => !former.includes(id))
   if (!added.length) return
-  const known = new Set(colleagues(org).map(({ id }) => id))
+  const known = new Set(colleaguesOf(org).map(({ id }) => id))
   if (!added.every((id) => known.has(id))) refuse('办理人员不属于该组织')
 }
 
 /** The people that a form offers: all colleagues or those in `known`, and the people chosen already. */
-export function offeredPeople(org: Org, chosen: number[] = [], known = colleagues(org)) {
+export function peopleChoices(org: Org, chosen: number[] = [], known = colleaguesOf(org)) {
   const others = chosen.filter((id) => !known.some((it) => it.id === id)).flatMap((id) => users.get(id) ?? [])
   return [...known, ...others].map(({ id, real_name }) => ({ id, uid: id, real_name, status: 1 }))
 }

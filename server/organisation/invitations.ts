@@ -1,14 +1,14 @@
 import { address } from '../../src/container/address.ts'
-import { type Call, told } from '../call.ts'
-import { noted } from '../matters/log/log.ts'
+import { type Call, withMessage } from '../call.ts'
+import { logOrgActivity } from '../matters/log/log.ts'
 import { type User, users } from '../people/accounts.ts'
 import { sendMail } from '../people/letters.ts'
 import { refuse } from '../refusal.ts'
-import { row, table } from '../storage/db.ts'
+import { defineTable, queryRow } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
-import { colleagues } from './colleagues.ts'
-import { formerMembers, headOf, members, type Org, orgs } from './orgs.ts'
+import { colleaguesOf } from './colleagues.ts'
+import { formerMembers, mainOrgOf, members, type Org, orgs } from './orgs.ts'
 import { rightsIn, roleIn } from './spaces.ts'
 
 /** Lets one person join an organisation: the first to use it. */
@@ -25,7 +25,7 @@ interface Invitation {
   user_id: number
   created_at: string
 }
-export const invitations = table<Invitation>(
+export const invitations = defineTable<Invitation>(
   'org_invitations',
   { org_id: 'integer', dept_id: 'integer', token: 'text', email: 'text', user_id: 'integer', created_at: 'text' },
   ['unique token', 'org_id'],
@@ -34,12 +34,12 @@ export const invitations = table<Invitation>(
 const USUAL_PLACES = 200
 
 function placesLeft(org: Org): number {
-  const { id, places } = headOf(org)
-  const open = row<{ count: number }>('SELECT count(*) AS count FROM org_invitations WHERE org_id = ?', [id])!.count
-  return Math.max(0, (places ?? USUAL_PLACES) - colleagues(org).length - open)
+  const { id, places } = mainOrgOf(org)
+  const open = queryRow<{ count: number }>('SELECT count(*) AS count FROM org_invitations WHERE org_id = ?', [id])!.count
+  return Math.max(0, (places ?? USUAL_PLACES) - colleaguesOf(org).length - open)
 }
 
-const inviting = ({ org }: Pick<Call, 'org'>): Org => (org.type === 1 ? refuse('个人空间不能邀请成员') : headOf(org))
+const inviting = ({ org }: Pick<Call, 'org'>): Org => (org.type === 1 ? refuse('个人空间不能邀请成员') : mainOrgOf(org))
 
 /** The organisation for which the user may invite. New members always join as lawyers: no role above the user's own is given. */
 function invitingFor(call: Call): Org {
@@ -74,16 +74,16 @@ export function inviteAgain(call: Call) {
   const { id, name } = orgs.get(dept_id ?? org_id)!
   const page = address('packageOther/team-agree/index', { name: real_name, organize: name, token, inviterid, org_id: id })
   sendMail(email, `${real_name}邀请您加入${name}：${call.site}#/${page}`)
-  return told('邀请已重新发送')
+  return withMessage('邀请已重新发送')
 }
 
 export function withdraw(call: Call) {
   invitations.remove({ id: ownInvitation(call).id })
-  return told('邀请已撤回')
+  return withMessage('邀请已撤回')
 }
 
 /** Deletes the invitations by a user who leaves, so that none of them leads back. */
-export const withdrawInvitationsOf = ({ id }: User, org: Org) => invitations.remove({ org_id: headOf(org).id, user_id: id })
+export const withdrawInvitationsOf = ({ id }: User, org: Org) => invitations.remove({ org_id: mainOrgOf(org).id, user_id: id })
 
 /** Joins as a lawyer, also in the department that invited, as long as the inviting user still has the right to invite. */
 export function join({ data, user }: Call) {
@@ -95,6 +95,6 @@ export function join({ data, user }: Call) {
   formerMembers.remove({ org_id: org.id, user_id: user.id })
   for (const org_id of [org.id, invitation.dept_id ?? []].flat())
     members.insert({ org_id, user_id: user.id, role: 'lawyer', created_at: now() })
-  noted({ user, org }, '加入了组织')
-  return told('加入成功')
+  logOrgActivity({ user, org }, '加入了组织')
+  return withMessage('加入成功')
 }

@@ -1,4 +1,4 @@
-import { rows, table } from '../storage/db.ts'
+import { defineTable, queryRows } from '../storage/db.ts'
 
 export interface Org {
   id: number
@@ -14,7 +14,7 @@ export interface Org {
   userRequire: string
   created_at: string
 }
-export const orgs = table<Org>(
+export const orgs = defineTable<Org>(
   'orgs',
   { type: 'integer', pid: 'integer', name: 'text', img_path: 'text', places: 'integer', userRequire: 'text', created_at: 'text' },
   ['pid'],
@@ -30,10 +30,11 @@ export interface Member {
   job: string
   created_at: string
 }
-export const members = table<Member>('members', { org_id: 'integer', user_id: 'integer', role: 'text', job: 'text', created_at: 'text' }, [
-  'unique org_id, user_id',
-  'user_id',
-])
+export const members = defineTable<Member>(
+  'members',
+  { org_id: 'integer', user_id: 'integer', role: 'text', job: 'text', created_at: 'text' },
+  ['unique org_id, user_id', 'user_id'],
+)
 
 /** A user who has left an organisation. The name stays on old records, but nothing there is open to the user. */
 interface FormerMember {
@@ -42,16 +43,16 @@ interface FormerMember {
   user_id: number
   left_at: string
 }
-export const formerMembers = table<FormerMember>('former_members', { org_id: 'integer', user_id: 'integer', left_at: 'text' }, [
+export const formerMembers = defineTable<FormerMember>('former_members', { org_id: 'integer', user_id: 'integer', left_at: 'text' }, [
   'unique org_id, user_id',
   'user_id',
 ])
 
 /** The organisation itself, or the one of which it is a department. */
-export const headOf = (org: Org): Org => (org.pid ? orgs.get(org.pid)! : org)
+export const mainOrgOf = (org: Org): Org => (org.pid ? orgs.get(org.pid)! : org)
 
 /** The ids of an organisation and its departments, or of a department alone. */
-export const partsOf = ({ id }: Org): number[] =>
-  rows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [id, id]).map((part) => part.id)
+export const orgIdsWithin = ({ id }: Org): number[] =>
+  queryRows<{ id: number }>('SELECT id FROM orgs WHERE id = ? OR pid = ?', [id, id]).map((part) => part.id)
 /** The organisation with all its departments, also if `org` is one of these. */
-export const wholeOrg = (org: Org): number[] => partsOf(headOf(org))
+export const wholeOrgIds = (org: Org): number[] => orgIdsWithin(mainOrgOf(org))

@@ -1,8 +1,8 @@
 import { type User, users } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
-import { rows } from '../storage/db.ts'
+import { queryRows } from '../storage/db.ts'
 import { now } from '../time.ts'
-import { formerMembers, headOf, members, type Org, orgs } from './orgs.ts'
+import { formerMembers, mainOrgOf, members, type Org, orgs } from './orgs.ts'
 import { rightsOf } from './rights.ts'
 
 /** The user's role in a space. A department shares the roles of the organisation above it. */
@@ -22,11 +22,11 @@ export function spaceOf(user: User, wanted: number | undefined): Org {
   const named = wanted ? orgs.get(wanted) : undefined
   return named && roleIn(user, named) ? named : orgs.get(user.org_id)!
 }
-export const hasLeft = (user: User, org: Org) => Boolean(formerMembers.find({ org_id: headOf(org).id, user_id: user.id }))
+export const hasLeft = (user: User, org: Org) => Boolean(formerMembers.find({ org_id: mainOrgOf(org).id, user_id: user.id }))
 
 /** The user's spaces with their departments. Only `present`, the space of the phone that asks, is current. */
 export function spaceList(user: User, present = user.org_id) {
-  const own = rows<Org>(
+  const own = queryRows<Org>(
     'SELECT o.* FROM orgs o JOIN members m ON m.org_id = o.id WHERE m.user_id = ? AND o.pid = 0 ORDER BY o.type, o.id',
     [user.id],
   )

@@ -1,18 +1,18 @@
-import { type Call, told } from '../call.ts'
+import { type Call, withMessage } from '../call.ts'
 import { cardOf } from '../cards/orgCards.ts'
-import { noted } from '../matters/log/log.ts'
+import { logOrgActivity } from '../matters/log/log.ts'
 import { checkCode } from '../people/codes.ts'
-import { numbers, whole } from '../readers.ts'
+import { readIds, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { now } from '../time.ts'
-import { colleagues } from './colleagues.ts'
-import { headOf, members, orgs } from './orgs.ts'
+import { colleaguesOf } from './colleagues.ts'
+import { mainOrgOf, members, orgs } from './orgs.ts'
 
 const named = (text: string | undefined, missing: string) => text?.trim() || refuse(missing)
 
 /** A team (1) or a firm (2) of one's own. The founder goes on in the present space. */
 export function found({ data, user }: Call) {
-  const type = whole(data.type, { from: 1, to: 2 })
+  const type = readInteger(data.type, { from: 1, to: 2 })
   const name = named(data.name, type === 1 ? '团队名称不能为空' : '律所名称不能为空')
   const mobile = named(data.mobile, '手机号不能为空')
   checkCode(mobile, type === 1 ? 'team' : 'firm', data.code)
@@ -25,8 +25,8 @@ export function found({ data, user }: Call) {
   })
   members.insert({ org_id: org.id, user_id: user.id, role: 'owner', created_at: now() })
   cardOf(org)
-  noted({ user, org }, `创建了${type === 1 ? '团队' : '律所'}`)
-  return told('创建成功', { org_id: org.id })
+  logOrgActivity({ user, org }, `创建了${type === 1 ? '团队' : '律所'}`)
+  return withMessage('创建成功', { org_id: org.id })
 }
 
 const needsManager = ({ rights }: Call) => rights.manages || refuse('无权限操作！')
@@ -36,40 +36,40 @@ export function rename(call: Call, text: string | undefined) {
   if (call.org.type === 1) refuse('个人空间不能改名')
   const name = named(text, '组织名称不能为空')
   orgs.update(call.org.id, { name })
-  noted(call, `将组织名称改为${name}`)
+  logOrgActivity(call, `将组织名称改为${name}`)
 }
 
-const departments = ({ org }: Pick<Call, 'org'>) => orgs.all({ pid: headOf(org).id }).map(({ id, name }) => ({ id, name }))
+const departments = ({ org }: Pick<Call, 'org'>) => orgs.all({ pid: mainOrgOf(org).id }).map(({ id, name }) => ({ id, name }))
 
 export const departmentHandlers = {
   /** The organisation on top, its departments below. */
   treetList({ org }: Call) {
-    const { id, name } = headOf(org)
+    const { id, name } = mainOrgOf(org)
     return [{ id, name, children: departments({ org }) }]
   },
   deptList: departments,
   createOrg(call: Call) {
     needsManager(call)
     const { data, org } = call
-    const firm = headOf(org)
+    const firm = mainOrgOf(org)
     if (firm.type !== 3) refuse('只有律所可以创建部门')
     const name = named(data.name, '组织名称不能为空')
-    const chosen = numbers(data.member_uid)
+    const chosen = readIds(data.member_uid)
     if (!chosen.length) refuse('组织成员不能为空')
-    const people = colleagues(org).filter(({ id }) => chosen.includes(id))
+    const people = colleaguesOf(org).filter(({ id }) => chosen.includes(id))
     if (people.length < chosen.length) refuse('该成员不属于本组织')
     const { id: org_id } = orgs.insert({ type: 3, pid: firm.id, name, created_at: now() })
     for (const { id, role } of people) members.insert({ org_id, user_id: id, role, created_at: now() })
-    noted(call, `创建了部门${name}`)
-    return told('保存成功', { org_id })
+    logOrgActivity(call, `创建了部门${name}`)
+    return withMessage('保存成功', { org_id })
   },
   editOrg(call: Call) {
     needsManager(call)
-    const department = orgs.find({ id: whole(call.data.org_id), pid: headOf(call.org).id })
+    const department = orgs.find({ id: readInteger(call.data.org_id), pid: mainOrgOf(call.org).id })
     if (!department?.pid) refuse('部门不存在')
     const name = named(call.data.name, '组织名称不能为空')
     orgs.update(department.id, { name })
-    noted(call, `将部门${department.name}改名为${name}`)
-    return told('保存成功')
+    logOrgActivity(call, `将部门${department.name}改名为${name}`)
+    return withMessage('保存成功')
   },
 }

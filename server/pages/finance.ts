@@ -1,10 +1,10 @@
 import { matterOf } from '../matters/access/door.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { outstanding, totals, yuan } from '../money/money.ts'
-import { moneyHere, moneyOf, seesMoneyOf } from '../money/scope.ts'
+import { canSeeReceivablesOf, moneyInSpace, moneyOf } from '../money/scope.ts'
 import { rightsIn, spaceOf } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
-import { whole } from '../readers.ts'
+import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { escaped, page } from './page.ts'
 
@@ -15,11 +15,11 @@ const money = (fen: number) => yuan(fen).replace(/\B(?=(\d{3})+\.)/g, ',')
 function subjectOf(user: User, data: Record<string, string>) {
   if (data.linkid) {
     const opened = matterOf({ user, data })
-    if (!seesMoneyOf(opened)) refuse('抱歉，无权限查看')
+    if (!canSeeReceivablesOf(opened)) refuse('抱歉，无权限查看')
     return { name: matterLabel(opened.type, opened.matter.id)!.name, part: moneyOf(opened, user) }
   }
-  const org = spaceOf(user, whole(data.select_org_id))
-  return { name: org.name, part: moneyHere({ user, org, rights: rightsIn(user, org) }, true) }
+  const org = spaceOf(user, readInteger(data.select_org_id))
+  return { name: org.name, part: moneyInSpace({ user, org, rights: rightsIn(user, org) }, true) }
 }
 
 /** A bar that shows which part of the owed amount has come in. */

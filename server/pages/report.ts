@@ -2,7 +2,7 @@ import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { reports } from '../groups/report.ts'
 import { COUNTS, caseProcesses } from '../matters/caseParts.ts'
 import { cases } from '../matters/matters.ts'
-import { rows } from '../storage/db.ts'
+import { queryRows } from '../storage/db.ts'
 import { now } from '../time.ts'
 import { escaped, page, simplePage } from './page.ts'
 
@@ -19,11 +19,11 @@ export function reportPage(code: string): string {
     ['案号', found.anhao],
     ['案件状态', states[found.g_status]],
   ].filter(([, value]) => value)
-  const staff = rows<{ real_name: string }>(
+  const staff = queryRows<{ real_name: string }>(
     'SELECT u.real_name FROM workers w JOIN users u ON u.id = w.user_id WHERE w.type = 1 AND w.matter_id = ?',
     [found.id],
   )
-  const records = rows<{ title: string; htime: string; hstatus: 0 | 1 }>(
+  const records = queryRows<{ title: string; htime: string; hstatus: 0 | 1 }>(
     'SELECT title, htime, hstatus FROM schedule_items WHERE type = 1 AND linkid = ? AND is_private = 0 ORDER BY htime DESC',
     [found.id],
   )

@@ -15,7 +15,7 @@ import { order } from '../requests/orders.ts'
 import { answerError } from '../requests/requests.ts'
 import { nextTurn } from '../requests/turns.ts'
 import { calendarFile, subscriber } from '../schedule/subscription.ts'
-import { transaction } from '../storage/db.ts'
+import { runInTransaction } from '../storage/db.ts'
 import { publish } from '../storage/versions.ts'
 import { agreementPage } from './agreement.ts'
 import { financePage } from './finance.ts'
@@ -80,13 +80,13 @@ export function site(): Hono {
   app.get('/sign/:key', withKey, (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
   app.post('/sign/:key', (context) => {
     const key = context.req.param('key')
-    transaction(() => signWith(key))
+    runInTransaction(() => signWith(key))
     return context.redirect(`${siteOf(context)}sign/${key}`, 303)
   })
   app.get('/activate', (context) => {
     const { email = '', code = '' } = context.req.query()
     try {
-      transaction(() => {
+      runInTransaction(() => {
         checkCode(email, 'activate', code)
         users.update(users.find({ email })!.id, { active: 1 })
       })

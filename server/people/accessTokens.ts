@@ -1,7 +1,7 @@
 import type { Call } from '../call.ts'
-import { list, whole } from '../readers.ts'
+import { readInteger, readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { run, table } from '../storage/db.ts'
+import { defineTable, run } from '../storage/db.ts'
 import { now } from '../time.ts'
 import { digest, newToken } from './sessions.ts'
 
@@ -29,7 +29,7 @@ interface AccessToken {
   created_at: string
   expires_at: string
 }
-export const accessTokens = table<AccessToken>(
+export const accessTokens = defineTable<AccessToken>(
   'access_tokens',
   { user_id: 'integer', name: 'text', token: 'text', scopes: 'json', created_at: 'text', expires_at: 'text' },
   ['unique token', 'expires_at'],
@@ -41,9 +41,9 @@ const LONGEST = 60
 
 export function createToken({ user, data }: Call) {
   const name = data.name?.trim() || refuse('令牌名称不能为空')
-  const chosen = list(data.scopes)
+  const chosen = readList(data.scopes)
   if (!chosen.length || !chosen.every((scope) => Object.hasOwn(scopes, scope))) refuse('授权范围有误')
-  const days = whole(data.expires_days, { from: 1, to: LONGEST, otherwise: LONGEST })
+  const days = readInteger(data.expires_days, { from: 1, to: LONGEST, otherwise: LONGEST })
   run(`DELETE FROM ${accessTokens.name} WHERE expires_at < ?`, [now()])
   const plain_token = `mpat_${newToken()}`
   accessTokens.insert({

@@ -1,5 +1,5 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
-import { row, table } from '../storage/db.ts'
+import { defineTable, queryRow } from '../storage/db.ts'
 
 export interface User {
   id: number
@@ -29,7 +29,7 @@ export interface User {
   reg_from: string
   created_at: string
 }
-export const users = table<User>(
+export const users = defineTable<User>(
   'users',
   {
     real_name: 'text',
@@ -71,7 +71,7 @@ export function isPassword(password: string, stored: string | null): boolean {
 export function profile(user: User) {
   const { password: _password, wxapp_openid, wx_openid, apple_openid: _apple, created_at: _created, ...open } = user
   const memberOf = (type: 2 | 3) =>
-    row<{ id: number }>('SELECT m.id FROM members m JOIN orgs o ON o.id = m.org_id WHERE m.user_id = ? AND o.type = ? LIMIT 1', [
+    queryRow<{ id: number }>('SELECT m.id FROM members m JOIN orgs o ON o.id = m.org_id WHERE m.user_id = ? AND o.type = ? LIMIT 1', [
       user.id,
       type,
     ])?.id

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { refuse } from '../refusal.ts'
-import { run, table } from '../storage/db.ts'
-import { Memory } from '../storage/memory.ts'
+import { defineTable, run } from '../storage/db.ts'
+import { ExpiringCache } from '../storage/memory.ts'
 import { now } from '../time.ts'
 import { leaveToOperator } from './letters.ts'
 import { countTry, refuseGuessing } from './tries.ts'
@@ -15,7 +15,7 @@ interface Code {
   expires: number
   sent_at: string
 }
-export const codes = table<Code>('codes', { target: 'text', purpose: 'text', code: 'text', expires: 'integer', sent_at: 'text' }, [
+export const codes = defineTable<Code>('codes', { target: 'text', purpose: 'text', code: 'text', expires: 'integer', sent_at: 'text' }, [
   'target',
   'expires',
 ])
@@ -23,7 +23,7 @@ export const codes = table<Code>('codes', { target: 'text', purpose: 'text', cod
 const VALID = 10 * 60_000
 const TRIES = 5
 /** Wrong tries with each code. */
-const failed = new Memory<number>(VALID)
+const failed = new ExpiringCache<number>(VALID)
 
 export function limitSending(target: string) {
   refuseGuessing('sentCode', target)

@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
 import { refuse } from '../refusal.ts'
-import { table } from '../storage/db.ts'
+import { defineTable } from '../storage/db.ts'
 import type { User } from './accounts.ts'
 
 export interface Comment {
@@ -12,7 +12,7 @@ export interface Comment {
   content: string
   created_at: string
 }
-export const comments = table<Comment>(
+export const comments = defineTable<Comment>(
   'comments',
   { linktype: 'integer', linkid: 'integer', user_id: 'integer', content: 'text', created_at: 'text' },
   ['linktype, linkid, id'],

@@ -1,12 +1,12 @@
 import { isDemo } from '../demo/isDemo.ts'
-import { onceWritten, table } from '../storage/db.ts'
+import { afterCommit, defineTable } from '../storage/db.ts'
 import { now } from '../time.ts'
 import type { User } from './accounts.ts'
 
 /** No service for SMS, chat or e-mail is connected. The demonstration has its outbox page; else the operator passes on what this prints. */
 export function leaveToOperator(target: string, text: string) {
   // With control characters in a name, a terminal could show another recipient for somebody's code.
-  if (!isDemo) onceWritten(() => console.log(`${now()} ${target}: ${text}`.replace(/[\s\p{C}]+/gu, ' ')))
+  if (!isDemo) afterCommit(() => console.log(`${now()} ${target}: ${text}`.replace(/[\s\p{C}]+/gu, ' ')))
 }
 
 /** A message by chat or e-mail. */
@@ -16,7 +16,7 @@ interface Letter {
   text: string
   sent_at: string
 }
-const letters = table<Letter>('letters', { target: 'text', text: 'text', sent_at: 'text' })
+const letters = defineTable<Letter>('letters', { target: 'text', text: 'text', sent_at: 'text' })
 
 export type Way = '微信' | '邮箱'
 

@@ -1,5 +1,5 @@
 import type { Server } from 'socket.io'
-import { anyOf, onceWritten, row, rows, run, table } from '../storage/db.ts'
+import { afterCommit, defineTable, IN_LIST, queryRow, queryRows, run } from '../storage/db.ts'
 import { now } from '../time.ts'
 
 /** 1 working together, 2 schedule, 3 approvals, 4 announcements. */
@@ -26,7 +26,7 @@ export interface Message {
 /** The schedule item, request or announcement that a notice is about. */
 const OBJECT =
   "coalesce(json_extract(data, '$.rcode'), json_extract(data, '$.record_rcode'), json_extract(data, '$.code'), json_extract(data, '$.notice_id'))"
-export const messages = table<Message>(
+export const messages = defineTable<Message>(
   'messages',
   {
     user_id: 'integer',
@@ -68,7 +68,7 @@ type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'dat
 export function notify(userId: number, notice: Notice): Message {
   const message = messages.insert({ ...notice, user_id: userId, status: 0, created_at: now(), updated_at: now() })
   const { type, action, data, status } = message
-  onceWritten(() => channel?.to(ofUser(userId)).emit(`user_${userId}`, { type, action, data: JSON.stringify(data), status }))
+  afterCommit(() => channel?.to(ofUser(userId)).emit(`user_${userId}`, { type, action, data: JSON.stringify(data), status }))
   return message
 }
 
@@ -86,14 +86,14 @@ export const forgetAsking = (code: string) =>
 
 /** Removes the user's notices from these organisations: they name cases and people there. */
 export const forgetNotices = (userId: number, organisations: number[]) =>
-  run(`DELETE FROM messages WHERE user_id = ? AND json_extract(data, '$.org_id') ${anyOf}`, [userId, JSON.stringify(organisations)])
+  run(`DELETE FROM messages WHERE user_id = ? AND json_extract(data, '$.org_id') ${IN_LIST}`, [userId, JSON.stringify(organisations)])
 
 export const unreadCount = (userId: number) =>
-  row<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count
+  queryRow<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count
 
 export function unreadCounts(userId: number): Record<string, number> {
   const counts = { type1: 0, type2: 0, type3: 0, type4: 0 }
-  for (const { category, count } of rows<{ category: Category; count: number }>(
+  for (const { category, count } of queryRows<{ category: Category; count: number }>(
     'SELECT category, count(*) AS count FROM messages WHERE user_id = ? AND status = 0 GROUP BY category',
     [userId],
   )) {

@@ -1,6 +1,6 @@
-import { Memory } from '../storage/memory.ts'
+import { ExpiringCache } from '../storage/memory.ts'
 
-const proofs = new Memory<true>(30 * 60_000)
+const proofs = new ExpiringCache<true>(30 * 60_000)
 
 /** Remembers for a while that this was proved. */
 export const keepProof = (...parts: (string | number)[]) => proofs.set(true, ...parts)

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { onceWritten, rows, table } from '../storage/db.ts'
+import { afterCommit, defineTable, queryRows } from '../storage/db.ts'
 import { type User, users } from './accounts.ts'
 import { closeConnections } from './notices.ts'
 
@@ -11,7 +11,7 @@ interface Session {
   /** When it was last used, to the day. */
   used_at: number
 }
-const sessions = table<Session>('sessions', { user_id: 'integer', token: 'text', used_at: 'integer' }, [
+const sessions = defineTable<Session>('sessions', { user_id: 'integer', token: 'text', used_at: 'integer' }, [
   'unique token',
   'user_id',
   'used_at',
@@ -28,12 +28,12 @@ export const newToken = () => randomBytes(24).toString('hex')
 function end(ended: Pick<Session, 'id'>[]) {
   for (const { id } of ended) {
     sessions.remove({ id })
-    onceWritten(() => closeConnections(id))
+    afterCommit(() => closeConnections(id))
   }
 }
 
 export function startSession(user: User): string {
-  end(rows<Session>('SELECT id FROM sessions WHERE used_at < ?', [Date.now() - LONGEST]))
+  end(queryRows<Session>('SELECT id FROM sessions WHERE used_at < ?', [Date.now() - LONGEST]))
   const token = newToken()
   sessions.insert({ user_id: user.id, token: digest(token), used_at: Date.now() })
   return token

@@ -4,7 +4,7 @@ import { Server } from 'socket.io'
 import { connect } from 'socket.io-client'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { md5 } from '../../src/utils/digest.ts'
-import { row } from '../storage/db.ts'
+import { queryRow } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { users } from './accounts.ts'
 import { notify, openChannel } from './notices.ts'
@@ -107,7 +107,7 @@ describe('a session', () => {
 
   test('ends after thirty days without use, and its use costs no write', async () => {
     const token = await signIn('chenli')
-    const written = () => row<{ count: number }>('SELECT total_changes() AS count')!.count
+    const written = () => queryRow<{ count: number }>('SELECT total_changes() AS count')!.count
     const before = written()
     expect(await isOpen(token)).toBe(true)
     expect(written()).toBe(before)

@@ -1,5 +1,5 @@
 import { refuse } from '../refusal.ts'
-import { Memory } from '../storage/memory.ts'
+import { ExpiringCache } from '../storage/memory.ts'
 import { isPassword } from './accounts.ts'
 
 const limits = {
@@ -11,7 +11,7 @@ type Tried = keyof typeof limits
 
 /** Tries in an hour. People need a few, guessing needs thousands. */
 const MOST = 20
-const counts = new Memory<{ times: number }>(3_600_000)
+const counts = new ExpiringCache<{ times: number }>(3_600_000)
 
 /** Counts what is tried with a number, an address or an account. */
 export function countTry(tried: Tried, target: string | number) {

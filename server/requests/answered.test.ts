@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { md5 } from '../../src/utils/digest.ts'
-import { asker } from '../../tests/asker.ts'
+import { createRequester } from '../../tests/asker.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-restart-'))
 afterAll(() => {
@@ -16,7 +16,7 @@ async function start() {
   vi.resetModules()
   const { openServer } = await import('../index.ts')
   const server = openServer(folder)
-  return asker((path, options) => server.request(path, options))
+  return createRequester((path, options) => server.request(path, options))
 }
 
 test('a request whose answer was lost in a restart is answered again hours later, and done once', async () => {

@@ -3,12 +3,12 @@ import { REPEATED } from '../../src/api/answers/envelope.ts'
 import { canonicalText } from '../../src/api/sending/signature.ts'
 import { digest } from '../people/sessions.ts'
 import { refuse } from '../refusal.ts'
-import { onceWritten, run, table } from '../storage/db.ts'
-import { Memory } from '../storage/memory.ts'
+import { afterCommit, defineTable, run } from '../storage/db.ts'
+import { ExpiringCache } from '../storage/memory.ts'
 import { CLOCK, namedSpace, nonceOf } from './headers.ts'
 
 /** The nonces of the requests that were answered, for as long as their stamps are valid. */
-const used = new Memory<true>(2 * CLOCK)
+const used = new ExpiringCache<true>(2 * CLOCK)
 
 /** Refuses a nonce that was used before. A refused request does not use up its nonce and may be sent again. */
 export function countOnce<T>(context: Context, answer: () => T): T {
@@ -38,7 +38,7 @@ export function writingRequest(context: Context, user: number | undefined, data:
 }
 
 /** Answers to writing requests, each behind its `content`. A user whose answer was lost sends the same again, or a correction. */
-const answered = new Memory<Buffer<ArrayBuffer>>(VALID, 64 * MEGABYTE)
+const answered = new ExpiringCache<Buffer<ArrayBuffer>>(VALID, 64 * MEGABYTE)
 
 /** A remembered answer for after a restart, stored in the same transaction as the changes of its request. */
 interface Answered extends Written {
@@ -46,7 +46,7 @@ interface Answered extends Written {
   answer: string
   until: number
 }
-const answers = table<Answered>('answers', { name: 'text', content: 'text', answer: 'text', until: 'integer' }, ['until'])
+const answers = defineTable<Answered>('answers', { name: 'text', content: 'text', answer: 'text', until: 'integer' }, ['until'])
 /** Longer answers are remembered only in memory, not in the database. */
 const LONGEST = 10_000
 
@@ -64,7 +64,7 @@ export function formerAnswer({ name, content }: Written) {
 
 /** `lasts`: also after a restart. Not for guests, so that they cannot fill the disk. */
 export function keepAnswer(written: Written, answer: Buffer<ArrayBuffer>, lasts = true) {
-  onceWritten(() => remember(written, answer))
+  afterCommit(() => remember(written, answer))
   // An answer that contains a token is not stored in the database.
   if (!lasts || answer.length > LONGEST || answer.includes('token":')) return
   run('DELETE FROM answers WHERE until < ?', [Date.now()])

@@ -1,4 +1,4 @@
-import { Told } from '../call.ts'
+import { MessageAnswer } from '../call.ts'
 import { isRecord } from '../readers.ts'
 
 const PIECE = 50
@@ -22,6 +22,6 @@ function written(data: unknown): Buffer {
 
 /** The JSON text in which the result of a handler is sent. */
 export function envelope(result: unknown) {
-  const { msg, data } = result instanceof Told ? result : { msg: '', data: result ?? null }
+  const { msg, data } = result instanceof MessageAnswer ? result : { msg: '', data: result ?? null }
   return Buffer.concat([Buffer.from(`{"code":0,"msg":${JSON.stringify(msg)},"data":`), written(data), Buffer.from('}')])
 }

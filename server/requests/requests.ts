@@ -4,15 +4,15 @@ import { groups } from '../../src/api/groups/index.ts'
 import type { Endpoint } from '../../src/api/table.ts'
 import { askForPieces } from '../assistant/chat.ts'
 import { Pieces, sendPieces } from '../assistant/pieces.ts'
-import { type AnyHandler, type Guest, Later, type Route } from '../call.ts'
+import { type AnyHandler, DeferredAnswer, type GuestCall, type Route } from '../call.ts'
 import { LONGEST_DOCUMENT } from '../files/documents.ts'
 import { routes } from '../groups/index.ts'
 import { rightsIn, spaceOf } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { sessionOf } from '../people/sessions.ts'
-import { checkedTexts } from '../readers.ts'
+import { checkTextLengths } from '../readers.ts'
 import { Refusal, refuse } from '../refusal.ts'
-import { transaction } from '../storage/db.ts'
+import { runInTransaction } from '../storage/db.ts'
 import { countOnce, formerAnswer, keepAnswer, writingRequest } from './answered.ts'
 import { upTo, valuesOf } from './bodies.ts'
 import { envelope } from './envelope.ts'
@@ -35,11 +35,11 @@ const unsigned = new Set(['user/bindWx'])
 
 const json = (context: Context, text: Uint8Array<ArrayBuffer>) => context.body(text, 200, { 'content-type': 'application/json' })
 
-function handle(context: Context, handler: AnyHandler, guest: Guest, session: ReturnType<typeof sessionOf>): unknown {
+function handle(context: Context, handler: AnyHandler, guest: GuestCall, session: ReturnType<typeof sessionOf>): unknown {
   if ('open' in handler) return handler.open(guest)
   const user = users.get(session!.user_id)!
   const org = spaceOf(user, namedSpace(context))
-  const call = { ...guest, user, session: session!.id, org, rights: rightsIn(user, org), forClients: 'clients' in handler }
+  const call = { ...guest, user, session: session!.id, org, rights: rightsIn(user, org), admitsClients: 'clients' in handler }
   if ('clients' in handler) return handler.clients(call)
   return call.rights.role === 'client' ? refuse('抱歉，无权限查看') : handler(call)
 }
@@ -49,7 +49,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   const path = new URL(context.req.url).pathname.replace(/^\/api\//, '')
   const data = await valuesOf(context)
   if (!unsigned.has(path)) checkSignature(context, path, data)
-  checkedTexts(data, documentPaths.has(path) ? LONGEST_DOCUMENT : undefined)
+  checkTextLengths(data, documentPaths.has(path) ? LONGEST_DOCUMENT : undefined)
   // An account has one place, whatever its session. So have all guests together: they could name any number of accounts.
   await nextTurn(sessionOf(tokenOf(context))?.user_id ?? '')
 
@@ -57,7 +57,7 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   if (token instanceof Response) return token
 
   const handler = (token && given && 'open' in given && given.users) || given
-  const guest: Guest = { data, id, site: siteOf(context) }
+  const guest: GuestCall = { data, id, site: siteOf(context) }
   const session = sessionOf(token)
   if (!session && !(handler && 'open' in handler)) return ended(context)
   if (!handler) refuse('功能建设中')
@@ -71,15 +71,15 @@ async function answer(context: Context, given: AnyHandler | undefined, id: strin
   // A guest is not told the first answer: it may hold somebody's new session.
   if (former) refuse(REPEATED, session ? JSON.parse(former.answer.toString()).data : null)
   const run = () =>
-    transaction(() => {
+    runInTransaction(() => {
       const result = handle(context, handler, guest, session)
-      if (result instanceof Pieces || result instanceof Later) return result
+      if (result instanceof Pieces || result instanceof DeferredAnswer) return result
       const text = envelope(result)
       if (request) keepAnswer(request, text, Boolean(session))
       return text
     })
   const result = unsigned.has(path) ? run() : countOnce(context, run)
-  if (result instanceof Later) return json(context, envelope(await result.work()))
+  if (result instanceof DeferredAnswer) return json(context, envelope(await result.work()))
   return result instanceof Pieces ? sendPieces(context, result) : json(context, result)
 }
 

@@ -1,14 +1,14 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import { type Access, filesHangOn } from '../files/access.ts'
+import { type Access, registerFileAccess } from '../files/access.ts'
 import { rightsOn } from '../matters/access/door.ts'
 import { type Matter, type MatterType, matterTables } from '../matters/matters.ts'
-import { orgs, partsOf, wholeOrg } from '../organisation/orgs.ts'
+import { orgIdsWithin, orgs, wholeOrgIds } from '../organisation/orgs.ts'
 import { type Rights, rightsOf } from '../organisation/rights.ts'
 import { hasLeft, isStaff, roleIn } from '../organisation/spaces.ts'
 import { type User, users } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
-import { anyOf, type Condition } from '../storage/db.ts'
+import { type Condition, IN_LIST } from '../storage/db.ts'
 import { items, SCHEDULED, type ScheduleItem } from './items.ts'
 
 export const idsOf = (joined: string) => joined.split(',').filter(Boolean).map(Number)
@@ -36,7 +36,7 @@ const matterOfItem = ({ type, linkid }: Link) => (type ? matterTables[type].get(
 export function keeperOf(item: Link & Pick<ScheduleItem, 'org_id' | 'user_id'>): number {
   const matter = matterOfItem(item)
   const author = users.get(item.user_id)
-  if (!matter || !author || wholeOrg(orgs.get(item.org_id)!).includes(matter.org_id)) return item.org_id
+  if (!matter || !author || wholeOrgIds(orgs.get(item.org_id)!).includes(matter.org_id)) return item.org_id
   return isStaff(author, orgs.get(matter.org_id)!) || isOver(item, matter, author) ? matter.org_id : item.org_id
 }
 
@@ -63,7 +63,7 @@ export function accessToItem(item: ScheduleItem, user: User): (Access & { commen
   return { add: edit, edit, del: may('del'), comment: edit || Boolean(records?.may(`add${word}Comment`)) }
 }
 
-filesHangOn('casefile', SCHEDULED, (id, user) => {
+registerFileAccess('casefile', SCHEDULED, (id, user) => {
   const item = items.get(id)
   return item && accessToItem(item, user)
 })
@@ -88,7 +88,7 @@ export const openTo = (user: User): Condition => ({
 
 /** Items of these organisations in which the user takes part. */
 export const ownItems = (user: User, orgs: number[]): Condition => ({
-  text: `org_id ${anyOf} AND ${PART}`,
+  text: `org_id ${IN_LIST} AND ${PART}`,
   values: [JSON.stringify(orgs), ...partOf(user)],
 })
 
@@ -97,8 +97,8 @@ export const ownItems = (user: User, orgs: number[]): Condition => ({
  * in this part of the organisation, if the user may see them.
  */
 export function itemsHere({ user, org, rights }: Pick<Call, 'user' | 'org' | 'rights'>, team: boolean): Condition {
-  if (!team) return ownItems(user, wholeOrg(org))
+  if (!team) return ownItems(user, wholeOrgIds(org))
   if (!seesTeam(rights)) refuse('抱歉，无权限查看')
   const { text, values } = openTo(user)
-  return { text: `org_id ${anyOf} AND ${text}`, values: [JSON.stringify(partsOf(org)), ...values] }
+  return { text: `org_id ${IN_LIST} AND ${text}`, values: [JSON.stringify(orgIdsWithin(org)), ...values] }
 }

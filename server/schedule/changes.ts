@@ -3,11 +3,11 @@ import { firstDayFrom, isSameRule } from '../../src/domain/schedule/repeat/serie
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
 import type { Stage } from '../matters/handling/stages.ts'
-import { checkPeople } from '../organisation/colleagues.ts'
+import { checkColleagues } from '../organisation/colleagues.ts'
 import { orgs } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
 import { tellOfGone } from '../people/notices.ts'
-import { day as dayWithinBounds } from '../readers.ts'
+import { readDay as dayWithinBounds } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { run } from '../storage/db.ts'
 import { accessToItem, keeperOf, openTo, peopleOf } from './access.ts'
@@ -26,7 +26,7 @@ export function makeItem(call: Call): ScheduleItem {
   if (!item.type) rights.need('addCalendarProcess')
   checkLink(call, item)
   const org_id = keeperOf({ ...item, org_id: org.id, user_id: user.id })
-  checkPeople(orgs.get(org_id)!, peopleOf(item))
+  checkColleagues(orgs.get(org_id)!, peopleOf(item))
   const planned = plannedHearing(user, item, given)
   if (planned) return planned
   const stored = addItem({ ...item, org_id, user_id: user.id })

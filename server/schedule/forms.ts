@@ -8,7 +8,7 @@ import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
-import { day, fen, moment, numbers, readWith, whole } from '../readers.ts'
+import { readDateTime, readDay, readFen, readFields, readIds, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { type blankItem, dayOf, type ScheduleItem } from './items.ts'
 
@@ -34,34 +34,34 @@ function minutes(text: string): number {
 }
 
 const upTo = (longest: number, name: string) => (text: string) => (text.length > longest ? refuse(`${name}不能超过${longest}个字`) : text)
-const flag = (text: string) => whole(text, { to: 1 }) as 0 | 1
+const flag = (text: string) => readInteger(text, { to: 1 }) as 0 | 1
 /** For a to-do without a time the app sends 1970-01-01. */
-const time = (text: string) => (text.startsWith('1970-01-01') ? '' : moment(text))
+const time = (text: string) => (text.startsWith('1970-01-01') ? '' : readDateTime(text))
 
 const readers: { [F in keyof Form]: (text: string) => Form[F] } = {
   title,
   content: upTo(LONGEST_CONTENT, '工作详情'),
-  type: (text) => whole(text, { to: 3 }) as 0 | MatterType,
-  linkid: whole,
-  stage: whole,
-  related_process_id: whole,
+  type: (text) => readInteger(text, { to: 3 }) as 0 | MatterType,
+  linkid: readInteger,
+  stage: readInteger,
+  related_process_id: readInteger,
   htime: time,
   endtime: time,
-  remind_time: moment,
+  remind_time: readDateTime,
   allday: flag,
   hstatus: flag,
   is_private: flag,
-  huser: whole,
-  assit: (text) => numbers(text).join(),
+  huser: readInteger,
+  assit: (text) => readIds(text).join(),
   time_cost: minutes,
-  fee_cost: fen,
+  fee_cost: readFen,
   color: (text) => JSON.stringify(readColor(text)) ?? '',
   repeat_rule: upTo(LONGEST_RULE, '重复规则'),
-  repeat_end_date: day,
+  repeat_end_date: readDay,
 }
 
 /** The fields that a request contains; the others stay as they are. */
-export const fieldsIn = (data: Call['data']): Fields => readWith(readers, data)
+export const fieldsIn = (data: Call['data']): Fields => readFields(readers, data)
 
 function checkRule(text: string) {
   if (!text) return

@@ -3,7 +3,7 @@ import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import { copyFiles, removeFilesOf } from '../files/files.ts'
 import type { MatterType } from '../matters/matters.ts'
 import { comments } from '../people/comments.ts'
-import { table } from '../storage/db.ts'
+import { defineTable } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 
@@ -53,7 +53,7 @@ export interface ScheduleItem {
   until: string
   created_at: string
 }
-export const items = table<ScheduleItem>(
+export const items = defineTable<ScheduleItem>(
   'schedule_items',
   {
     rcode: 'text',
@@ -177,9 +177,11 @@ export interface SubTask {
   /** The ids of those who do it, joined by commas. */
   host: string
 }
-export const subTasks = table<SubTask>('schedule_subtasks', { record_id: 'integer', content: 'text', status: 'integer', host: 'text' }, [
-  'record_id',
-])
+export const subTasks = defineTable<SubTask>(
+  'schedule_subtasks',
+  { record_id: 'integer', content: 'text', status: 'integer', host: 'text' },
+  ['record_id'],
+)
 
 /** The `linktype` of schedule items for comments and files. */
 export const SCHEDULED = 4

@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { logged } from '../matters/log/log.ts'
+import { logMatterActivity } from '../matters/log/log.ts'
 import { type User, users } from '../people/accounts.ts'
 import { commentsOn } from '../people/comments.ts'
 import { notify } from '../people/notices.ts'
@@ -59,7 +59,7 @@ export function tellOfTask({ user }: Call, item: ScheduleItem, task: Pick<SubTas
 
 /** The matter's own log tells of its records, but not of private ones. */
 export function logRecord(call: Call, { type, linkid, is_private, title }: ScheduleItem, deed: string) {
-  if (type && !is_private) logged(call, { type, matter: { id: linkid } }, deed, title)
+  if (type && !is_private) logMatterActivity(call, { type, matter: { id: linkid } }, deed, title)
 }
 
 commentsOn(SCHEDULED, (call, id) => {

@@ -1,9 +1,9 @@
 import { daysWithin, firstDayFrom, lastDayUntil, takesPlaceOn } from '../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
-import { day } from '../readers.ts'
+import { readDay } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { type Condition, longList } from '../storage/db.ts'
+import { type Condition, queryLongList } from '../storage/db.ts'
 import { now } from '../time.ts'
 import { itemOf } from './access.ts'
 import { dayOf, daysOf, items, later, type ScheduleItem } from './items.ts'
@@ -48,7 +48,7 @@ function findOn(series: ScheduleItem, date: string): Occurrence | undefined {
 /** The occurrence that a request is about. The code is that of a series, with a day, or of a single item. */
 export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occurrence {
   const { repeat_modify_date } = call.data
-  const date = day(repeat_modify_date)
+  const date = readDay(repeat_modify_date)
   const series = date ? items.find({ rcode: call.id }) : undefined
   const found = series?.repeat_rule ? findOn(series, date) : undefined
   // The day decides who may see it: the earlier part of a series that was cut may have other people.
@@ -95,7 +95,7 @@ const MOST = 10_000
 export function occurrencesUpTo(most: number, from: string, to: string, { text, values }: Condition, letters = BEGINNING) {
   const chosen = columns.map((name) => (name === 'content' ? 'substr(content, 1, ?) AS content' : name))
   const found = (days: string, ...bounds: string[]) =>
-    longList<Listed>(columns, `SELECT ${chosen} FROM schedule_items WHERE ${text} AND ${days} LIMIT ?`, [
+    queryLongList<Listed>(columns, `SELECT ${chosen} FROM schedule_items WHERE ${text} AND ${days} LIMIT ?`, [
       letters,
       ...values,
       ...bounds,

@@ -1,7 +1,7 @@
 import { lastDayUntil } from '../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import { sendLetter } from '../people/letters.ts'
-import { keepSetting, setting } from '../storage/secrets.ts'
+import { readSetting, saveSetting } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { peopleOf } from './access.ts'
 import { dayOf, daysOf, items, type ScheduleItem } from './items.ts'
@@ -29,10 +29,10 @@ function dueBetween(after: string, until: string): Occurrence[] {
 
 /** Host and assistants are reminded once, by a notice and, if they can be reached so, by chat. */
 export function remindOfItems(until = now().slice(0, 16)) {
-  const after = setting('reminded') ?? until
+  const after = readSetting('reminded') ?? until
   for (const item of dueBetween(after, until)) {
     const about = `${item.title}（${item.allday ? dayOf(item.htime) : item.htime}）`
     for (const user of tell(item, peopleOf(item), `提醒：${about}`)) sendLetter(user, ['微信'], `日程提醒：${about}`)
   }
-  if (until >= after) keepSetting('reminded', until)
+  if (until >= after) saveSetting('reminded', until)
 }

@@ -7,7 +7,7 @@ import { members, orgs } from '../organisation/orgs.ts'
 import { createUser } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
-import { rows, run } from '../storage/db.ts'
+import { queryRows, run } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { addItem, items } from './items.ts'
 import { today } from './occurrences.ts'
@@ -212,7 +212,7 @@ test('a record moves between the cases of its organisation, by who may delete it
   expect(items.find({ rcode })).toMatchObject({ type: 1, linkid: Number(from.linkid) })
 
   expect(await as('chenli', 'put', `record/${rcode}`, to)).toMatchObject({ code: 0 })
-  const told = rows<Row>("SELECT linkid, name FROM log_entries WHERE detail = '阅卷' ORDER BY id DESC LIMIT 2")
+  const told = queryRows<Row>("SELECT linkid, name FROM log_entries WHERE detail = '阅卷' ORDER BY id DESC LIMIT 2")
   expect(told).toEqual([
     { linkid: Number(to.linkid), name: '添加了办理记录' },
     { linkid: Number(from.linkid), name: '移出了办理记录' },

@@ -1,8 +1,8 @@
 import { firstDayFrom, lastDayUntil } from '../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
-import { day, isOn, record, whole } from '../readers.ts'
-import { holding } from '../storage/db.ts'
+import { isOn, readDay, readInteger, readRecord } from '../readers.ts'
+import { likePattern } from '../storage/db.ts'
 import { itemsHere } from './access.ts'
 import { dayOf, daysOf, items, type ScheduleItem } from './items.ts'
 import { nowOf, type Occurrence, occurrenceOn, today } from './occurrences.ts'
@@ -15,8 +15,8 @@ interface Range {
   end: string
 }
 const rangeIn = (text: string | undefined): Range => {
-  const { start, end } = record(text)
-  return { start: day(start), end: day(end) }
+  const { start, end } = readRecord(text)
+  return { start: readDay(start), end: readDay(end) }
 }
 
 const latest = (...days: string[]) => days.sort().at(-1)!
@@ -43,8 +43,8 @@ export function searchItems(call: Call) {
   const starts = rangeIn(call.data.htime)
   const ends = rangeIn(call.data.endtime)
   const here = itemsHere(call, isOn(is_team))
-  const words = keyword?.trim() ? holding(keyword) : ''
-  const kind = type && type !== 'null' ? whole(type, { to: 3 }) : -1
+  const words = keyword?.trim() ? likePattern(keyword) : ''
+  const kind = type && type !== 'null' ? readInteger(type, { to: 3 }) : -1
   const byTime = orderBy === 'htime'
   const isRising = orderDesc === 'false'
   // The words may be in any item: reading the whole table in its order is faster than by an index.

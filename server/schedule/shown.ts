@@ -8,11 +8,11 @@ import { caseProcesses } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { type Matter, type MatterType, matterTables, tableNames } from '../matters/matters.ts'
 import { yuan } from '../money/money.ts'
-import { offeredPeople } from '../organisation/colleagues.ts'
+import { peopleChoices } from '../organisation/colleagues.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { isStaff } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
-import { anyOf, rows } from '../storage/db.ts'
+import { IN_LIST, queryRows } from '../storage/db.ts'
 import { accessToItem, idsOf, peopleOf } from './access.ts'
 import { dayOf, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
 import { BEGINNING, type Listed, type Occurrence, type On } from './occurrences.ts'
@@ -24,7 +24,7 @@ export const shownTime = (time: string, { allday }: Pick<ScheduleItem, 'allday'>
 /** Returns a function from ids joined by commas to names. One query finds the names for a whole list. */
 function namesOf(joined: string[]): (ids: string) => string {
   const given = [...new Set(joined)]
-  const found = rows<{ id: number; real_name: string }>(`SELECT id, real_name FROM users WHERE id ${anyOf}`, [
+  const found = queryRows<{ id: number; real_name: string }>(`SELECT id, real_name FROM users WHERE id ${IN_LIST}`, [
     JSON.stringify(given.flatMap(idsOf)),
   ])
   const names = new Map(found.map(({ id, real_name }) => [id, real_name]))
@@ -54,8 +54,8 @@ export function linksOf(list: Listed[], user: User): (item: Listed) => Link | un
   for (const type of [1, 2, 3] as MatterType[]) {
     const ids = new Set(list.filter((item) => item.type === type).map(({ linkid }) => linkid))
     if (!ids.size) continue
-    const matters = rows<Link & Matter>(
-      `SELECT id, ${matterKinds[type].codeField} AS code, ${matterKinds[type].nameField} AS name, org_id, user_id FROM ${tableNames[type]} WHERE id ${anyOf}`,
+    const matters = queryRows<Link & Matter>(
+      `SELECT id, ${matterKinds[type].codeField} AS code, ${matterKinds[type].nameField} AS name, org_id, user_id FROM ${tableNames[type]} WHERE id ${IN_LIST}`,
       [JSON.stringify([...ids])],
     )
     const own = [...new Set(matters.map(({ org_id }) => org_id))].filter((id) => isStaff(user, orgs.get(id)!))
@@ -169,7 +169,7 @@ export function detailsOf(item: Occurrence, { user }: Pick<Call, 'user'>) {
     may_edit: Number(access.edit),
     may_comment: Number(access.comment),
     may_open_link: Number(!matter || Boolean(rightsOn(item.type as MatterType, matter, user))),
-    teammembers_list: offeredPeople(orgs.get(item.org_id)!, peopleOf(item)),
+    teammembers_list: peopleChoices(orgs.get(item.org_id)!, peopleOf(item)),
     case_file: files
       .all({ file_type: 'casefile', linktype: SCHEDULED, linkid: item.id })
       .map(({ id, file_name, ext, save_path }) => ({ id, file_name, ext, save_path })),

@@ -1,19 +1,19 @@
 import { addDays } from '../../src/domain/time/days.ts'
-import { placesOf } from '../matters/access/scope.ts'
+import { orgIdsOf } from '../matters/access/scope.ts'
 import { type User, users } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
-import { isSigned, keepSetting, randomName, setting, signed } from '../storage/secrets.ts'
+import { isSigned, randomName, readSetting, saveSetting, signText } from '../storage/secrets.ts'
 import { ownItems } from './access.ts'
 import { LONGEST_CONTENT } from './forms.ts'
 import { dayOf } from './items.ts'
 import { type Listed, type On, occurrencesUpTo, today } from './occurrences.ts'
 
 const keyName = (id: number) => `calendar ${id}`
-const signedText = (id: number) => keyName(id) + (setting(keyName(id)) ?? '')
+const signedText = (id: number) => keyName(id) + (readSetting(keyName(id)) ?? '')
 /** The address of a user's calendar for other programs. Nobody can guess it, and it needs no session. */
-export const calendarPath = ({ id }: User) => `calendar/${id}-${signed(signedText(id))}.ics`
+export const calendarPath = ({ id }: User) => `calendar/${id}-${signText(signedText(id))}.ics`
 /** Gives the calendar a new address; the former one no longer works. */
-export const changeCalendarPath = (id: number) => keepSetting(keyName(id), randomName())
+export const changeCalendarPath = (id: number) => saveSetting(keyName(id), randomName())
 
 /** The user to whom such an address belongs. */
 export function subscriber(name: string): User | undefined {
@@ -71,7 +71,7 @@ const MOST_LETTERS = 2_000_000
 
 /** The items from three months ago to a year ahead. The period is halved until everything in it is within the limits. */
 function daysAround(user: User): On<Listed>[] {
-  const own = ownItems(user, placesOf(user))
+  const own = ownItems(user, orgIdsOf(user))
   for (let [back, ahead] = [92, 365]; ahead; [back, ahead] = [back >> 1, ahead >> 1]) {
     const days = occurrencesUpTo(MOST, addDays(today(), -back), addDays(today(), ahead), own, LONGEST_CONTENT)
     if (days && days.reduce((sum, { content }) => sum + content.length, 0) <= MOST_LETTERS) return days

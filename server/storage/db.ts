@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
-import { LONGEST_NAME } from '../readers.ts'
+import { MAX_NAME_LENGTH } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 
 export type Value = string | number | null
@@ -41,13 +41,13 @@ function prepared(text: string): Database.Statement {
 }
 
 /** Rows of an SQL query. Values are always parameters, never part of `text`. */
-export function rows<T>(text: string, values: unknown[] = []): T[] {
+export function queryRows<T>(text: string, values: unknown[] = []): T[] {
   return prepared(text).all(values.map(bound)) as T[]
 }
-export const row = <T>(text: string, values: unknown[] = []): T | undefined => rows<T>(text, values)[0]
+export const queryRow = <T>(text: string, values: unknown[] = []): T | undefined => queryRows<T>(text, values)[0]
 /** These columns of a query with many rows. Read as one JSON text, they take half the time. */
-export function longList<T>(columns: readonly (keyof T & string)[], text: string, values: unknown[]): T[] {
-  const { list } = row<{ list: string }>(`SELECT json_group_array(json_array(${columns})) AS list FROM (${text})`, values)!
+export function queryLongList<T>(columns: readonly (keyof T & string)[], text: string, values: unknown[]): T[] {
+  const { list } = queryRow<{ list: string }>(`SELECT json_group_array(json_array(${columns})) AS list FROM (${text})`, values)!
   return (JSON.parse(list) as Value[][]).map((found) => {
     const record: Row = {}
     for (let at = 0; at < columns.length; at++) record[columns[at]!] = found[at]
@@ -73,14 +73,14 @@ export const allOf = (...parts: (Condition | undefined)[]) => joined('AND', part
 export const oneOf = (...parts: Condition[]) => joined('OR', parts)
 
 /** For a list as one JSON parameter: the text of the query is the same for any length of the list. */
-export const anyOf = 'IN (SELECT value FROM json_each(?))'
+export const IN_LIST = 'IN (SELECT value FROM json_each(?))'
 /** Rows of these organisations; an empty list matches none. */
-export const keptBy = (places: number[]): Condition => ({ text: `org_id ${anyOf}`, values: [JSON.stringify(places)] })
+export const inOrgs = (places: number[]): Condition => ({ text: `org_id ${IN_LIST}`, values: [JSON.stringify(places)] })
 
 /** A pattern for `LIKE ? ESCAPE '\'`. "%" and "_" are taken literally. A bracket or colon matches any letter, so that both widths are found. */
-export function holding(words: string): string {
+export function likePattern(words: string): string {
   // A long pattern is slow: each letter may need another pass over every text.
-  if (words.length > LONGEST_NAME) refuse(`搜索内容不能超过${LONGEST_NAME}个字`)
+  if (words.length > MAX_NAME_LENGTH) refuse(`搜索内容不能超过${MAX_NAME_LENGTH}个字`)
   const typed = words.trim().replace(/[\\%_]/g, '\\$&')
   const inAnyWidth = typed.replace(/[()（）:：]/g, '_')
   // Brackets and colons alone would match every text.
@@ -89,7 +89,7 @@ export function holding(words: string): string {
 
 let waiting: (() => void)[] = []
 /** Runs `act` after the commit, or never: for effects that no rollback undoes (a notice, a deleted file). */
-export function onceWritten(act: () => void) {
+export function afterCommit(act: () => void) {
   if (current().inTransaction) waiting.push(act)
   else act()
 }
@@ -98,7 +98,7 @@ export function onceWritten(act: () => void) {
 const isDiskFull = (error: unknown) => ['SQLITE_FULL', 'ENOSPC'].includes((error as { code?: string }).code ?? '')
 
 /** Runs `work` as one transaction: everything is written, or nothing. On a full disk the user is told so. */
-export function transaction<T>(work: () => T): T {
+export function runInTransaction<T>(work: () => T): T {
   if (current().inTransaction) return work()
   waiting = []
   current().exec('BEGIN IMMEDIATE')
@@ -136,17 +136,17 @@ export function openDatabase(folder: string) {
   database.exec('PRAGMA synchronous = FULL')
   // A cache of 64 MB: sums over tens of thousands of records are read from memory.
   database.exec('PRAGMA cache_size = -65536')
-  transaction(() => definitions.forEach(createTable))
+  runInTransaction(() => definitions.forEach(createTable))
 }
 
 function createTable({ name, columns, indexes }: Definition) {
   // AUTOINCREMENT never reuses the id of a deleted record: a reference that is left must not find a new record.
   run(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)
-  const known = new Set(rows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
+  const known = new Set(queryRows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
   for (const column of columns) if (!known.has(column.name)) run(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
   const labels = indexes.map((index) => `${name}_${index.replace('unique ', '').replace(/\W+/g, '_')}`)
   // An index that an earlier version has left would cost time at every change, and may be chosen in place of a better one.
-  for (const { name: label } of rows<{ name: string }>(`PRAGMA index_list(${name})`))
+  for (const { name: label } of queryRows<{ name: string }>(`PRAGMA index_list(${name})`))
     if (!labels.includes(label)) run(`DROP INDEX ${label}`)
   for (const [at, index] of indexes.entries()) {
     const unique = index.startsWith('unique ')
@@ -155,7 +155,7 @@ function createTable({ name, columns, indexes }: Definition) {
 }
 
 /** Moves recent changes from the write-ahead log into the database. The log then reuses its space: deleting works on a full disk. */
-export const mergeLog = () => current().exec('PRAGMA wal_checkpoint(PASSIVE)')
+export const mergeWriteAheadLog = () => current().exec('PRAGMA wal_checkpoint(PASSIVE)')
 
 export function closeDatabase() {
   if (!database) return
@@ -186,7 +186,7 @@ export interface Table<T extends { id: number }> {
  * Defines a table: `text`, `integer`, `real`, or `json` for lists and records inside. `indexes` hold column lists,
  * `unique ` in front where it applies. Records may come from outside: only known columns are ever written.
  */
-export function table<T extends { id: number }>(
+export function defineTable<T extends { id: number }>(
   name: string,
   columns: Record<Exclude<keyof T & string, 'id'>, 'text' | 'integer' | 'real' | 'json'>,
   indexes: string[] = [],
@@ -218,7 +218,7 @@ export function table<T extends { id: number }>(
     return { text, values: names.map((key) => where[key]) }
   }
 
-  const where = (text: string, values: unknown[]) => rows<Row>(`SELECT * FROM ${name} WHERE ${text}`, values).map(read)
+  const where = (text: string, values: unknown[]) => queryRows<Row>(`SELECT * FROM ${name} WHERE ${text}`, values).map(read)
   const all = (wanted: Partial<T> = {}, more = 'ORDER BY id') => {
     const { text, values } = conditions(wanted)
     return where(`${text} ${more}`, values)

@@ -12,7 +12,7 @@ const ENTRY = 300
 type Entries<T> = Map<string, { value: T; until: number }>
 
 /** Values kept in memory for `span` milliseconds. Unlike rows, they outlast the rollback of a refused request. */
-export class Memory<T> {
+export class ExpiringCache<T> {
   // New entries go into `newer`, which later replaces `older`: expired entries are dropped with their whole map.
   private newer: Entries<T> = new Map()
   private older: Entries<T> = new Map()
@@ -45,8 +45,8 @@ export class Memory<T> {
 }
 
 /** Returns a function that tells whether a key has not come within the last `span` milliseconds. */
-export function firstTime(span: number) {
-  const seen = new Memory<true>(span)
+export function createRepeatFilter(span: number) {
+  const seen = new ExpiringCache<true>(span)
   return (key: string): boolean => {
     if (seen.get(key)) return false
     seen.set(true, key)

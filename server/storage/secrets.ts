@@ -1,10 +1,10 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
-import { table } from './db.ts'
+import { defineTable } from './db.ts'
 
-const settings = table<{ id: number; name: string; value: string }>('settings', { name: 'text', value: 'text' }, ['unique name'])
+const settings = defineTable<{ id: number; name: string; value: string }>('settings', { name: 'text', value: 'text' }, ['unique name'])
 
-export const setting = (name: string) => settings.find({ name })?.value
-export function keepSetting(name: string, value: string) {
+export const readSetting = (name: string) => settings.find({ name })?.value
+export function saveSetting(name: string, value: string) {
   const kept = settings.find({ name })
   if (kept) settings.update(kept.id, { value })
   else settings.insert({ name, value })
@@ -12,16 +12,16 @@ export function keepSetting(name: string, value: string) {
 
 /** This server's own key, made at its first start. */
 function key(): string {
-  const kept = setting('key')
+  const kept = readSetting('key')
   if (kept) return kept
   const made = randomBytes(32).toString('hex')
-  keepSetting('key', made)
+  saveSetting('key', made)
   return made
 }
 
-export const signed = (text: string) => createHmac('sha256', key()).update(text).digest('hex')
+export const signText = (text: string) => createHmac('sha256', key()).update(text).digest('hex')
 export function isSigned(text: string, signature: string): boolean {
-  const expected = Buffer.from(signed(text))
+  const expected = Buffer.from(signText(text))
   const given = Buffer.from(signature)
   return expected.length === given.length && timingSafeEqual(expected, given)
 }

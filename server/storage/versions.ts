@@ -1,4 +1,4 @@
-import { keepSetting, setting } from './secrets.ts'
+import { readSetting, saveSetting } from './secrets.ts'
 
 interface Version {
   version: string
@@ -10,5 +10,5 @@ interface Version {
 const first: Version = { version: '1.0.0', url: '', msg: '', force_update: 0 }
 
 /** The published version of a platform: 1 Android, 2 iOS. */
-export const publishedVersion = (platform: string): Version => ({ ...first, ...JSON.parse(setting(`version ${platform}`) ?? '{}') })
-export const publish = (platform: string, version: Partial<Version>) => keepSetting(`version ${platform}`, JSON.stringify(version))
+export const publishedVersion = (platform: string): Version => ({ ...first, ...JSON.parse(readSetting(`version ${platform}`) ?? '{}') })
+export const publish = (platform: string, version: Partial<Version>) => saveSetting(`version ${platform}`, JSON.stringify(version))

@@ -3,7 +3,7 @@ export type Query = Record<string, string>
 export type Values = Record<string, unknown>
 
 /** The part of a sign-in page's query that the next one needs: the invitation, and the page to open afterwards. */
-export const passedOn = ({ inviterid, inviteType, inviteToken, callback }: Query) => ({ inviterid, inviteType, inviteToken, callback })
+export const signInValues = ({ inviterid, inviteType, inviteToken, callback }: Query) => ({ inviterid, inviteType, inviteToken, callback })
 
 const asText = (value: unknown) => (typeof value === 'object' ? JSON.stringify(value) : String(value))
 

@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { tapOver } from './finger'
+import { waitForTapEnd } from './finger'
 
 test.each(['pointerup', 'pointercancel'])('what a tap sets off waits for its %s, and for the click that follows', async (end) => {
   vi.useFakeTimers()
   const order: string[] = []
   dispatchEvent(new Event('pointerdown'))
-  const over = tapOver().then(() => order.push('moves'))
+  const over = waitForTapEnd().then(() => order.push('moves'))
   await vi.advanceTimersByTimeAsync(800)
   dispatchEvent(new Event(end))
   order.push('click')

@@ -8,4 +8,4 @@ addEventListener('pointerdown', touched, { capture: true })
 for (const name of ['pointerup', 'pointercancel']) addEventListener(name, () => lift(), { capture: true })
 
 /** Resolves once the finger is up and its click is handled. Wait for it before moving or blocking what is being tapped. */
-export const tapOver = () => lifted.then(() => new Promise<void>((resolve) => setTimeout(resolve)))
+export const waitForTapEnd = () => lifted.then(() => new Promise<void>((resolve) => setTimeout(resolve)))

@@ -1,8 +1,8 @@
 /** Navigation, page hooks, events and dialogs for pages. */
-export { address, jsonToString, passedOn, type Query, readAddress, type Values } from './address'
+export { address, jsonToString, type Query, readAddress, signInValues, type Values } from './address'
 export { emit, off, on } from './events'
 export { awaitAnswer, hideLoading, type ModalOptions, modal, showLoading, Tip, toast } from './feedback'
-export { tapOver } from './finger'
+export { waitForTapEnd } from './finger'
 export { type LinkTarget, linkTo } from './linkTo'
 export {
   onHide,
@@ -33,13 +33,13 @@ export {
   pageBelow,
   pageCount,
   pathBelow,
+  prepareRefresh,
   pressBack,
   redirectTo,
   reLaunch,
   type Scope,
-  showBelow,
   showTabBar,
   switchTab,
-  whileHere,
+  trackPage,
 } from './stack'
 export { nextDrawing, scrollTo, systemInfo } from './system'

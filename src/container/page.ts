@@ -39,19 +39,19 @@ export class Page {
   readonly query: Query
   readonly title: Ref<string>
   /** The `defineExpose` object of the page, which the page above reads with `pageBelow`. */
-  readonly offered = shallowRef<object | null>(null)
+  readonly exposed = shallowRef<object | null>(null)
   drawn = false
   /** The page has an `onShareAppMessage` hook, so its bar shows the share button. */
-  readonly shares = ref(false)
+  readonly canShare = ref(false)
   /** Functions that repeat failed requests when the page is pulled down. */
   readonly retries = shallowReactive(new Set<() => unknown>())
   /**
-   * Set when the record of the page's form failed to load: `again` repeats the request, `told` is the server's refusal.
+   * Set when the record of the page's form failed to load: `retry` repeats the request, `refusal` is the server's refusal.
    * The form is hidden meanwhile, because it would look like an empty one.
    */
-  readonly lacks = shallowRef<{ again: () => unknown; told?: string }>()
+  readonly loadFailure = shallowRef<{ retry: () => unknown; refusal?: string }>()
   /** The element that scrolls. */
-  box: HTMLElement | null = null
+  scrollBox: HTMLElement | null = null
   private hooks: { [K in keyof Hooks]?: Hooks[K][] } = {}
 
   constructor(
@@ -69,7 +69,7 @@ export class Page {
   on<K extends keyof Hooks>(name: K, hook: Hooks[K]) {
     const hooks = (this.hooks[name] ??= []) as Hooks[K][]
     hooks.push(hook)
-    if (name === 'shareAppMessage') this.shares.value = true
+    if (name === 'shareAppMessage') this.canShare.value = true
     onUnmounted(() => hooks.splice(hooks.indexOf(hook), 1))
   }
 

@@ -32,10 +32,10 @@ let settings: Settings
 let nextKey = Date.now()
 
 /** All mounted pages: the open ones, and tabs that were opened before and keep their state. */
-export const alive = shallowReactive<Page[]>([])
+export const mountedPages = shallowReactive<Page[]>([])
 /** The open pages, the visible one last. The browser's history is adjusted to this list. */
-export const stack = shallowRef<Page[]>([])
-export const top = computed(() => stack.value.at(-1))
+export const openPages = shallowRef<Page[]>([])
+export const topPage = computed(() => openPages.value.at(-1))
 /** The visible page was replaced by the same page with another address: there is no slide animation. */
 export const isRenewed = ref(false)
 export const tabBarShown = ref(true)
@@ -50,13 +50,13 @@ function known(text: string): string {
 function entryOf(text: string): Entry {
   const wanted = known(text)
   const { path } = readAddress(wanted)
-  const tab = settings.routes[path]!.tab && alive.find((page) => page.path === path)
+  const tab = settings.routes[path]!.tab && mountedPages.find((page) => page.path === path)
   return tab ? { key: tab.key, address: tab.address } : { key: nextKey++, address: wanted }
 }
-const entries = (): Entry[] => stack.value.map(({ key, address }) => ({ key, address }))
+const entries = (): Entry[] => openPages.value.map(({ key, address }) => ({ key, address }))
 
 async function pageOf({ key, address }: Entry): Promise<Page> {
-  const living = alive.find((page) => page.key === key)
+  const living = mountedPages.find((page) => page.key === key)
   if (living) return living
   const route = settings.routes[readAddress(address).path]!
   return new Page(key, address, route, markRaw((await route.load()).default))
@@ -65,33 +65,33 @@ async function pageOf({ key, address }: Entry): Promise<Page> {
 function close(pages: Page[]) {
   for (const page of pages.reverse()) {
     page.emit('unload')
-    alive.splice(alive.indexOf(page), 1)
+    mountedPages.splice(mountedPages.indexOf(page), 1)
   }
 }
 
-/** Opens and closes pages until `stack` matches `wanted`. Push, back, tab switch, reload and deep link all use it. */
+/** Opens and closes pages until `openPages` matches `wanted`. Push, back, tab switch, reload and deep link all use it. */
 async function settle(wanted: Entry[], keepTabs = true) {
   const pages = await Promise.all(wanted.map(pageOf))
-  const former = top.value
+  const former = topPage.value
   const next = pages.at(-1)!
-  close(alive.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
+  close(mountedPages.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
   if (former !== next) stopWaiting()
-  isRenewed.value = pages.length === stack.value.length && former !== next && former?.path === next.path
-  alive.push(...pages.filter((page) => !alive.includes(page)))
-  stack.value = pages
+  isRenewed.value = pages.length === openPages.value.length && former !== next && former?.path === next.path
+  mountedPages.push(...pages.filter((page) => !mountedPages.includes(page)))
+  openPages.value = pages
   const again = next.drawn
   await nextTick()
   if (former === next) return
-  if (former && alive.includes(former)) former.emit('hide')
+  if (former && mountedPages.includes(former)) former.emit('hide')
   // For a new page, `PageFrame` has emitted "show" before its first drawing.
   if (again) next.emit('show')
 }
 
-const write = (how: 'pushState' | 'replaceState') => history[how](entries(), '', `#/${top.value!.address}`)
+const write = (how: 'pushState' | 'replaceState') => history[how](entries(), '', `#/${topPage.value!.address}`)
 
-/** Brings the browser's history to the entry that holds as many pages as `stack`. */
+/** Brings the browser's history to the entry that holds as many pages as `openPages`. */
 async function follow() {
-  await travelTo(stack.value.length)
+  await travelTo(openPages.value.length)
   write('replaceState')
 }
 
@@ -103,7 +103,7 @@ type Done = Promise<boolean>
 
 /** Runs navigation steps one after the other. A step that the same page repeats meanwhile is a double tap and is ignored. */
 function run(name: string, step: () => Promise<void>): Done {
-  const tap = `${name} ${top.value?.key}`
+  const tap = `${name} ${topPage.value?.key}`
   if (underWay.has(tap)) return Promise.resolve(true)
   underWay.add(tap)
   const done = queue
@@ -125,14 +125,14 @@ function run(name: string, step: () => Promise<void>): Done {
  * Call it before an `await`, and the returned function after it: false if the user has left the page meanwhile.
  * Then open no other page and no dialog.
  */
-export function whileHere(asked = top.value): () => boolean {
-  return () => top.value === asked
+export function trackPage(asked = topPage.value): () => boolean {
+  return () => topPage.value === asked
 }
 
 /** Also false when another page has become visible before the answer came, for example after a second tap. */
 async function permitted(scope?: Scope): Promise<boolean> {
   if (!scope) return true
-  const isHere = whileHere()
+  const isHere = trackPage()
   return (await settings.allow(scope)) && isHere()
 }
 
@@ -140,7 +140,7 @@ export async function navigateTo(path: string, query?: Values, scope?: Scope): D
   const wanted = known(address(path, query))
   const { tab, load } = settings.routes[readAddress(wanted).path]!
   if (tab) return switchTab(wanted, undefined, scope)
-  const isHere = whileHere()
+  const isHere = trackPage()
   if (!(await permitted(scope))) return true
   // Loads the page's file outside `run`, so that "back" works meanwhile. If it fails, `run` below tries again and shows the error.
   await load().catch(() => undefined)
@@ -165,7 +165,7 @@ export async function switchTab(path: string, query?: Values, scope?: Scope): Do
   return run(`tab ${path}`, async () => {
     const entry = entryOf(wanted)
     // A tab that is still mounted gets the new query before it is shown.
-    const living = alive.find((page) => page.key === entry.key)
+    const living = mountedPages.find((page) => page.key === entry.key)
     if (living) Object.assign(living.query, readAddress(wanted).query)
     await settle([entry])
     await follow()
@@ -189,7 +189,7 @@ export function closePages(count: number): Done {
     if (left.length) {
       await settle(left)
       await follow()
-    } else if (top.value!.route.tab || top.value!.route.first) {
+    } else if (topPage.value!.route.tab || topPage.value!.route.first) {
       settings.leave()
     } else {
       await settle([entryOf(settings.home())])
@@ -199,17 +199,17 @@ export function closePages(count: number): Done {
 }
 
 /** The phone's back key: an open popup closes first. */
-export const pressBack = () => (closeTopPopup(top.value) ? undefined : navigateBack())
+export const pressBack = () => (closeTopPopup(topPage.value) ? undefined : navigateBack())
 
 /** Closes a tab page that is not visible, so that it is created anew when it opens next. */
 export function discardTab(path: string) {
-  close(alive.filter((page) => page.path === path && page.route.tab && page !== top.value))
+  close(mountedPages.filter((page) => page.path === path && page.route.tab && page !== topPage.value))
 }
 
 function travelled({ state }: PopStateEvent) {
   if (isOwnTravel()) return
   const wanted = state as Entry[] | null
-  if (wanted && wanted.length <= stack.value.length && closeTopPopup(top.value)) {
+  if (wanted && wanted.length <= openPages.value.length && closeTopPopup(topPage.value)) {
     void run('stay', follow)
     return
   }
@@ -239,32 +239,32 @@ export function dropFromAddress(page: Page, ...names: string[]) {
     delete page.query[name]
   }
   page.address = address(path, query)
-  if (page === top.value) write('replaceState')
+  if (page === topPage.value) write('replaceState')
 }
 
 export const share = (card: ShareCard) => settings.share(card)
 
-export const pageCount = () => stack.value.length
-export const currentPath = () => top.value?.path
-export const currentQuery = () => top.value?.query ?? {}
-export const currentTitle = () => top.value?.title.value
+export const pageCount = () => openPages.value.length
+export const currentPath = () => topPage.value?.path
+export const currentQuery = () => topPage.value?.query ?? {}
+export const currentTitle = () => topPage.value?.title.value
 
 /** True for a mounted page that is not visible: another page lies over it, or another tab is open. */
-export const isCovered = (page: Page) => top.value !== page && alive.includes(page)
+export const isCovered = (page: Page) => topPage.value !== page && mountedPages.includes(page)
 
 /** Call it before a request, and the returned function after it: if the user has gone back, the visible page gets "show" and reloads. */
-export function showBelow(): () => void {
-  const open = stack.value
+export function prepareRefresh(): () => void {
+  const open = openPages.value
   return () => {
-    const here = top.value
-    if (here && stack.value.length < open.length && (here.route.tab || open.includes(here))) here.emit('show')
+    const here = topPage.value
+    if (here && openPages.value.length < open.length && (here.route.tab || open.includes(here))) here.emit('show')
   }
 }
 
 /** The `defineExpose` object of the page below the visible one; undefined when there is none. */
-export const pageBelow = <T>() => (stack.value.at(-2)?.offered.value ?? undefined) as Partial<T> | undefined
+export const pageBelow = <T>() => (openPages.value.at(-2)?.exposed.value ?? undefined) as Partial<T> | undefined
 
-export const pathBelow = () => stack.value.at(-2)?.path
+export const pathBelow = () => openPages.value.at(-2)?.path
 
 export const showTabBar = () => (tabBarShown.value = true)
 export const hideTabBar = () => (tabBarShown.value = false)

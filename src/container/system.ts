@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { platform as phone } from '@/utils/native'
-import { top } from './stack'
+import { topPage } from './stack'
 
 /** The app's column is no wider than this, as in the style sheet. */
 const WIDEST = 480
@@ -37,5 +37,5 @@ export function systemInfo() {
   }
 }
 
-export const scrollTo = (offset: number) => top.value?.box?.scrollTo({ top: offset })
+export const scrollTo = (offset: number) => topPage.value?.scrollBox?.scrollTo({ top: offset })
 export const nextDrawing = () => nextTick().then(() => new Promise<void>((resolve) => requestAnimationFrame(() => resolve())))

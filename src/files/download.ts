@@ -1,11 +1,11 @@
-import { hideLoading, modal, showLoading, toast, whileHere } from '@/container'
+import { hideLoading, modal, showLoading, toast, trackPage } from '@/container'
 import { copyText } from '@/phone/device/clipboard'
 import { openDocument } from '@/phone/device/documents'
 
 /** Downloads a stored file to the phone and opens it. */
 export async function downloadAndOpen(address: string, name: string, title = '下载中...') {
   showLoading(title)
-  const failure = await openDocument(address, name, whileHere()).then(
+  const failure = await openDocument(address, name, trackPage()).then(
     () => '',
     (error: Error) => error.message,
   )

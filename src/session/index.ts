@@ -1,6 +1,6 @@
 import { ACA, type Envelope } from '@/api'
-import { emit, type LinkTarget, linkTo, modal, type Query, readAddress, reLaunch, showBelow, usePage, whileHere } from '@/container'
-import { stack } from '@/container/stack'
+import { emit, type LinkTarget, linkTo, modal, prepareRefresh, type Query, readAddress, reLaunch, trackPage, usePage } from '@/container'
+import { openPages } from '@/container/stack'
 import { dispatch } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import { forgetOthers, forgetSession } from '@/store/kept'
@@ -23,7 +23,7 @@ export const clientPortal = 'packageOther/clientCase/index'
 
 /** Closes all pages and opens the client portal, unless a page of the portal is already open. */
 export function openClientPortal() {
-  if (!stack.value.some(({ route }) => route.first)) void reLaunch(clientPortal)
+  if (!openPages.value.some(({ route }) => route.first)) void reLaunch(clientPortal)
 }
 
 /** Writes the session and loads what belongs to it. False when a step failed. */
@@ -65,8 +65,8 @@ export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query
 
 /** For sign-in pages: stores the session and opens the next page. If the user has left the page, refreshes the visible one instead. */
 export function useSignIn() {
-  const isHere = whileHere(usePage())
-  const showWhereLeft = showBelow()
+  const isHere = trackPage(usePage())
+  const showWhereLeft = prepareRefresh()
   return async ({ code, data }: Envelope<SignInAnswer>, target?: Partial<Query>) => {
     if (code !== 0 || !(await completeSignIn(data))) return
     if (isHere()) leadOn(target)

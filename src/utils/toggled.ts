@@ -1,2 +1,2 @@
 /** The list without the entry, or with it at the end. */
-export const toggled = <T>(list: T[], entry: T) => (list.includes(entry) ? list.filter((it) => it !== entry) : [...list, entry])
+export const toggleEntry = <T>(list: T[], entry: T) => (list.includes(entry) ? list.filter((it) => it !== entry) : [...list, entry])

@@ -3,11 +3,11 @@ import { type Component, createApp } from 'vue'
 import App from '../../src/App.vue'
 import AppIcon from '../../src/components/AppIcon.vue'
 import * as container from '../../src/container'
-import { alive, start } from '../../src/container/stack'
+import { mountedPages, start } from '../../src/container/stack'
 import '../../src/theme.css'
 
 const log: string[] = []
-Object.assign(window, { log, container, alive, left: 0 })
+Object.assign(window, { log, container, alive: mountedPages, left: 0 })
 
 const page = (name: string) => () => import(`./${name}.vue`) as Promise<{ default: Component }>
 const tab = (text: string) => ({ text, icon: 'tab-me' })

@@ -13,7 +13,7 @@ import { type Case, cases, clients, type Project, projects, workers } from '../.
 import { yuan } from '../../money/money.ts'
 import { type Org, orgs } from '../../organisation/orgs.ts'
 import { users } from '../../people/accounts.ts'
-import { keepSetting, randomCode } from '../../storage/secrets.ts'
+import { randomCode, saveSetting } from '../../storage/secrets.ts'
 import { seedSigning } from '../matters/signing.ts'
 import type { Firm } from '../people.ts'
 import { day } from '../units.ts'
@@ -200,8 +200,8 @@ export const seedInvoiceRequest = (
 export function seedRequests({ firm, people }: Firm) {
   seedProjectFilings(firm)
   seedProcedureRequests(firm)
-  keepSetting(`anhao_p ${firm.id}`, '浙')
-  keepSetting(`anhao_f ${firm.id}`, '明澄')
+  saveSetting(`anhao_p ${firm.id}`, '浙')
+  saveSetting(`anhao_f ${firm.id}`, '明澄')
   const [chen, zhou, shen, lu] = ['陈立', '周敏', '沈一帆', '陆青'].map((name) => people[name]!.id) as [number, number, number, number]
   const filing = requests.find({ kind: 1, status: 2, linktype: 1 })!
   const linked = { filing_id: filing.id }

@@ -9,7 +9,7 @@ import { type Case, cases } from '../../matters/matters.ts'
 import type { Org } from '../../organisation/orgs.ts'
 import type { User } from '../../people/accounts.ts'
 import { addItem, dayOf, items, later, type ScheduleItem } from '../../schedule/items.ts'
-import { rows } from '../../storage/db.ts'
+import { queryRows } from '../../storage/db.ts'
 import { now } from '../../time.ts'
 
 export const hoursLater = (time: string, hours: number) =>
@@ -54,9 +54,11 @@ export const heardSoon = ({ id }: User): Case[] =>
 
 /** The ids of those who have something to do between two times. */
 export const busyBetween = (from: string, to: string) =>
-  rows<ScheduleItem>(`SELECT huser, assit FROM ${items.name} WHERE htime < ? AND (htime >= ? OR endtime > ?)`, [to, from, from]).flatMap(
-    ({ huser, assit }) => [String(huser), ...assit.split(',')],
-  )
+  queryRows<ScheduleItem>(`SELECT huser, assit FROM ${items.name} WHERE htime < ? AND (htime >= ? OR endtime > ?)`, [
+    to,
+    from,
+    from,
+  ]).flatMap(({ huser, assit }) => [String(huser), ...assit.split(',')])
 
 /** Adds a hearing to the schedule and to its case: a coming one to the procedure, a past one as a record. */
 export function seedHearing(

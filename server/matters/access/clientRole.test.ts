@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { row, run } from '../../storage/db.ts'
+import { queryRow, run } from '../../storage/db.ts'
 import { useServer } from '../../testing.ts'
 import { caseProcesses } from '../caseParts.ts'
 import { cases, clients, projects, workers } from '../matters.ts'
@@ -9,7 +9,7 @@ const found = async (token: string, path: string, sdata: object) =>
   (await ask('get', path, { sdata: JSON.stringify({ ...sdata, contact_client: 1 }), pageSize: '100' }, { token })).data.total
 
 const personalSpaceOf = (name: string) =>
-  row<{ id: number }>(
+  queryRow<{ id: number }>(
     'SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id JOIN users u ON u.id = m.user_id WHERE o.type = 1 AND u.real_name = ?',
     [name],
   )!.id
@@ -102,7 +102,7 @@ describe('a client of the firm', () => {
     workers.insert({
       type: 1,
       matter_id: own.id,
-      user_id: row<{ id: number }>("SELECT id FROM users WHERE real_name = '林晓峰'")!.id,
+      user_id: queryRow<{ id: number }>("SELECT id FROM users WHERE real_name = '林晓峰'")!.id,
       role_id: 7,
     })
     run('DELETE FROM contacts WHERE linktype = 3 AND linkid = ?', [hotel])

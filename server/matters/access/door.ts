@@ -1,12 +1,12 @@
 import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import type { Call } from '../../call.ts'
 import { type FileType, removeFilesOf } from '../../files/files.ts'
-import { headOf, type Org, orgs, wholeOrg } from '../../organisation/orgs.ts'
+import { mainOrgOf, type Org, orgs, wholeOrgIds } from '../../organisation/orgs.ts'
 import { type Rights, rightsOf } from '../../organisation/rights.ts'
 import { hasLeft, roleIn } from '../../organisation/spaces.ts'
 import type { User } from '../../people/accounts.ts'
 import { refuse } from '../../refusal.ts'
-import { row, run, type Table } from '../../storage/db.ts'
+import { queryRow, run, type Table } from '../../storage/db.ts'
 import {
   type Case,
   type Client,
@@ -18,7 +18,7 @@ import {
   tableNames,
   workers,
 } from '../matters.ts'
-import { contactIn } from './scope.ts'
+import { mattersOfContact } from './scope.ts'
 
 interface Kinds {
   1: Case
@@ -27,7 +27,7 @@ interface Kinds {
 }
 
 /** A matter that the user may open, with the rights that hold for it: those in the organisation that keeps it. */
-export interface Opened<K extends MatterType = MatterType> {
+export interface OpenedMatter<K extends MatterType = MatterType> {
   type: K
   matter: Kinds[K]
   rights: Rights
@@ -48,8 +48,8 @@ export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user
     return works || user_id === user.id || rights.may('viewOrgData') ? rights : undefined
   }
   if (works && !role && !hasLeft(user, home)) return rightsOf('helper')
-  const { text, values } = contactIn(type, user)
-  return row(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${text}`, [id, ...values]) ? rightsOf('client') : undefined
+  const { text, values } = mattersOfContact(type, user)
+  return queryRow(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${text}`, [id, ...values]) ? rightsOf('client') : undefined
 }
 
 const kindIn = ({ linktype, link_type, type }: Call['data']) => Number(linktype || link_type || type) as MatterType
@@ -63,33 +63,33 @@ export function entranceTo(type: MatterType, code: string, user: User): { rights
   return rights && { rights, entrance: `${matterKinds[type].name}Basic` }
 }
 
-type Asker = Pick<Call, 'user' | 'data' | 'forClients'>
+type Requester = Pick<Call, 'user' | 'data' | 'admitsClients'>
 
 /** The matter that a request names by its id or its code, if the user may open it. Every handler comes to a matter through here. */
 export function matterOf<K extends MatterType>(
-  { user, data, forClients }: Asker,
+  { user, data, admitsClients }: Requester,
   type: K = kindIn(data) as K,
   named: string | number = nameIn(data),
-): Opened<K> {
+): OpenedMatter<K> {
   const table = matterTables[type]
   const matter = table && (matterByCode(type, String(named)) ?? table.get(named))
   const rights = matter && rightsOn(type, matter, user)
   if (!rights) refuse(`${matterKinds[type]?.word ?? '案件'}不存在或无权限查看`)
   // The handler's own check sees the role in the current space, which may be the client's personal one.
-  if (rights.role === 'client' && !forClients) refuse('抱歉，无权限查看')
+  if (rights.role === 'client' && !admitsClients) refuse('抱歉，无权限查看')
   return { type, matter: matter as Kinds[K], rights, home: orgs.get(matter.org_id)! }
 }
 
 /** `matterOf` for a matter that a record of `home` will be linked to: `home` or one of its departments must keep it. */
-export function matterIn<K extends MatterType>(home: Org, call: Asker, type: K, named: string | number): Opened<K> {
+export function matterIn<K extends MatterType>(home: Org, call: Requester, type: K, named: string | number): OpenedMatter<K> {
   const opened = matterOf(call, type, named)
-  return wholeOrg(home).includes(opened.home.id) ? opened : refuse(`该${matterKinds[type].word}属于其他组织，不能关联`)
+  return wholeOrgIds(home).includes(opened.home.id) ? opened : refuse(`该${matterKinds[type].word}属于其他组织，不能关联`)
 }
 
 /** The user with the matter's organisation and rights instead of those of the current space. */
-export const askerIn = ({ home, rights }: Pick<Opened, 'home' | 'rights'>, { user }: Pick<Call, 'user'>) => ({
+export const requesterIn = ({ home, rights }: Pick<OpenedMatter, 'home' | 'rights'>, { user }: Pick<Call, 'user'>) => ({
   user,
-  org: headOf(home),
+  org: mainOrgOf(home),
   rights,
 })
 
@@ -107,14 +107,14 @@ const hanging: Hanging[] = [{ table: workers.name, type: 'type', id: 'matter_id'
  * Registers a table whose records belong to matters and are deleted with them. The result opens a record if the user may open its matter,
  * and adds the rights there.
  */
-export function onMatters<T extends { id: number }>(
+export function registerMatterRecords<T extends { id: number }>(
   records: Table<T>,
   type: (keyof T & string) | MatterType,
   id: keyof T & string,
   files?: Hanging['files'],
 ) {
   hanging.push({ table: records.name, type, id, files })
-  return (call: Call, wanted: string | number = call.id): Opened & { record: T } => {
+  return (call: Call, wanted: string | number = call.id): OpenedMatter & { record: T } => {
     const record = records.get(wanted) ?? refuse('记录不存在或无权限查看')
     const kind = typeof type === 'number' ? type : (record[type] as MatterType)
     return { ...matterOf(call, kind, record[id] as number), record }
@@ -134,12 +134,12 @@ const linked: Record<MatterType, [table: string, column: string][]> = {
   ],
 }
 
-const farewells: ((opened: Opened) => void)[] = []
-/** Registers a clean-up that `onMatters` does not cover. It runs before anything of the matter is deleted. */
-export const beforeRemoval = (act: (opened: Opened) => void) => farewells.push(act)
+const farewells: ((opened: OpenedMatter) => void)[] = []
+/** Registers a clean-up that `registerMatterRecords` does not cover. It runs before anything of the matter is deleted. */
+export const onMatterRemoval = (act: (opened: OpenedMatter) => void) => farewells.push(act)
 
 /** Deletes a matter with everything that belongs to it alone. */
-export function removeMatter(opened: Opened) {
+export function removeMatter(opened: OpenedMatter) {
   const {
     type,
     matter: { id },
@@ -161,5 +161,5 @@ export function removeMatter(opened: Opened) {
 /** A record of the current organisation or its departments. Others are refused as if they did not exist. */
 export function ownRecord<T extends { id: number; org_id: number }>(records: Table<T>, { org, id }: Call, wanted: string | number = id): T {
   const found = records.get(wanted)
-  return found && wholeOrg(org).includes(found.org_id) ? found : refuse('记录不存在或无权限查看')
+  return found && wholeOrgIds(org).includes(found.org_id) ? found : refuse('记录不存在或无权限查看')
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { filings } from '../../approvals/filings.ts'
-import { members, orgs, wholeOrg } from '../../organisation/orgs.ts'
+import { members, orgs, wholeOrgIds } from '../../organisation/orgs.ts'
 import { users } from '../../people/accounts.ts'
 import { useServer } from '../../testing.ts'
 import { type MatterType, matterTables, workers } from '../matters.ts'
@@ -56,7 +56,7 @@ test('a department’s space knows its own matters alone, and one amount of mone
 test('who keeps the accounts chooses among all matters; a helper chooses those shared for a task, not for money', async () => {
   const offered = async (name: string, path: string, data = {}) =>
     (await ask('get', path, data, { token: await signIn(name) })).data.map((it: { id: number }) => it.id).sort()
-  const firm = wholeOrg(orgs.find({ name: '诉讼部' })!)
+  const firm = wholeOrgIds(orgs.find({ name: '诉讼部' })!)
   const ids = (type: MatterType) => matterTables[type].all().flatMap(({ id, org_id }) => (firm.includes(org_id) ? id : []))
   expect(await offered('qianyun', 'getMycases', { for_money: '1' })).toEqual(ids(1).sort())
   expect(await offered('qianyun', 'getMyClient')).toEqual(ids(3).sort())

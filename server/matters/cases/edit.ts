@@ -1,25 +1,25 @@
 import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import { applySwitches, caseRequests } from '../../approvals/caseRequests.ts'
-import { type Call, told } from '../../call.ts'
-import { offeredPeople, personNamed } from '../../organisation/colleagues.ts'
+import { type Call, withMessage } from '../../call.ts'
+import { peopleChoices, readColleagueId } from '../../organisation/colleagues.ts'
 import type { Org } from '../../organisation/orgs.ts'
-import { whole } from '../../readers.ts'
+import { readInteger } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { matterIn, matterOf, type Opened } from '../access/door.ts'
-import { namesIn } from '../access/scope.ts'
+import { matterIn, matterOf, type OpenedMatter } from '../access/door.ts'
+import { matterChoicesOf } from '../access/scope.ts'
 import { recordOf } from '../details.ts'
 import { closingStates } from '../forms/caseKinds.ts'
 import { changesOf } from '../forms/changes.ts'
 import { tagsFor } from '../forms/customFields.ts'
 import { touch } from '../forms/matterForms.ts'
-import { logged } from '../log/log.ts'
+import { logMatterActivity } from '../log/log.ts'
 import { type Case, cases, matterLabel } from '../matters.ts'
 import { caseFields, withState } from './fields.ts'
 import { keepLinks } from './links.ts'
 
 /** Choices for a form. The stored choice is among them even if the user does not work on it. */
 function offered(type: 2 | 3, call: Call, home: Org, chosen: number | null): { id: number; name: string }[] {
-  const names = namesIn(home, type, call).map(({ id, name }) => ({ id, name }))
+  const names = matterChoicesOf(home, type, call).map(({ id, name }) => ({ id, name }))
   const label = chosen && !names.some(({ id }) => id === chosen) && matterLabel(type, chosen)
   return label ? [{ id: chosen, name: label.name }, ...names] : names
 }
@@ -35,7 +35,7 @@ export function caseForm(call: Call) {
     custom_fields_tags: tagsFor(1, home),
     custom_tag: case_data.custom_tag,
     ja_status_arr: closingStates,
-    team_lawyers: offeredPeople(home, matter.g_user ? [matter.g_user] : []),
+    team_lawyers: peopleChoices(home, matter.g_user ? [matter.g_user] : []),
     link_clients: offered(3, call, home, matter.cl_id),
     link_projects: offered(2, call, home, matter.link_pr).map(({ id, name }) => ({ id, title: name })),
   }
@@ -70,9 +70,9 @@ const owners = { cl_id: [3, 'setClientLinksCase'], link_pr: [2, 'setProjectLinks
  * Links the case to a client or project, or unlinks it. A request with this field alone comes from the page of the client or project, which
  * may not take over a linked case.
  */
-function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
+function keepOwner(call: Call, opened: OpenedMatter<1>, column: keyof typeof owners) {
   const former = opened.matter[column] || 0
-  const next = whole(call.data[column])
+  const next = readInteger(call.data[column])
   if (next === former) return
   const [type, right] = owners[column]
   if (next) matterIn(opened.home, call, type, next)
@@ -82,7 +82,7 @@ function keepOwner(call: Call, opened: Opened<1>, column: keyof typeof owners) {
   cases.update(opened.matter.id, { [column]: next || null })
   touch(1, opened.matter.id)
   const { name, word } = matterLabel(type, next || former) ?? { name: '', word: '' }
-  logged(call, opened, `${next ? '关联了' : '解除了关联'}${word}`, name)
+  logMatterActivity(call, opened, `${next ? '关联了' : '解除了关联'}${word}`, name)
 }
 
 /** Changes the fields in the request. Fields that still have their stored value need no right. */
@@ -94,7 +94,7 @@ export function updateCase(call: Call) {
 
   const given: Partial<Case> = { ...caseFields(data), ...(data.case_name && { case_name: data.case_name }) }
   const changed = changesOf<Case>(opened, given, data.custom_fields)
-  if (changed.g_user) personNamed(home, data.g_user)
+  if (changed.g_user) readColleagueId(home, data.g_user)
 
   const made = new Set(Object.keys(changed).map((name) => changes.find(({ fields }) => fields.includes(name as keyof Case)) ?? ofBase))
   for (const { rights: enough, approval } of made) {
@@ -105,9 +105,9 @@ export function updateCase(call: Call) {
     cases.update(matter.id, made.has(closing) || made.has(archiving) ? withState(changed, matter) : changed)
     touch(1, matter.id)
   }
-  for (const { deed } of made) logged(call, opened, deed)
+  for (const { deed } of made) logMatterActivity(call, opened, deed)
 
   for (const column of ['cl_id', 'link_pr'] as const) if (data[column] !== undefined) keepOwner(call, opened, column)
   if (data.link_cases !== undefined) keepLinks(call, opened, data.link_cases)
-  return told('保存成功')
+  return withMessage('保存成功')
 }

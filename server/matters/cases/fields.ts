@@ -1,33 +1,33 @@
-import { day, type Entry, fen, type Readers, readWith, text, whole } from '../../readers.ts'
+import { type FieldReaders, type FormFields, readDay, readFen, readFields, readInteger, readText } from '../../readers.ts'
 import { now } from '../../time.ts'
 import type { Case } from '../matters.ts'
 
-const number = (given: string) => (given ? whole(given) : null)
+const number = (given: string) => (given ? readInteger(given) : null)
 /** An empty text is null, not 0. */
-const amount = (given: string) => (given ? fen(given) : null)
+const amount = (given: string) => (given ? readFen(given) : null)
 
-const readers: Readers<Case> = {
-  anyou: text,
-  pr_time: day,
-  stage_text: text,
-  from_text: text,
-  case_mark: text,
-  custom_tag: text,
-  c_amount: fen,
-  fee_subject: text,
-  w_fee: fen,
-  charge_desc: text,
-  fee_mark: text,
+const readers: FieldReaders<Case> = {
+  anyou: readText,
+  pr_time: readDay,
+  stage_text: readText,
+  from_text: readText,
+  case_mark: readText,
+  custom_tag: readText,
+  c_amount: readFen,
+  fee_subject: readText,
+  w_fee: readFen,
+  charge_desc: readText,
+  fee_mark: readText,
   suc_amount: amount,
-  j_time: day,
+  j_time: readDay,
   ja_status: number,
   actual_receipt: amount,
-  g_time: day,
-  g_address: text,
+  g_time: readDay,
+  g_address: readText,
   g_user: number,
 }
 /** Reads the case fields in a request; others are left out. */
-export const caseFields = (data: Entry) => readWith(readers, data)
+export const caseFields = (data: FormFields) => readFields(readers, data)
 
 const endings = [
   { day: 'j_time', others: ['ja_status', 'actual_receipt'] },

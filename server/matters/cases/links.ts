@@ -1,22 +1,22 @@
 import type { Call } from '../../call.ts'
 import { yuan } from '../../money/money.ts'
 import type { User } from '../../people/accounts.ts'
-import { numbers } from '../../readers.ts'
+import { readIds } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { table } from '../../storage/db.ts'
-import { matterIn, matterOf, type Opened, onMatters, rightsOn } from '../access/door.ts'
+import { defineTable } from '../../storage/db.ts'
+import { matterIn, matterOf, type OpenedMatter, registerMatterRecords, rightsOn } from '../access/door.ts'
 import { touch } from '../forms/matterForms.ts'
-import { logged } from '../log/log.ts'
+import { logMatterActivity } from '../log/log.ts'
 import { type Case, cases } from '../matters.ts'
 import { caseStates, trialFacts } from './standing.ts'
 
 /** Links between cases. Each link has two rows, one for either case. */
-const caseLinks = table<{ id: number; cid: number; other_id: number }>('case_links', { cid: 'integer', other_id: 'integer' }, [
+const caseLinks = defineTable<{ id: number; cid: number; other_id: number }>('case_links', { cid: 'integer', other_id: 'integer' }, [
   'unique cid, other_id',
   'other_id',
 ])
-onMatters(caseLinks, 1, 'cid')
-onMatters(caseLinks, 1, 'other_id')
+registerMatterRecords(caseLinks, 1, 'cid')
+registerMatterRecords(caseLinks, 1, 'other_id')
 
 /** The linked cases that the user may open. */
 const linkedCases = (cid: number, user: User): Case[] =>
@@ -41,9 +41,9 @@ export function link(a: number, b: number) {
 }
 
 /** Links a case with exactly these others. Links to cases that the user may not open stay as they are. */
-export function keepLinks(call: Call, opened: Opened<1>, ids: string) {
+export function keepLinks(call: Call, opened: OpenedMatter<1>, ids: string) {
   const { matter, rights } = opened
-  const wanted = numbers(ids)
+  const wanted = readIds(ids)
   const former = linkedCases(matter.id, call.user)
   const gone = former.filter(({ id }) => !wanted.includes(id))
   const added = wanted.filter((id) => !former.some((it) => it.id === id)).map((id) => matterIn(opened.home, call, 1, id).matter)
@@ -62,7 +62,7 @@ export function keepLinks(call: Call, opened: Opened<1>, ids: string) {
     [added, '关联了案件'],
   ] as const)
     for (const other of others) {
-      logged(call, opened, deed, other.case_name)
-      logged(call, { type: 1, matter: other }, deed, matter.case_name)
+      logMatterActivity(call, opened, deed, other.case_name)
+      logMatterActivity(call, { type: 1, matter: other }, deed, matter.case_name)
     }
 }

@@ -1,9 +1,9 @@
-import { type AnyHandler, type Call, told } from '../../call.ts'
-import { type Readers, readWith, whole } from '../../readers.ts'
+import { type AnyHandler, type Call, withMessage } from '../../call.ts'
+import { type FieldReaders, readFields, readInteger } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import type { Table } from '../../storage/db.ts'
-import { matterOf, type Opened, onMatters } from '../access/door.ts'
-import { logged } from '../log/log.ts'
+import { matterOf, type OpenedMatter, registerMatterRecords } from '../access/door.ts'
+import { logMatterActivity } from '../log/log.ts'
 
 interface CaseRecord {
   id: number
@@ -18,7 +18,7 @@ interface Kind<T extends CaseRecord> {
   word: string
   rights: [add: string, edit: string, del: string]
   /** Readers of the form's fields; null if nothing is chosen. */
-  fields: Readers<{ [K in keyof T]: T[K] | null }, [Call, Opened]>
+  fields: FieldReaders<{ [K in keyof T]: T[K] | null }, [Call, OpenedMatter]>
   /** Required fields with their labels. */
   needed: { [K in keyof T]?: string }
   /** As lists and forms take it, with its choices in words. */
@@ -31,20 +31,20 @@ interface Kind<T extends CaseRecord> {
 export const choice =
   (names: object) =>
   (given: string): number | null =>
-    given && Object.hasOwn(names, whole(given)) ? whole(given) : given ? refuse('提交的选项有误') : null
+    given && Object.hasOwn(names, readInteger(given)) ? readInteger(given) : given ? refuse('提交的选项有误') : null
 
 /** Handlers that list, show, add, change and delete the records of one kind, such as hearings, in a case. */
 export function caseRecords<T extends CaseRecord>(kind: Kind<T>) {
   const { records, word, rights, fields, needed, shown, title, added } = kind
-  const open = onMatters(records, 1, 'cid')
+  const open = registerMatterRecords(records, 1, 'cid')
 
   /** Reads the fields in the request; others keep their value. */
-  function read(call: Call, opened: Opened, isNew: boolean): Partial<T> {
+  function read(call: Call, opened: OpenedMatter, isNew: boolean): Partial<T> {
     for (const [name, label] of Object.entries<string | undefined>(needed)) {
       const given = call.data[name]
       if (given === undefined ? isNew : !given.trim()) refuse(`${label}不可为空`)
     }
-    return readWith(fields, call.data, call, opened) as Partial<T>
+    return readFields(fields, call.data, call, opened) as Partial<T>
   }
 
   return {
@@ -62,22 +62,22 @@ export function caseRecords<T extends CaseRecord>(kind: Kind<T>) {
       const opened = matterOf(call, 1, call.data.cid)
       opened.rights.need(rights[0])
       const record = records.insert({ ...read(call, opened, true), ...added?.(call), cid: opened.matter.id } as Partial<T>)
-      logged(call, opened, `添加了${word}`, title(record))
-      return told('保存成功', { id: record.id })
+      logMatterActivity(call, opened, `添加了${word}`, title(record))
+      return withMessage('保存成功', { id: record.id })
     },
     update(call: Call) {
       const opened = open(call)
       if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need(rights[1])
       records.update(opened.record.id, read(call, opened, false))
-      logged(call, opened, `修改了${word}`, title(records.get(opened.record.id)!))
-      return told('保存成功')
+      logMatterActivity(call, opened, `修改了${word}`, title(records.get(opened.record.id)!))
+      return withMessage('保存成功')
     },
     remove(call: Call) {
       const opened = open(call)
       if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need(rights[2])
       records.remove({ id: opened.record.id } as Partial<T>)
-      logged(call, opened, `删除了${word}`, title(opened.record))
-      return told('删除成功')
+      logMatterActivity(call, opened, `删除了${word}`, title(opened.record))
+      return withMessage('删除成功')
     },
   } satisfies Record<string, AnyHandler>
 }

@@ -1,5 +1,5 @@
-import { text } from '../../readers.ts'
-import { table } from '../../storage/db.ts'
+import { readText } from '../../readers.ts'
+import { defineTable } from '../../storage/db.ts'
 import { caseRecords } from './records.ts'
 
 /** A difficulty met in a case, how it is to be solved, and what came of it. */
@@ -10,13 +10,15 @@ interface Strategy {
   solution: string
   result: string
 }
-export const strategies = table<Strategy>('strategies', { cid: 'integer', difficulty: 'text', solution: 'text', result: 'text' }, ['cid'])
+export const strategies = defineTable<Strategy>('strategies', { cid: 'integer', difficulty: 'text', solution: 'text', result: 'text' }, [
+  'cid',
+])
 
 export const strategyRecords = caseRecords({
   records: strategies,
   word: '办案策略',
   rights: ['addStrategy', 'editCaseBasic', 'delStrategy'],
-  fields: { difficulty: text, solution: text, result: text },
+  fields: { difficulty: readText, solution: readText, result: readText },
   needed: {},
   shown: (record) => record,
   title: ({ difficulty }) => (difficulty ?? '').slice(0, 50),

@@ -8,7 +8,7 @@ import { users } from '../../people/accounts.ts'
 import { latestLetters } from '../../people/letters.ts'
 import { messages } from '../../people/notices.ts'
 import { items } from '../../schedule/items.ts'
-import { keepSetting } from '../../storage/secrets.ts'
+import { saveSetting } from '../../storage/secrets.ts'
 import { useServer } from '../../testing.ts'
 import { now } from '../../time.ts'
 import { cases } from '../matters.ts'
@@ -100,7 +100,7 @@ describe('procedures', () => {
 
   test('for which a firm wants to be asked are listed with the state of their request, and count once it has passed', async () => {
     const { org_id } = filings.find({ linktype: 1, status: 2 })!
-    keepSetting(`process_apply_status ${org_id}`, '1')
+    saveSetting(`process_apply_status ${org_id}`, '1')
     expect(await ask('post', 'caseProcess', { ...form, case_id: cid })).toMatchObject({ code: 1 })
     const request = { ...form, case_code: cases.get(cid)!.case_code, rule_id: 1, trial_time: `${day(2)} 09:00` }
     expect(await ask('post', 'caseProcess/apply', request)).toMatchObject({ code: 1, msg: '该案件尚未成功立案，请先进行立案操作' })
@@ -127,7 +127,7 @@ describe('procedures', () => {
     expect(files.get(file_list[0].id)).toMatchObject({ file_type: 'casefile', linkid: cid })
     expect(items.get(hearing.id)).toMatchObject({ related_process_id: asked.id })
     filings.remove({ id })
-    keepSetting(`process_apply_status ${org_id}`, '0')
+    saveSetting(`process_apply_status ${org_id}`, '0')
   })
 })
 

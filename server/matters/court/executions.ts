@@ -1,5 +1,5 @@
-import { day, text } from '../../readers.ts'
-import { table } from '../../storage/db.ts'
+import { readDay, readText } from '../../readers.ts'
+import { defineTable } from '../../storage/db.ts'
 import { caseRecords, choice } from '../cases/records.ts'
 
 /** An application to enforce a judgment. */
@@ -14,7 +14,7 @@ interface Execution {
   require: string
   remark: string
 }
-export const executions = table<Execution>(
+export const executions = defineTable<Execution>(
   'executions',
   {
     cid: 'integer',
@@ -46,13 +46,13 @@ export const executionRecords = caseRecords({
   word: '执行情况',
   rights: ['addExecution', 'editExecution', 'delExecution'],
   fields: {
-    zx_date: day,
-    unit: text,
-    anhao: text,
+    zx_date: readDay,
+    unit: readText,
+    anhao: readText,
     status: choice(states),
     type: choice(measures),
-    require: text,
-    remark: text,
+    require: readText,
+    remark: readText,
   },
   needed: { zx_date: '申请执行日', status: '执行状态', type: '执行措施' },
   shown: (record) => ({ ...record, type_text: measures[record.type], status_text: states[record.status] }),

@@ -1,14 +1,14 @@
 import type { Call } from '../../call.ts'
-import { colleagues, offeredPeople } from '../../organisation/colleagues.ts'
+import { colleaguesOf, peopleChoices } from '../../organisation/colleagues.ts'
 import type { Org } from '../../organisation/orgs.ts'
 import { rolesIn } from '../../organisation/rights.ts'
 import { users } from '../../people/accounts.ts'
-import { day, moment, text, whole } from '../../readers.ts'
+import { readDateTime, readDay, readInteger, readText } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { row, rows, table } from '../../storage/db.ts'
+import { defineTable, queryRow, queryRows } from '../../storage/db.ts'
 import { now } from '../../time.ts'
 import { matterOf } from '../access/door.ts'
-import { belongsHere } from '../access/scope.ts'
+import { recordsInSpace } from '../access/scope.ts'
 import { COUNTS } from '../caseParts.ts'
 import { caseRecords, choice } from '../cases/records.ts'
 
@@ -28,7 +28,7 @@ interface Trial {
   judge_view: string
   summary: string
 }
-export const trials = table<Trial>(
+export const trials = defineTable<Trial>(
   'trials',
   {
     cid: 'integer',
@@ -51,7 +51,7 @@ const kinds: Record<number, string> = { 1: '庭前会议', 2: '证据交换', 3:
 const isLawyer = ({ role }: { role: string }) => rolesIn(role).some((it) => it !== 'assistant' && it !== 'finance')
 const choices = (org: Org, lawyers: number[] = []) => ({
   type_arr: JSON.stringify(kinds),
-  team_lawyers: offeredPeople(org, lawyers, colleagues(org).filter(isLawyer)),
+  team_lawyers: peopleChoices(org, lawyers, colleaguesOf(org).filter(isLawyer)),
 })
 /** Choices for a new hearing. With `cid` the lawyers are those of the case's organisation. */
 export const hearingForm = (call: Call) => choices(call.data.cid ? matterOf(call, 1, call.data.cid).home : call.org)
@@ -66,19 +66,19 @@ export const hearingRecords = caseRecords({
   word: '庭审记录',
   rights: ['addCaseTrial', 'editCaseTrial', 'editCaseTrial'],
   fields: {
-    start_time: (given) => (given.includes(' ') ? moment(given) : day(given)),
+    start_time: (given) => (given.includes(' ') ? readDateTime(given) : readDay(given)),
     type: choice(kinds),
     lawyers(given, { org, id }, { home }) {
-      const isKnown = [...colleagues(org), ...colleagues(home)].some((it) => it.id === Number(given))
+      const isKnown = [...colleaguesOf(org), ...colleaguesOf(home)].some((it) => it.id === Number(given))
       // The stored lawyer stays valid after leaving the organisation.
-      return isKnown || trials.get(id)?.lawyers === Number(given) ? whole(given) : refuse('出庭律师不存在')
+      return isKnown || trials.get(id)?.lawyers === Number(given) ? readInteger(given) : refuse('出庭律师不存在')
     },
-    address: text,
-    arguments: text,
-    mine_view: text,
-    other_view: text,
-    judge_view: text,
-    summary: text,
+    address: readText,
+    arguments: readText,
+    mine_view: readText,
+    other_view: readText,
+    judge_view: readText,
+    summary: readText,
   },
   needed: { start_time: '开庭日期', type: '开庭类型', lawyers: '出庭律师' },
   shown: (record) => ({ ...record, type_text: kinds[record.type], lawyers_text: users.get(record.lawyers)?.real_name ?? '' }),
@@ -96,9 +96,9 @@ const UNWRITTEN = `concat(arguments, mine_view, other_view, judge_view, summary)
  * record may have a day without a time.
  */
 export function comingHearings(call: Call, all: boolean) {
-  const here = belongsHere(1, 'h.cid', call, all)
+  const here = recordsInSpace(1, 'h.cid', call, all)
   const time = now().slice(0, 16)
-  return rows(
+  return queryRows(
     `SELECT c.id, c.case_code, c.case_name, max(h.time) AS trial_time FROM (
        SELECT cid, ${TRIAL_TIME} AS time FROM case_processes WHERE ${TRIAL_TIME} >= ? AND ${COUNTS}
        UNION ALL SELECT cid, start_time FROM trials WHERE start_time >= ? OR (start_time = ? AND ${UNWRITTEN})
@@ -112,16 +112,14 @@ const TIMES_OF_CASE = `SELECT ${TRIAL_TIME} AS time, 1 AS isOpen FROM case_proce
 
 /** The day of a case's last hearing, held or planned; empty without one. */
 export const hearingDay = (cid: number): string =>
-  row<{ day: string | null }>(`SELECT substr(max(time), 1, 10) AS day FROM (${TIMES_OF_CASE})`, [cid, cid])?.day ?? ''
+  queryRow<{ day: string | null }>(`SELECT substr(max(time), 1, 10) AS day FROM (${TIMES_OF_CASE})`, [cid, cid])?.day ?? ''
 
 /** Time of the next hearing of a case, or only its day if no time is recorded; empty if there is none. */
 export function nextHearing(cid: number): string {
   const time = now().slice(0, 16)
-  const next = row<{ time: string | null }>(`SELECT min(time) AS time FROM (${TIMES_OF_CASE}) WHERE time >= ? OR (time = ? AND isOpen)`, [
-    cid,
-    cid,
-    time,
-    time.slice(0, 10),
-  ])
+  const next = queryRow<{ time: string | null }>(
+    `SELECT min(time) AS time FROM (${TIMES_OF_CASE}) WHERE time >= ? OR (time = ? AND isOpen)`,
+    [cid, cid, time, time.slice(0, 10)],
+  )
   return next?.time ?? ''
 }

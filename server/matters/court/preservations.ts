@@ -1,18 +1,18 @@
 import type { Preservation as PreservationRow } from '../../../src/domain/matters/court/renewals.ts'
 import type { Call } from '../../call.ts'
 import { yuan } from '../../money/money.ts'
-import { colleagues } from '../../organisation/colleagues.ts'
+import { colleaguesOf } from '../../organisation/colleagues.ts'
 import { orgs } from '../../organisation/orgs.ts'
 import { rightsOf } from '../../organisation/rights.ts'
 import { type User, users } from '../../people/accounts.ts'
 import { sendLetter, type Way } from '../../people/letters.ts'
-import { day, fen, records as recordsIn, text } from '../../readers.ts'
+import { readDay, readFen, readText, readRecords as recordsIn } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { row, rows, table } from '../../storage/db.ts'
-import { pageBounds, pageWith } from '../../storage/paging.ts'
+import { defineTable, queryRow, queryRows } from '../../storage/db.ts'
+import { pageBounds, toPage } from '../../storage/paging.ts'
 import { now } from '../../time.ts'
 import { matterOf, rightsOn } from '../access/door.ts'
-import { belongsHere } from '../access/scope.ts'
+import { recordsInSpace } from '../access/scope.ts'
 import { parties } from '../caseParts.ts'
 import { caseRecords, choice } from '../cases/records.ts'
 import { type Case, cases, workers } from '../matters.ts'
@@ -45,7 +45,7 @@ interface Preservation {
   status: number
   remark: string
 }
-export const preservations = table<Preservation>(
+export const preservations = defineTable<Preservation>(
   'preservations',
   {
     cid: 'integer',
@@ -95,7 +95,7 @@ const shown = ({ xf_date, bq_amount, ...record }: Preservation): PreservationRow
 const withinSeal = (given: string, { id, data }: Call) => {
   const { cf_d_date, xf_d_date, remind_date } = { ...preservations.get(id), ...data }
   const end = xf_d_date || cf_d_date
-  return end && day(remind_date) > day(end) ? refuse('续封日期不能晚于查封到期日') : day(given)
+  return end && readDay(remind_date) > readDay(end) ? refuse('续封日期不能晚于查封到期日') : readDay(given)
 }
 
 export const preservationRecords = caseRecords({
@@ -103,21 +103,21 @@ export const preservationRecords = caseRecords({
   word: '财产保全',
   rights: ['addCaseProperty', 'editCaseProperty', 'delCaseProperty'],
   fields: {
-    applicant: text,
-    respondent: text,
+    applicant: readText,
+    respondent: readText,
     p_type: choice(kinds),
-    bq_amount: fen,
-    cf_date: day,
+    bq_amount: readFen,
+    cf_date: readDay,
     cf_d_date: withinSeal,
-    xf_date: (given) => recordsIn(given).map(({ xf_date, xf_d_date }) => ({ xf_date: day(xf_date), xf_d_date: day(xf_d_date) })),
+    xf_date: (given) => recordsIn(given).map(({ xf_date, xf_d_date }) => ({ xf_date: readDay(xf_date), xf_d_date: readDay(xf_d_date) })),
     xf_d_date: withinSeal,
     remind_date: withinSeal,
     remind_type: choice(ways),
-    unit: text,
-    judge: text,
-    cds_num: text,
+    unit: readText,
+    judge: readText,
+    cds_num: readText,
     status: choice(states),
-    remark: text,
+    remark: readText,
   },
   needed: { applicant: '申请人', respondent: '被申请人', p_type: '财产类型', bq_amount: '保全金额' },
   shown,
@@ -142,15 +142,15 @@ const END = "coalesce(nullif(p.xf_d_date, ''), p.cf_d_date)"
 /** One page of the preservations in the space's cases, the user's own or all. Seals that end first come first. */
 export function preservationsHere(call: Call) {
   const { data } = call
-  const here = belongsHere(1, 'p.cid', call, data.isTeam === '1')
+  const here = recordsInSpace(1, 'p.cid', call, data.isTeam === '1')
   const { size, skipped } = pageBounds(data)
-  const total = row<{ count: number }>(`SELECT count(*) AS count FROM preservations p WHERE ${here.text}`, here.values)!.count
-  const found = rows<Record<string, unknown>>(
+  const total = queryRow<{ count: number }>(`SELECT count(*) AS count FROM preservations p WHERE ${here.text}`, here.values)!.count
+  const found = queryRows<Record<string, unknown>>(
     `SELECT p.*, c.case_name, c.case_code FROM preservations p JOIN cases c ON c.id = p.cid WHERE ${here.text}
      ORDER BY ${END} LIMIT ? OFFSET ?`,
     [...here.values, size, skipped],
   )
-  return pageWith(
+  return toPage(
     found.map((it) => shown(preservations.read(it))),
     total,
     data,
@@ -163,14 +163,14 @@ const HOST = 6
 /** The people to remind of a seal: its author, else the case's hosts, else the managers. The author is often the only host. */
 function reminded(matter: Case, author: number): User[] {
   const hosts = workers.all({ type: 1, matter_id: matter.id, role_id: HOST }).map(({ user_id }) => user_id)
-  const managers = colleagues(orgs.get(matter.org_id)!).flatMap(({ id, role }) => (rightsOf(role).manages ? id : []))
+  const managers = colleaguesOf(orgs.get(matter.org_id)!).flatMap(({ id, role }) => (rightsOf(role).manages ? id : []))
   const able = (ids: number[]) => ids.map((id) => users.get(id)!).filter((user) => rightsOn(1, matter, user))
   return [[author], hosts, managers].map(able).find(({ length }) => length) ?? []
 }
 
 /** Sends the reminders that are due: once for each `remind_date`, and not after the seal has ended. */
 export function remindOfRenewals(today = now().slice(0, 10)) {
-  const due = rows<Preservation & { case_name: string; ends: string }>(
+  const due = queryRows<Preservation & { case_name: string; ends: string }>(
     `SELECT p.*, c.case_name, ${END} AS ends FROM preservations p JOIN cases c ON c.id = p.cid
      WHERE p.remind_date > '' AND p.remind_date <= ? AND p.remind_date IS NOT p.reminded AND ${END} >= ?`,
     [today, today],

@@ -10,15 +10,15 @@ import type { Call } from '../../call.ts'
 import { bindFiles } from '../../files/access.ts'
 import { copyFiles, files } from '../../files/files.ts'
 import { type User, users } from '../../people/accounts.ts'
-import type { Entry } from '../../readers.ts'
+import type { FormFields } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { keepHearings, moveHearings, removeHearings } from '../../schedule/hearings.ts'
 import { now } from '../../time.ts'
-import { matterOf, type Opened } from '../access/door.ts'
+import { matterOf, type OpenedMatter } from '../access/door.ts'
 import { type CaseProcess, COUNTS, caseProcesses, procedureOf } from '../caseParts.ts'
 import { procedureFields, procedureValues, processName } from '../forms/caseKinds.ts'
 import { touch } from '../forms/matterForms.ts'
-import { logged } from '../log/log.ts'
+import { logMatterActivity } from '../log/log.ts'
 import { type Case, cases } from '../matters.ts'
 
 const PASSED = 2
@@ -43,7 +43,7 @@ function keepFiles(user: User, { id, cid, from_audit, status, request_id }: Case
 }
 
 /** Keeps a procedure of a case with its fields and files. */
-export function addProcedure(user: User, { id: cid, type }: Case, given: Entry, ids: string, request: Partial<CaseProcess> = {}) {
+export function addProcedure(user: User, { id: cid, type }: Case, given: FormFields, ids: string, request: Partial<CaseProcess> = {}) {
   const { process_code = '' } = given
   const process = caseProcesses.insert({
     ...request,
@@ -65,7 +65,7 @@ export function storeProcedure(call: Call) {
   opened.rights.need('addCaseProcess')
   if (applySwitches(opened.home).process_apply_status) refuse('新增程序需要先申请，请重新打开页面')
   const { id, process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '')
-  logged(call, opened, '添加了案件程序', process_text)
+  logMatterActivity(call, opened, '添加了案件程序', process_text)
   return { id }
 }
 
@@ -108,7 +108,7 @@ beforeRequestGoes(({ id, kind, status }) => {
 })
 
 /** The procedure, if the user may change it. It is locked while a request for it has not passed. */
-function editable(call: Call): Opened & { record: CaseProcess } {
+function editable(call: Call): OpenedMatter & { record: CaseProcess } {
   const found = procedureOf(call, call.data.process_id)
   if (!found.rights.wrote(found.record, call.user)) found.rights.need('editCaseProcess')
   const { from_audit, status } = found.record
@@ -128,7 +128,7 @@ export function changeProcedure(call: Call) {
   // New files are added to the stored ones: the form may not know a file that a colleague has attached since.
   if (call.data.file_ids) keepFiles(call.user, opened.record, [...(file_ids ?? []), call.data.file_ids].join())
   showLatest(cid)
-  logged(call, opened, '修改了案件程序', process_text)
+  logMatterActivity(call, opened, '修改了案件程序', process_text)
 }
 
 /** The procedure's documents and undertakers stay with the case. */
@@ -138,7 +138,7 @@ export function removeProcedure(call: Call) {
   removeHearings(call, opened.record)
   caseProcesses.remove({ id })
   showLatest(cid)
-  logged(call, opened, '删除了案件程序', process_text)
+  logMatterActivity(call, opened, '删除了案件程序', process_text)
 }
 
 const attached = ({ file_ids }: CaseProcess) =>

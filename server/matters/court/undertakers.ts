@@ -1,7 +1,7 @@
 import type { Undertaker as UndertakerRow } from '../../../src/domain/matters/court/undertakers.ts'
-import { text, whole } from '../../readers.ts'
+import { readInteger, readText } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { table } from '../../storage/db.ts'
+import { defineTable } from '../../storage/db.ts'
 import { caseProcesses } from '../caseParts.ts'
 import { caseRecords } from '../cases/records.ts'
 
@@ -18,7 +18,7 @@ interface Undertaker {
   address: string
   remark: string
 }
-export const undertakers = table<Undertaker>(
+export const undertakers = defineTable<Undertaker>(
   'undertakers',
   {
     cid: 'integer',
@@ -38,15 +38,15 @@ export const undertakerRecords = caseRecords({
   word: '承办人',
   rights: ['addCaseJudge', 'editCaseJudge', 'delCaseJudge'],
   fields: {
-    name: text,
-    phone: text,
-    class: text,
-    job: text,
-    address: text,
-    remark: text,
+    name: readText,
+    phone: readText,
+    class: readText,
+    job: readText,
+    address: readText,
+    remark: readText,
     related_process_id(given, { id }, { matter }) {
-      const isKept = undertakers.get(id)?.related_process_id === whole(given)
-      return isKept || caseProcesses.get(given)?.cid === matter.id ? whole(given) : refuse('案件程序不存在')
+      const isKept = undertakers.get(id)?.related_process_id === readInteger(given)
+      return isKept || caseProcesses.get(given)?.cid === matter.id ? readInteger(given) : refuse('案件程序不存在')
     },
   },
   needed: { name: '姓名', related_process_id: '关联程序' },

@@ -1,5 +1,5 @@
 import type { ProcedureMap } from '../../../src/domain/matters/procedures.ts'
-import { day, type Entry, moment, whole } from '../../readers.ts'
+import { type FormFields, readDateTime, readDay, readInteger } from '../../readers.ts'
 
 /** A procedure, with the types of cases that can go through it. */
 interface Procedure {
@@ -76,12 +76,12 @@ export const processMap = (): ProcedureMap => ({
 })
 
 const readers: Partial<Record<FieldType, (text: string) => string | number>> = {
-  SELECT: (text) => (text ? whole(text) : ''),
-  DATETIME: day,
-  TIMESTAMP: moment,
+  SELECT: (text) => (text ? readInteger(text) : ''),
+  DATETIME: readDay,
+  TIMESTAMP: readDateTime,
 }
 /** Reads the procedure's fields in a request as they are stored: choices as numbers. */
-export const procedureValues = (process_code: string, given: Entry): Record<string, string | number> =>
+export const procedureValues = (process_code: string, given: FormFields): Record<string, string | number> =>
   Object.fromEntries(
     procedureFields(process_code).flatMap(({ field, field_type }) => {
       const text = given[field]

@@ -1,12 +1,12 @@
 import { files, removeFile } from '../../files/files.ts'
-import type { Opened } from '../access/door.ts'
+import type { OpenedMatter } from '../access/door.ts'
 import type { Matter } from '../matters.ts'
 import { customValues } from './matterForms.ts'
 
 const amounts = ['c_amount', 'w_fee', 'funding']
 
 /** Attaches the picture at `path`, the value of a custom field, to the matter and deletes the field's former picture. */
-function keepPicture({ type, matter }: Opened, path: string, former: string) {
+function keepPicture({ type, matter }: OpenedMatter, path: string, former: string) {
   const owner = { file_type: 'pass', linktype: type, linkid: matter.id } as const
   const named = path && files.find({ save_path: path })
   const replaced = former && files.find({ ...owner, save_path: former })
@@ -15,7 +15,7 @@ function keepPicture({ type, matter }: Opened, path: string, former: string) {
 }
 
 /** The given fields whose value differs from the stored one: a form also sends back what nobody has changed. */
-export function changesOf<T extends Matter>(opened: Opened, given: Partial<T>, custom_fields: string | undefined): Partial<T> {
+export function changesOf<T extends Matter>(opened: OpenedMatter, given: Partial<T>, custom_fields: string | undefined): Partial<T> {
   const { type, matter, home } = opened
   // A null amount equals 0. A null state does not: 0 is a state.
   const kept = {

@@ -1,5 +1,5 @@
-import { type Org, wholeOrg } from '../../organisation/orgs.ts'
-import { table } from '../../storage/db.ts'
+import { type Org, wholeOrgIds } from '../../organisation/orgs.ts'
+import { defineTable } from '../../storage/db.ts'
 import type { MatterType } from '../matters.ts'
 
 /** A field that an organisation has defined for its matters. */
@@ -14,7 +14,7 @@ export interface CustomField {
   default_value: string
   tag: string
 }
-export const customFields = table<CustomField>(
+export const customFields = defineTable<CustomField>(
   'custom_fields',
   { org_id: 'integer', type: 'integer', field_name: 'text', field_type: 'text', placeholder: 'text', default_value: 'text', tag: 'text' },
   ['org_id, type'],
@@ -22,7 +22,7 @@ export const customFields = table<CustomField>(
 
 /** The definitions for a kind of matter, as forms take them. */
 export const definitionsFor = (type: MatterType, org: Org) =>
-  customFields.all({ org_id: wholeOrg(org)[0], type }).map((field) => ({
+  customFields.all({ org_id: wholeOrgIds(org)[0], type }).map((field) => ({
     ...field,
     list:
       field.field_type === 'SELECT' || field.field_type === 'MULTI_SELECT' ? field.default_value.split(',').map((name) => ({ name })) : [],

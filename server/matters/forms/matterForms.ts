@@ -1,20 +1,20 @@
 import type { Call } from '../../call.ts'
-import { checkPeople } from '../../organisation/colleagues.ts'
+import { checkColleagues } from '../../organisation/colleagues.ts'
 import type { Org } from '../../organisation/orgs.ts'
-import { numbers, record, records, whole } from '../../readers.ts'
-import { rows, run } from '../../storage/db.ts'
+import { readIds, readInteger, readRecord, readRecords } from '../../readers.ts'
+import { queryRows, run } from '../../storage/db.ts'
 import { now } from '../../time.ts'
-import type { Opened } from '../access/door.ts'
-import { logged } from '../log/log.ts'
+import type { OpenedMatter } from '../access/door.ts'
+import { logMatterActivity } from '../log/log.ts'
 import { cases, type MatterType, matterTables, ownNumber, tableNames, workers } from '../matters.ts'
 import { workerRoles } from './caseKinds.ts'
 import { definitionsFor } from './customFields.ts'
 
 /** Replaces the staff of each role that the list names; other roles keep theirs. */
 export function keepStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
-  const named = new Map(records(text).map((role) => [whole(role.role_id), numbers(role.uid)]))
+  const named = new Map(readRecords(text).map((role) => [readInteger(role.role_id), readIds(role.uid)]))
   const present = workers.all({ type, matter_id }).map(({ user_id }) => user_id)
-  checkPeople(home, [...named.values()].flat(), present)
+  checkColleagues(home, [...named.values()].flat(), present)
   for (const { role_id } of workerRoles[type]!) {
     const people = named.get(role_id)
     if (!people) continue
@@ -25,7 +25,7 @@ export function keepStaff(type: MatterType, matter_id: number, home: Org, text: 
 
 /** Values of the organisation's custom fields by id; unknown ids are ignored. */
 export function customValues(type: MatterType, home: Org, text: string | undefined): Record<string, string> {
-  const given = record(text)
+  const given = readRecord(text)
   return Object.fromEntries(definitionsFor(type, home).flatMap(({ id }) => (given[id] === undefined ? [] : [[id, given[id]]])))
 }
 
@@ -46,7 +46,7 @@ export function refreshSearch(type: MatterType, id: number) {
 /** Rebuilds `search` of all matters, for databases from before it included their numbers. */
 export function renewSearch() {
   for (const type of [1, 2, 3] as const)
-    for (const { id } of rows<{ id: number }>(`SELECT id FROM ${tableNames[type]}`)) refreshSearch(type, id)
+    for (const { id } of queryRows<{ id: number }>(`SELECT id FROM ${tableNames[type]}`)) refreshSearch(type, id)
 }
 
 export function touch(type: MatterType, id: number) {
@@ -55,10 +55,10 @@ export function touch(type: MatterType, id: number) {
 }
 
 /** Changes the importance of a matter. Every colleague may do so. */
-export function keepDegree(call: Call, opened: Opened) {
-  const degree = whole(call.data.degree, { from: 1, to: 4 })
+export function keepDegree(call: Call, opened: OpenedMatter) {
+  const degree = readInteger(call.data.degree, { from: 1, to: 4 })
   if (degree === opened.matter.degree) return
   opened.rights.needColleague()
   matterTables[opened.type].update(opened.matter.id, { degree })
-  logged(call, opened, '修改了重要程度')
+  logMatterActivity(call, opened, '修改了重要程度')
 }

@@ -1,10 +1,10 @@
 import type { ContactInfo } from '../../../src/domain/matters/contacts.ts'
-import { type Org, wholeOrg } from '../../organisation/orgs.ts'
+import { type Org, wholeOrgIds } from '../../organisation/orgs.ts'
 import { users } from '../../people/accounts.ts'
-import { type Entry, type Readers, readWith, sex, text, whole } from '../../readers.ts'
+import { type FieldReaders, type FormFields, readFields, readInteger, readSex, readText } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { anyOf, table } from '../../storage/db.ts'
-import { onMatters } from '../access/door.ts'
+import { defineTable, IN_LIST } from '../../storage/db.ts'
+import { registerMatterRecords } from '../access/door.ts'
 
 /** A contact person of a project or a client. */
 export interface Contact {
@@ -22,7 +22,7 @@ export interface Contact {
   /** The account with which the contact signs in as a client of the firm; 0 without one. */
   client_uid: number
 }
-export const contacts = table<Contact>(
+export const contacts = defineTable<Contact>(
   'contacts',
   {
     linktype: 'integer',
@@ -38,7 +38,7 @@ export const contacts = table<Contact>(
   },
   ['linkid, linktype', 'client_uid'],
 )
-export const contactOf = onMatters(contacts, 'linktype', 'linkid')
+export const contactOf = registerMatterRecords(contacts, 'linktype', 'linkid')
 
 /** A contact as its pages take it: the owner's id is in `pr_id` or `cl_id`, the other is 0. */
 export const shownContact = ({ linktype, linkid, ...contact }: Contact): ContactInfo => ({
@@ -51,23 +51,25 @@ export const contactsOf = (linktype: 2 | 3, linkid: number) => contacts.all({ li
 
 /** The accounts with which clients sign in to an organisation. */
 export const clientAccounts = (org: Org) =>
-  users.where(`id IN (SELECT user_id FROM members WHERE role = 'client' AND org_id ${anyOf}) ORDER BY id`, [JSON.stringify(wholeOrg(org))])
+  users.where(`id IN (SELECT user_id FROM members WHERE role = 'client' AND org_id ${IN_LIST}) ORDER BY id`, [
+    JSON.stringify(wholeOrgIds(org)),
+  ])
 
-const readers: Readers<Contact, [Org, Contact | undefined]> = {
+const readers: FieldReaders<Contact, [Org, Contact | undefined]> = {
   name: (given) => given.trim() || refuse('姓名不能为空'),
-  sex,
-  mobile: text,
-  email: text,
-  job: text,
-  address: text,
-  remark: text,
+  sex: readSex,
+  mobile: readText,
+  email: readText,
+  job: readText,
+  address: readText,
+  remark: readText,
   /** An account opens the matter to its client, so it must be one of the organisation that keeps it. */
   client_uid(given, org, former) {
-    const account = whole(given)
+    const account = readInteger(given)
     const isKnown = !account || account === former?.client_uid || clientAccounts(org).some(({ id }) => id === account)
     return isKnown ? account : refuse('联系人账号有误')
   },
 }
 /** Reads the contact's fields in a request; others are left out. A new contact needs a name. */
-export const contactFields = (data: Entry, org: Org, former?: Contact) =>
-  readWith(readers, former ? data : { name: '', ...data }, org, former)
+export const contactFields = (data: FormFields, org: Org, former?: Contact) =>
+  readFields(readers, former ? data : { name: '', ...data }, org, former)

@@ -1,13 +1,13 @@
 import { type ContractCard, contractStates } from '../../../src/domain/matters/contracts.ts'
 import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import type { Call } from '../../call.ts'
-import { filesHangOn } from '../../files/access.ts'
+import { registerFileAccess } from '../../files/access.ts'
 import { files } from '../../files/files.ts'
 import type { User } from '../../people/accounts.ts'
-import { day, type Readers, readWith, text, whole } from '../../readers.ts'
-import { rows, table } from '../../storage/db.ts'
-import { askerIn, matterOf, type Opened, onMatters, rightsOn } from '../access/door.ts'
-import { isHere } from '../access/scope.ts'
+import { type FieldReaders, readDay, readFields, readInteger, readText } from '../../readers.ts'
+import { defineTable, queryRows } from '../../storage/db.ts'
+import { matterOf, type OpenedMatter, registerMatterRecords, requesterIn, rightsOn } from '../access/door.ts'
+import { mattersInSpace } from '../access/scope.ts'
 import { cases, clients, type Project, projects } from '../matters.ts'
 import { ownOf } from './linked.ts'
 
@@ -35,7 +35,7 @@ export interface Contract {
   fee_terms: string
 }
 const CONTRACT_FILES = 5
-export const contracts = table<Contract>(
+export const contracts = defineTable<Contract>(
   'contracts',
   {
     code: 'text',
@@ -57,7 +57,7 @@ export const contracts = table<Contract>(
   },
   ['unique code', 'linktype, linkid', 'pr_id'],
 )
-export const contractOf = onMatters(contracts, 'linktype', 'linkid', ['casefile', CONTRACT_FILES])
+export const contractOf = registerMatterRecords(contracts, 'linktype', 'linkid', ['casefile', CONTRACT_FILES])
 /** Where the pictures of a contract are stored. */
 export const picturesOf = ({ id }: Contract) => ({ file_type: 'casefile', linktype: CONTRACT_FILES, linkid: id }) as const
 
@@ -65,7 +65,7 @@ const rightsFor = ({ linktype, linkid }: Contract, user: User) => {
   const owner = (linktype === 2 ? projects : clients).get(linkid)
   return owner && rightsOn(linktype, owner, user)
 }
-filesHangOn('casefile', CONTRACT_FILES, (id, user) => {
+registerFileAccess('casefile', CONTRACT_FILES, (id, user) => {
   const contract = contracts.get(id)
   const rights = contract && rightsFor(contract, user)
   if (!rights || rights.role === 'client') return undefined
@@ -86,16 +86,16 @@ const shown = (contract: Contract): ContractCard => ({
  */
 export function contractsOf(call: Call): { data: ContractCard[] } {
   const { pr_id, cl_id = '' } = call.data
-  const { type, matter, rights } = whole(pr_id) ? matterOf(call, 2, pr_id) : matterOf(call, 3, cl_id)
+  const { type, matter, rights } = readInteger(pr_id) ? matterOf(call, 2, pr_id) : matterOf(call, 3, cl_id)
   if (rights.role === 'client') return { data: [] }
   const found = contracts.all(type === 2 ? { pr_id: matter.id } : { linktype: 3, linkid: matter.id }, 'ORDER BY id DESC')
   return { data: found.filter((it) => it.linktype === type || rightsFor(it, call.user)).map(shown) }
 }
 
 /** The projects of a client to which a contract can be linked. */
-export function projectsOfClient(call: Call, client: Opened) {
-  const { text, values } = isHere(2, askerIn(client, call), true)
-  return rows<Project>(`SELECT id, pr_name FROM projects WHERE cl_id = ? AND ${text} ORDER BY updated_at DESC LIMIT 1000`, [
+export function projectsOfClient(call: Call, client: OpenedMatter) {
+  const { text, values } = mattersInSpace(2, requesterIn(client, call), true)
+  return queryRows<Project>(`SELECT id, pr_name FROM projects WHERE cl_id = ? AND ${text} ORDER BY updated_at DESC LIMIT 1000`, [
     client.matter.id,
     ...values,
   ])
@@ -121,29 +121,29 @@ export function contractForm(call: Call) {
   }
 }
 
-const readers: Readers<Contract> = {
-  title: text,
-  num: text,
-  part_a: text,
-  part_b: text,
-  period: text,
-  extend_at: text,
-  cp_content: text,
-  fee_terms: text,
-  sign_at: day,
-  end_time: day,
-  status: (given) => whole(given, { from: 1, to: 3 }) as Contract['status'],
+const readers: FieldReaders<Contract> = {
+  title: readText,
+  num: readText,
+  part_a: readText,
+  part_b: readText,
+  period: readText,
+  extend_at: readText,
+  cp_content: readText,
+  fee_terms: readText,
+  sign_at: readDay,
+  end_time: readDay,
+  status: (given) => readInteger(given, { from: 1, to: 3 }) as Contract['status'],
 }
 /** Reads the contract's fields in a request; others are left out. */
-export function contractFields(call: Call, opened: Opened, former?: Contract): Partial<Contract> {
+export function contractFields(call: Call, opened: OpenedMatter, former?: Contract): Partial<Contract> {
   const { data } = call
-  const fields = readWith(readers, data)
+  const fields = readFields(readers, data)
   if (opened.type === 2) return { ...fields, pr_id: opened.matter.id }
   for (const [name, kind] of [
     ['pr_id', 2],
     ['case_id', 1],
   ] as const) {
-    const linked = whole(data[name])
+    const linked = readInteger(data[name])
     if (data[name] === undefined || linked === (former?.[name] ?? 0)) continue
     fields[name] = ownOf(opened, call, kind, linked)
   }

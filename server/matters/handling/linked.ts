@@ -1,10 +1,10 @@
 import type { Call } from '../../call.ts'
-import { wholeOrg } from '../../organisation/orgs.ts'
+import { wholeOrgIds } from '../../organisation/orgs.ts'
 import { refuse } from '../../refusal.ts'
-import { allOf, keptBy, type Table } from '../../storage/db.ts'
-import { pageFrom } from '../../storage/paging.ts'
-import { askerIn, matterIn, matterOf, type Opened } from '../access/door.ts'
-import { isHere } from '../access/scope.ts'
+import { allOf, inOrgs, type Table } from '../../storage/db.ts'
+import { queryPage } from '../../storage/paging.ts'
+import { matterIn, matterOf, type OpenedMatter, requesterIn } from '../access/door.ts'
+import { mattersInSpace } from '../access/scope.ts'
 import { trialFacts } from '../cases/standing.ts'
 import { type Case, matterTables, type Project } from '../matters.ts'
 import { staffNames } from './staff.ts'
@@ -29,7 +29,7 @@ const shown: Record<1 | 2, (matter: Case & Project) => object> = {
 }
 
 /** Returns the id of a case or project after checking that it belongs to the client; 0 for none. */
-export function ownOf(client: Opened, call: Call, type: 1 | 2, id: number): number {
+export function ownOf(client: OpenedMatter, call: Call, type: 1 | 2, id: number): number {
   if (id && matterIn(client.home, call, type, id).matter.cl_id !== client.matter.id) refuse('请选择该客户的项目或案件')
   return id
 }
@@ -42,11 +42,11 @@ export function linkedMatters(call: Call, type: 1 | 2, column: Owner) {
   const { data } = call
   const named = data[column] || data.linkid
   const opened = named ? matterOf(call, owners[column], named) : undefined
-  const asker = opened ? askerIn(opened, call) : call
+  const asker = opened ? requesterIn(opened, call) : call
   const owner = data[column] ? { text: `${column} = ?`, values: [opened!.matter.id] } : { text: `coalesce(${column}, 0) = 0`, values: [] }
   const where = {
-    ...allOf(owner, keptBy(wholeOrg(asker.org)), isHere(type, asker, true)),
+    ...allOf(owner, inOrgs(wholeOrgIds(asker.org)), mattersInSpace(type, asker, true)),
     order: 'updated_at DESC, id DESC',
   }
-  return pageFrom(matterTables[type] as Table<Case & Project>, where, data, shown[type])
+  return queryPage(matterTables[type] as Table<Case & Project>, where, data, shown[type])
 }

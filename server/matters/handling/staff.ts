@@ -1,14 +1,14 @@
-import { colleagues } from '../../organisation/colleagues.ts'
+import { colleaguesOf } from '../../organisation/colleagues.ts'
 import { type User, users } from '../../people/accounts.ts'
-import { anyOf, rows } from '../../storage/db.ts'
-import type { Opened } from '../access/door.ts'
+import { IN_LIST, queryRows } from '../../storage/db.ts'
+import type { OpenedMatter } from '../access/door.ts'
 import { type MatterType, workers } from '../matters.ts'
 
 /** Names of a matter's staff in the order of their roles, each once. `roles` limits them to these roles. */
 export function staffNames(type: MatterType, matter_id: number, roles?: number[]): string[] {
-  const found = rows<{ real_name: string }>(
+  const found = queryRows<{ real_name: string }>(
     `SELECT u.real_name FROM workers w JOIN users u ON u.id = w.user_id
-     WHERE w.type = ? AND w.matter_id = ?${roles ? ` AND w.role_id ${anyOf}` : ''}
+     WHERE w.type = ? AND w.matter_id = ?${roles ? ` AND w.role_id ${IN_LIST}` : ''}
      GROUP BY u.id ORDER BY min(w.role_id), min(w.id)`,
     [type, matter_id, ...(roles ? [JSON.stringify(roles)] : [])],
   )
@@ -21,8 +21,8 @@ const FOLLOWER = 10
 export const shownStaff = (type: MatterType, id: number) => staffNames(type, id, type === 3 ? [FOLLOWER] : undefined).join('、')
 
 /** Users who can be chosen as staff: colleagues in the matter's organisation, and its present staff from outside. */
-export function offeredStaff({ type, matter, home }: Opened): User[] {
-  const own = colleagues(home)
+export function offeredStaff({ type, matter, home }: OpenedMatter): User[] {
+  const own = colleaguesOf(home)
   const joined = new Set(workers.all({ type, matter_id: matter.id }).map(({ user_id }) => user_id))
   for (const { id } of own) joined.delete(id)
   return [...own, ...[...joined].flatMap((id) => users.get(id) ?? [])]

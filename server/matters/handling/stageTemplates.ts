@@ -1,12 +1,12 @@
 import type { Call } from '../../call.ts'
-import { type Org, orgs, wholeOrg } from '../../organisation/orgs.ts'
+import { type Org, orgs, wholeOrgIds } from '../../organisation/orgs.ts'
 import { hasLeft } from '../../organisation/spaces.ts'
 import type { User } from '../../people/accounts.ts'
-import { isOn, records } from '../../readers.ts'
+import { isOn, readRecords } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { anyOf, table } from '../../storage/db.ts'
-import type { Opened } from '../access/door.ts'
-import { logged } from '../log/log.ts'
+import { defineTable, IN_LIST } from '../../storage/db.ts'
+import type { OpenedMatter } from '../access/door.ts'
+import { logMatterActivity } from '../log/log.ts'
 import { stageName, stages } from './stages.ts'
 
 /** Stages that can be added together to a case or project. */
@@ -20,7 +20,7 @@ export interface StageTemplate {
   name: string
   stages: string[]
 }
-const templates = table<StageTemplate>(
+const templates = defineTable<StageTemplate>(
   'stage_templates',
   { type: 'integer', user_id: 'integer', org_id: 'integer', name: 'text', stages: 'json' },
   ['user_id, type', 'org_id, type'],
@@ -44,14 +44,14 @@ const isOwn = ({ user_id, org_id }: StageTemplate, user: User) => user_id === us
 export function templatesFor({ user, org, data }: Call) {
   const type = kindOf(data)
   if (!isOn(data.is_public)) return templates.all({ type, user_id: user.id }).filter((it) => isOwn(it, user))
-  const shared = templates.where(`type = ? AND org_id ${anyOf} ORDER BY id`, [type, JSON.stringify(wholeOrg(org))])
+  const shared = templates.where(`type = ? AND org_id ${IN_LIST} ORDER BY id`, [type, JSON.stringify(wholeOrgIds(org))])
   return [...builtIn.filter((it) => it.type === type), ...shared]
 }
 
 /** A template that the user may use. */
 export function templateOf({ user, org }: Pick<Call, 'user' | 'org'>, id = ''): StageTemplate {
   const found = builtIn.find((it) => String(it.id) === id) ?? templates.get(id)
-  const isOpen = found && (found.id < 0 || isOwn(found, user) || wholeOrg(org).includes(found.org_id))
+  const isOpen = found && (found.id < 0 || isOwn(found, user) || wholeOrgIds(org).includes(found.org_id))
   return isOpen ? found : refuse('模板不存在或无权限查看')
 }
 
@@ -65,7 +65,7 @@ const sharedWith = ({ id, pid, type }: Org) => (type > 1 ? pid || id : 0)
 /** Reads a template from a request; fields not in the request keep their value. */
 function read({ data, org }: Call, former?: StageTemplate) {
   const name = (data.name ?? former?.name)?.trim() || refuse('模板名称不能为空')
-  const names = former && data.stages === undefined ? former.stages : records(data.stages).map((it) => stageName(it.name))
+  const names = former && data.stages === undefined ? former.stages : readRecords(data.stages).map((it) => stageName(it.name))
   if (!names.length) refuse('阶段名称不能为空')
   // A shared template stays with its organisation when the author changes it in another space.
   const shared = former?.org_id || sharedWith(org)
@@ -80,9 +80,9 @@ export function changeTemplate(call: Call) {
 export const removeTemplate = (call: Call) => templates.remove({ id: ownTemplate(call).id })
 
 /** Adds the template's stages after the stages that the matter has. Returns their ids. */
-export function applyTemplate(call: { user: User; org: Org }, opened: Opened, { type, name, stages: names }: StageTemplate) {
+export function applyTemplate(call: { user: User; org: Org }, opened: OpenedMatter, { type, name, stages: names }: StageTemplate) {
   if (type !== opened.type) refuse('该模板不适用')
   const added = names.map((stage) => stages.insert({ type, cid: opened.matter.id, name: stage, active: 0 }).id)
-  logged(call, opened, '应用了阶段模板', name)
+  logMatterActivity(call, opened, '应用了阶段模板', name)
   return added
 }

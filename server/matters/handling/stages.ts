@@ -1,6 +1,6 @@
 import { refuse } from '../../refusal.ts'
-import { run, table } from '../../storage/db.ts'
-import { type Opened, onMatters } from '../access/door.ts'
+import { defineTable, run } from '../../storage/db.ts'
+import { type OpenedMatter, registerMatterRecords } from '../access/door.ts'
 import type { MatterType } from '../matters.ts'
 
 /** A stage of a case or a project; its handling records are sorted into them. */
@@ -12,11 +12,11 @@ export interface Stage {
   /** 1 for the current stage. */
   active: 0 | 1
 }
-export const stages = table<Stage>('stages', { type: 'integer', cid: 'integer', name: 'text', active: 'integer' }, ['cid, type'])
-export const stageOf = onMatters(stages, 'type', 'cid')
+export const stages = defineTable<Stage>('stages', { type: 'integer', cid: 'integer', name: 'text', active: 'integer' }, ['cid, type'])
+export const stageOf = registerMatterRecords(stages, 'type', 'cid')
 
 /** The right to add stages also covers changing and deleting them. */
-export function mayStage<O extends Opened>(opened: O): O {
+export function mayStage<O extends OpenedMatter>(opened: O): O {
   if (opened.type === 3) refuse('客户没有阶段')
   opened.rights.need(opened.type === 1 ? 'addCaseStage' : 'addProjectStage')
   return opened

@@ -4,14 +4,14 @@ import { entriesOn } from '../../money/scope.ts'
 import { type User, users } from '../../people/accounts.ts'
 import { comments, commentsOn } from '../../people/comments.ts'
 import { notify } from '../../people/notices.ts'
-import { whole } from '../../readers.ts'
-import { row, rows } from '../../storage/db.ts'
-import { pageBounds, pageWith } from '../../storage/paging.ts'
-import { matterOf, type Opened, rightsOn } from '../access/door.ts'
+import { readInteger } from '../../readers.ts'
+import { queryRow, queryRows } from '../../storage/db.ts'
+import { pageBounds, toPage } from '../../storage/paging.ts'
+import { matterOf, type OpenedMatter, rightsOn } from '../access/door.ts'
 import { matterLabel } from '../matters.ts'
 import { logEntries } from './log.ts'
 
-function isStaffOf({ type, matter }: Opened, user: User) {
+function isStaffOf({ type, matter }: OpenedMatter, user: User) {
   const rights = rightsOn(type, matter, user)
   return rights && rights.role !== 'client'
 }
@@ -52,8 +52,8 @@ export function activityOf(call: Call) {
   const { data } = call
   const opened = matterOf(call)
   const { type, matter, rights } = opened
-  if (rights.role === 'client') return { ...pageWith([], 0, data, 10), total_dongtai: 0, total_comment: 0 }
-  const wanted = whole(data.type)
+  if (rights.role === 'client') return { ...toPage([], 0, data, 10), total_dongtai: 0, total_comment: 0 }
+  const wanted = readInteger(data.type)
   const open = entriesOn(opened)
   const deeds = `SELECT 0 AS comment_id, name, detail, user_id, created_at, id FROM ${logEntries.name} WHERE linktype = ? AND linkid = ? AND ${open.text}`
   const said = `SELECT id AS comment_id, content AS name, '' AS detail, user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`
@@ -62,11 +62,11 @@ export function activityOf(call: Call) {
     { text: said, values: [matterKinds[type].comment_type, matter.id], without: LOG },
   ]
   const [total_dongtai, total_comment] = parts.map(
-    ({ text, values }) => row<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count,
+    ({ text, values }) => queryRow<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count,
   ) as [number, number]
   const shown = parts.filter(({ without }) => without !== wanted)
   const { size, skipped } = pageBounds(data, 10)
-  const found = rows<{ id: number; comment_id: number; name: string; detail: string; real_name: string; created_at: string }>(
+  const found = queryRows<{ id: number; comment_id: number; name: string; detail: string; real_name: string; created_at: string }>(
     `SELECT a.*, u.real_name FROM (${shown.map(({ text }) => text).join(' UNION ALL ')}) a JOIN users u ON u.id = a.user_id
      ORDER BY a.created_at DESC, a.comment_id > 0 DESC, a.id DESC LIMIT ? OFFSET ?`,
     [...shown.flatMap(({ values }) => values), size, skipped],
@@ -79,5 +79,5 @@ export function activityOf(call: Call) {
     ...(!comment_id && { action: { name, detail } }),
   }))
   const total = { [LOG]: total_dongtai, [COMMENTS]: total_comment }[wanted] ?? total_dongtai + total_comment
-  return { ...pageWith(entries, total, data, 10), total_dongtai, total_comment }
+  return { ...toPage(entries, total, data, 10), total_dongtai, total_comment }
 }

@@ -1,7 +1,7 @@
 import type { Call } from '../../call.ts'
-import { run, table } from '../../storage/db.ts'
+import { defineTable, run } from '../../storage/db.ts'
 import { now } from '../../time.ts'
-import { beforeRemoval } from '../access/door.ts'
+import { onMatterRemoval } from '../access/door.ts'
 import { type MatterType, matterLabel, matterTables } from '../matters.ts'
 
 /** The kinds of money, as the rights on a matter name them. */
@@ -28,7 +28,7 @@ export interface LogEntry {
   money: MoneyKind | null
   created_at: string
 }
-export const logEntries = table<LogEntry>(
+export const logEntries = defineTable<LogEntry>(
   'log_entries',
   {
     linktype: 'integer',
@@ -44,12 +44,12 @@ export const logEntries = table<LogEntry>(
   },
   ['linktype, linkid, id', 'home_id, id, money'],
 )
-beforeRemoval(({ type, matter: { id } }) =>
+onMatterRemoval(({ type, matter: { id } }) =>
   run(`UPDATE ${logEntries.name} SET deleted_name = ? WHERE linktype = ? AND linkid = ?`, [matterLabel(type, id)!.name, type, id]),
 )
 
 /** Every write to a matter leaves an entry here. */
-export function logged(
+export function logMatterActivity(
   { user, org }: Pick<Call, 'user' | 'org'>,
   { type, matter }: { type: MatterType; matter: { id: number } },
   name: string,
@@ -69,7 +69,7 @@ export function markMoney() {
 }
 
 /** Logs a change of the organisation itself: its people, roles, names and rules. */
-export function noted({ user, org }: Pick<Call, 'user' | 'org'>, name: string) {
+export function logOrgActivity({ user, org }: Pick<Call, 'user' | 'org'>, name: string) {
   const place = { org_id: org.id, home_id: org.id }
   logEntries.insert({ linktype: 0, linkid: 0, user_id: user.id, ...place, name, detail: '', created_at: now() })
 }

@@ -1,35 +1,35 @@
 import type { Deed } from '../../../src/domain/people/activity.ts'
 import type { Call } from '../../call.ts'
 import { entriesFor } from '../../money/scope.ts'
-import { orgs, wholeOrg } from '../../organisation/orgs.ts'
+import { orgs, wholeOrgIds } from '../../organisation/orgs.ts'
 import { users } from '../../people/accounts.ts'
-import { day, numbers, whole } from '../../readers.ts'
+import { readDay, readIds, readInteger } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { allOf, anyOf, type Condition } from '../../storage/db.ts'
-import { pageFrom } from '../../storage/paging.ts'
+import { allOf, type Condition, IN_LIST } from '../../storage/db.ts'
+import { queryPage } from '../../storage/paging.ts'
 import { matterLabel } from '../matters.ts'
 import { type LogEntry, logEntries } from './log.ts'
 
 /** One page of the log of the organisation and its matters, latest first. */
 export function orgActivity({ data, user, org, rights }: Call) {
   if (!rights.sees('orgActivities')) refuse('无权限操作！')
-  const asked = numbers(data.org_ids)
+  const asked = readIds(data.org_ids)
   if (!asked.length) asked.push(org.id)
-  const places = wholeOrg(org).filter((id) => asked.includes(id) || asked.includes(orgs.get(id)!.pid))
-  const linktype = whole(data.linktype, { to: 3 })
-  const operators = numbers(data.operator_ids)
-  const from = day(data.start_time)
-  const to = day(data.end_time)
+  const places = wholeOrgIds(org).filter((id) => asked.includes(id) || asked.includes(orgs.get(id)!.pid))
+  const linktype = readInteger(data.linktype, { to: 3 })
+  const operators = readIds(data.operator_ids)
+  const from = readDay(data.start_time)
+  const to = readDay(data.end_time)
   const given = (is: unknown, text: string, value: unknown): Condition | undefined => (is ? { text, values: [value] } : undefined)
   const { text, values } = allOf(
-    { text: `home_id ${anyOf}`, values: [JSON.stringify(places)] },
+    { text: `home_id ${IN_LIST}`, values: [JSON.stringify(places)] },
     entriesFor(user),
     given(linktype, 'linktype = ?', linktype),
-    given(operators.length, `user_id ${anyOf}`, JSON.stringify(operators)),
+    given(operators.length, `user_id ${IN_LIST}`, JSON.stringify(operators)),
     given(from, 'created_at >= ?', from),
     given(to, 'created_at <= ?', `${to} 24`),
   )
-  return pageFrom(logEntries, { text, values, order: 'id DESC' }, data, shown, 10)
+  return queryPage(logEntries, { text, values, order: 'id DESC' }, data, shown, 10)
 }
 
 function shown({ id, linktype, linkid, user_id, name, detail, created_at, deleted_name }: LogEntry): Deed {

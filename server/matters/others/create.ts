@@ -1,19 +1,19 @@
 import { isFilled } from '../../../src/domain/matters/contacts.ts'
-import { type Call, told } from '../../call.ts'
+import { type Call, withMessage } from '../../call.ts'
 import { keepCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
-import { offeredPeople } from '../../organisation/colleagues.ts'
-import { type Org, wholeOrg } from '../../organisation/orgs.ts'
-import { records } from '../../readers.ts'
+import { peopleChoices } from '../../organisation/colleagues.ts'
+import { type Org, wholeOrgIds } from '../../organisation/orgs.ts'
+import { readRecords } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { allOf, keptBy, row } from '../../storage/db.ts'
+import { allOf, inOrgs, queryRow } from '../../storage/db.ts'
 import { randomCode } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import { matterIn } from '../access/door.ts'
-import { namesKeptHere } from '../access/scope.ts'
+import { ownMatterChoices } from '../access/scope.ts'
 import { keepStaff, refreshSearch } from '../forms/matterForms.ts'
 import { contactFields, contacts } from '../handling/contacts.ts'
-import { logged } from '../log/log.ts'
+import { logMatterActivity } from '../log/log.ts'
 import { clients, projects } from '../matters.ts'
 import { clientFields, projectFields } from './fields.ts'
 import { industries, projectTypes } from './trees.ts'
@@ -22,8 +22,8 @@ export const clientSources = ['老客户介绍', '朋友推荐', '网络咨询',
 
 export const projectForm = (call: Call) => ({
   pr_type: projectTypes,
-  client_arr: namesKeptHere(3, call),
-  team_lawyers: offeredPeople(call.org),
+  client_arr: ownMatterChoices(3, call),
+  team_lawyers: peopleChoices(call.org),
 })
 
 export const industryChoices = industries.map(({ id, title, children }) => ({
@@ -34,8 +34,8 @@ export const industryChoices = industries.map(({ id, title, children }) => ({
 /** The number after the latest one that the organisation has given a client this year. */
 function nextNumber(org: Org) {
   const year = `KH-${now().slice(0, 4)}-`
-  const { text, values } = allOf(keptBy(wholeOrg(org)), { text: 'c_num LIKE ?', values: [`${year}%`] })
-  const { latest } = row<{ latest: number | null }>(
+  const { text, values } = allOf(inOrgs(wholeOrgIds(org)), { text: 'c_num LIKE ?', values: [`${year}%`] })
+  const { latest } = queryRow<{ latest: number | null }>(
     `SELECT max(CAST(substr(c_num, ${year.length + 1}) AS INTEGER)) AS latest FROM clients WHERE ${text}`,
     values,
   )!
@@ -45,11 +45,12 @@ export const clientForm = (call: Call) => ({
   c_from: clientSources,
   c_industry: industryChoices,
   num: nextNumber(call.org),
-  team_lawyers: offeredPeople(call.org),
+  team_lawyers: peopleChoices(call.org),
 })
 
 function addContacts(linktype: 2 | 3, linkid: number, org: Org, text: string | undefined) {
-  for (const contact of records(text).filter(isFilled)) contacts.insert({ client_uid: 0, ...contactFields(contact, org), linktype, linkid })
+  for (const contact of readRecords(text).filter(isFilled))
+    contacts.insert({ client_uid: 0, ...contactFields(contact, org), linktype, linkid })
 }
 
 const start = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
@@ -78,8 +79,8 @@ export function storeProject(call: Call) {
   addContacts(2, matter.id, org, data.clcontact_data)
   addFirstReceivables(2, matter.id, data.receive_data, call.user.id)
   refreshSearch(2, matter.id)
-  logged(call, { type: 2, matter }, '新建了项目', matter.pr_name)
-  return told('新建成功', { id: matter.id, pr_code })
+  logMatterActivity(call, { type: 2, matter }, '新建了项目', matter.pr_name)
+  return withMessage('新建成功', { id: matter.id, pr_code })
 }
 
 /** Stores a new client with its contacts and staff. */
@@ -92,6 +93,6 @@ export function storeClient(call: Call) {
   keepStaff(3, matter.id, org, data.work_info)
   addContacts(3, matter.id, org, data.clcontact_data)
   refreshSearch(3, matter.id)
-  logged(call, { type: 3, matter }, '新建了客户', matter.name)
-  return told('新建成功', { id: matter.id, code })
+  logMatterActivity(call, { type: 3, matter }, '新建了客户', matter.name)
+  return withMessage('新建成功', { id: matter.id, code })
 }

@@ -1,15 +1,15 @@
 import { matterKinds } from '../../../src/domain/matters/matters.ts'
-import { type Call, told } from '../../call.ts'
-import { checkPeople, offeredPeople } from '../../organisation/colleagues.ts'
-import { numbers, whole } from '../../readers.ts'
+import { type Call, withMessage } from '../../call.ts'
+import { checkColleagues, peopleChoices } from '../../organisation/colleagues.ts'
+import { readIds, readInteger } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { matterIn, matterOf, type Opened } from '../access/door.ts'
-import { namesIn } from '../access/scope.ts'
+import { matterIn, matterOf, type OpenedMatter } from '../access/door.ts'
+import { matterChoicesOf } from '../access/scope.ts'
 import { recordOf } from '../details.ts'
 import { changesOf } from '../forms/changes.ts'
 import { tagsFor } from '../forms/customFields.ts'
 import { keepDegree, touch } from '../forms/matterForms.ts'
-import { logged } from '../log/log.ts'
+import { logMatterActivity } from '../log/log.ts'
 import { matterLabel, matterTables, type Project, projects, workers } from '../matters.ts'
 import { clientSources, industryChoices } from './create.ts'
 import { clientFields, projectFields } from './fields.ts'
@@ -22,7 +22,7 @@ export function projectEditForm(call: Call) {
   const opened = matterOf(call, 2, call.id)
   const { matter, home } = opened
   const record = recordOf(opened, call)
-  const offered = namesIn(home, 3, call).map(({ id, name }) => ({ id, name }))
+  const offered = matterChoicesOf(home, 3, call).map(({ id, name }) => ({ id, name }))
   const own = matter.cl_id && !offered.some(({ id }) => id === matter.cl_id) ? matterLabel(3, matter.cl_id) : undefined
   const assit = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT }).map(({ user_id }) => user_id)
   return {
@@ -31,7 +31,7 @@ export function projectEditForm(call: Call) {
     custom_fields: record.custom_fields,
     custom_fields_tags: tagsFor(2, home),
     client_arr: own ? [{ id: matter.cl_id, name: own.name }, ...offered] : offered,
-    team_lawyers: offeredPeople(home, assit),
+    team_lawyers: peopleChoices(home, assit),
     pr_type: projectTypes,
   }
 }
@@ -45,7 +45,7 @@ export function clientEditForm(call: Call) {
     custom_tag: record.custom_tag,
     custom_fields: record.custom_fields,
     custom_fields_tags: tagsFor(3, opened.home),
-    team_lawyers: offeredPeople(opened.home, follower),
+    team_lawyers: peopleChoices(opened.home, follower),
     c_from: clientSources,
     c_industry: industryChoices,
   }
@@ -55,9 +55,9 @@ export function clientEditForm(call: Call) {
  * Links the project to a client, or unlinks it. A request with `cl_id` alone comes from a client's page, which may not take over another
  * client's project.
  */
-function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
+function keepClient(call: Call, { matter, rights, ...opened }: OpenedMatter<2>) {
   const former = matter.cl_id || 0
-  const next = whole(call.data.cl_id)
+  const next = readInteger(call.data.cl_id)
   if (next === former) return
   if (next) matterIn(opened.home, call, 3, next)
   const isLink = Object.keys(call.data).length === 1
@@ -65,15 +65,15 @@ function keepClient(call: Call, { matter, rights, ...opened }: Opened<2>) {
   if (!rights.may('editProjectBasic')) rights.need('setClientLinksProject')
   projects.update(matter.id, { cl_id: next || null })
   touch(2, matter.id)
-  logged(call, { ...opened, matter }, next ? '关联了客户' : '解除了客户关联', matterLabel(3, next || former)?.name)
+  logMatterActivity(call, { ...opened, matter }, next ? '关联了客户' : '解除了客户关联', matterLabel(3, next || former)?.name)
 }
 
 /** Replaces the assistants of a project. Only in teams the project's own form chooses them. */
-function keepAssistants(call: Call, { matter, home }: Opened<2>) {
-  const wanted = numbers(call.data.assit)
+function keepAssistants(call: Call, { matter, home }: OpenedMatter<2>) {
+  const wanted = readIds(call.data.assit)
   const former = workers.all({ type: 2, matter_id: matter.id, role_id: ASSISTANT })
   const present = former.map(({ user_id }) => user_id)
-  checkPeople(home, wanted, present)
+  checkColleagues(home, wanted, present)
   for (const { id, user_id } of former) if (!wanted.includes(user_id)) workers.remove({ id })
   for (const user_id of wanted)
     if (!present.includes(user_id)) workers.insert({ type: 2, matter_id: matter.id, user_id, role_id: ASSISTANT })
@@ -92,7 +92,7 @@ function rightsTo(type: 2 | 3, fields: string[]): string[] {
 /** Changes the fields in the request. Fields that still have their stored value need no right. */
 export function updateOther(call: Call, type: 2 | 3) {
   const { data } = call
-  const opened = matterOf(call, type, call.id) as Opened<2>
+  const opened = matterOf(call, type, call.id) as OpenedMatter<2>
   const { matter, rights } = opened
   if (Object.keys(data).length === 1 && data.degree !== undefined) return keepDegree(call, opened)
   const { word, nameField } = matterKinds[type]
@@ -105,10 +105,10 @@ export function updateOther(call: Call, type: 2 | 3) {
     if (!rightsTo(type, fields).some((right) => rights.may(right))) refuse('无权限操作！')
     ;(matterTables[type] as typeof projects).update(matter.id, changed)
     touch(type, matter.id)
-    if (fields.join() === nameField) logged(call, opened, `修改了${word}名称`, data[nameField])
-    else logged(call, opened, '修改了基础信息')
+    if (fields.join() === nameField) logMatterActivity(call, opened, `修改了${word}名称`, data[nameField])
+    else logMatterActivity(call, opened, '修改了基础信息')
   }
   if (type === 2 && data.cl_id !== undefined) keepClient(call, opened)
   if (type === 2 && data.assit !== undefined && opened.home.type === 2 && rights.may('editProjectBasic')) keepAssistants(call, opened)
-  return told('保存成功')
+  return withMessage('保存成功')
 }

@@ -9,7 +9,7 @@ export function onRequestDropped(listener: () => void) {
 }
 
 /** A promise that never settles, for a request whose caller must not continue. */
-export function drop(): Promise<never> {
+export function dropRequest(): Promise<never> {
   for (const listener of listeners) listener()
   return new Promise(() => {})
 }

@@ -18,7 +18,7 @@ let current: Creation | undefined
 onRequestDropped(() => (current = undefined))
 
 /** POST requests belong to `creation` until `send` is answered. */
-export function creating<T>(creation: Creation, send: () => Promise<T> | undefined) {
+export function sendCreation<T>(creation: Creation, send: () => Promise<T> | undefined) {
   current = creation
   const asked = send()
   const over = () => {
@@ -33,7 +33,7 @@ export function creating<T>(creation: Creation, send: () => Promise<T> | undefin
  * A request that is repeated because its answer was lost keeps its nonce, so that the server does it only once.
  * After another request of its group it gets a new nonce: tick, untick and tick again must end ticked.
  */
-export function writingRequest(verb: Verb, path: string, form: string) {
+export function nonceFor(verb: Verb, path: string, form: string) {
   const group = path.split('/')[0]!
   const request = md5([state.user_info.user?.id, cookieHeader(), verb, path, form].join())
   const kept = lost.get(group)

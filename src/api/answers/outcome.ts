@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { address, currentPath, currentQuery, currentTitle, linkTo, modal, passedOn, toast, whileHere } from '@/container'
+import { address, currentPath, currentQuery, currentTitle, linkTo, modal, signInValues, toast, trackPage } from '@/container'
 import type { HttpAnswer } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { forgetSession } from '@/store/kept'
@@ -31,7 +31,7 @@ async function tellSessionEnded(text: string) {
 
 async function offerRegistration(text: string) {
   const answer = await modal({ text, confirm: '注册账号', cancel: '账号登录' })
-  const data = passedOn(currentQuery())
+  const data = signInValues(currentQuery())
   if (answer === 'confirm') linkTo({ url: '/packageOther/login/index?isRegister=1&pageFrom=loginGuide', data })
 }
 
@@ -75,7 +75,7 @@ export function begin({ verb, path, values, silent }: Asked) {
   const { token } = state.user_info
   // A late answer to a request of a former session neither renews nor ends the current one.
   const isCurrent = () => sentIn === session
-  const isHere = whileHere()
+  const isHere = trackPage()
   const page = currentTitle()
   /** The title of an error dialog: the page's name if the user has left the page, else none. */
   const title = () => (isHere() ? undefined : page)

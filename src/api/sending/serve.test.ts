@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { drop, onRequestDropped } from '@/api/answers/dropped'
-import { type Creation, creating } from '@/api/answers/lost'
+import { dropRequest, onRequestDropped } from '@/api/answers/dropped'
+import { type Creation, sendCreation } from '@/api/answers/lost'
 import { linkTo } from '@/container'
 import { feedback, modals, stopWaiting } from '@/container/feedback'
 import { type HttpAnswer, request } from '@/phone/http'
@@ -123,12 +123,12 @@ it('what a form creates keeps its nonce until one of its saves is accepted, what
   const form = {}
   const other = {}
   const save = (creation: Creation, path: string, title: string) =>
-    creating(creation, () => serve('post', path, { title }))!.catch(() => undefined)
+    sendCreation(creation, () => serve('post', path, { title }))!.catch(() => undefined)
   await save(form, 'receivables', 'a')
   await save(other, 'receivables', 'b')
   await save(form, 'receivables', 'c')
   await save(form, 'receiverecord', 'c')
-  void creating(form, drop)
+  void sendCreation(form, dropRequest)
   await serve('post', 'receivables', { title: 'd' }).catch(() => undefined)
   expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual([0, 1, 0, 3, 4])
 })

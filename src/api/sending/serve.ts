@@ -1,6 +1,6 @@
-import { drop } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/dropped'
 import type { Envelope } from '@/api/answers/envelope'
-import { writingRequest } from '@/api/answers/lost'
+import { nonceFor } from '@/api/answers/lost'
 import { begin, tellUnreachable } from '@/api/answers/outcome'
 import type { Data, Verb } from '@/api/table'
 import { awaitAnswer } from '@/container'
@@ -16,7 +16,7 @@ const isGateways = ({ status }: HttpAnswer) => status >= 502 && status <= 504
 async function send(verb: Verb, path: string, values: Record<string, string>) {
   const form = new URLSearchParams(values).toString()
   const inAddress = verb === 'get' && form
-  const writing = verb === 'get' ? undefined : writingRequest(verb, path, form)
+  const writing = verb === 'get' ? undefined : nonceFor(verb, path, form)
   const headers = encrypt(path, values, writing?.nonce)
   try {
     const answer = await request({
@@ -51,7 +51,7 @@ export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promi
     if (await asked.mustGoAgain(answer)) answer = await asked.sent(send(verb, path, values))
   } catch (error) {
     answered(true)
-    if (silent) return drop()
+    if (silent) return dropRequest()
     tellUnreachable()
     throw error
   }
@@ -59,11 +59,11 @@ export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promi
   answered()
   try {
     const envelope = asked.read<T>(answer)
-    if (!envelope) return drop()
+    if (!envelope) return dropRequest()
     fillLists(envelope.data)
     return envelope
   } catch (error) {
-    if (silent) return drop()
+    if (silent) return dropRequest()
     throw error
   }
 }

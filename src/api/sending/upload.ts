@@ -1,4 +1,4 @@
-import { drop } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/dropped'
 import type { Envelope } from '@/api/answers/envelope'
 import { hideLoading, modal } from '@/container'
 import { request } from '@/phone/http'
@@ -16,5 +16,5 @@ export async function upload<T>(file: File, field: string, path: string): Promis
   hideLoading()
   const envelope = answer?.body as Envelope<T> | undefined
   if (envelope?.code === 1) void modal({ text: envelope.msg, cancel: false })
-  return envelope?.code === undefined || envelope.code === 1 ? drop() : envelope
+  return envelope?.code === undefined || envelope.code === 1 ? dropRequest() : envelope
 }

@@ -1,5 +1,5 @@
 import { api, type Envelope, type ListPage } from '@/api'
-import { deleted, done } from '@/components/list/sendChange'
+import { confirmAndDelete, sendChange } from '@/components/list/sendChange'
 import { withCodes } from '@/domain/approvals/codes'
 import type { RequestRecord } from '@/domain/approvals/facts'
 import { type RequestKind, requestKinds } from '@/domain/approvals/kinds'
@@ -54,6 +54,6 @@ export const actionNames: Record<RowAction, string> = { lock: '锁定', unlock: 
 
 /** Runs an action of a request's menu. True when the server has accepted it. */
 export async function actOn(kind: RequestKind, request: Keys, action: RowAction): Promise<boolean> {
-  if (action === 'delete') return deleted(() => deleteRequest(kind, request), '此操作将删除该数据, 是否继续?')
-  return done(() => changeRequest(kind, request, changes[action]))
+  if (action === 'delete') return confirmAndDelete(() => deleteRequest(kind, request), '此操作将删除该数据, 是否继续?')
+  return sendChange(() => changeRequest(kind, request, changes[action]))
 }

@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { type Envelope, quietly } from '@/api'
-import { modal, navigateBack, navigateTo, onShow, usePage, whileHere } from '@/container'
+import { modal, navigateBack, navigateTo, onShow, trackPage, usePage } from '@/container'
 
 interface Rule {
   id: number
@@ -14,7 +14,7 @@ interface Choices {
 export function useRules() {
   const rules = shallowRef<Rule[]>([])
   let askAgain: (() => Promise<void>) | undefined
-  const isHere = whileHere(usePage())
+  const isHere = trackPage(usePage())
 
   /** If there are no rules, asks the user to create one and opens that page. */
   async function offer(offered: Rule[]) {

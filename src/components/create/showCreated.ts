@@ -1,5 +1,5 @@
 import { allowMatter } from '@/api'
-import { currentQuery, emit, navigateBack, redirectTo, whileHere } from '@/container'
+import { currentQuery, emit, navigateBack, redirectTo, trackPage } from '@/container'
 import { type MatterType, matterTarget } from '@/domain/matters/matters'
 
 /** Tells pickers that a matter was created, so that they offer it. */
@@ -12,7 +12,7 @@ export const tellCreated = (type: MatterType) => emit('groupUpdateList', String(
 export async function showCreated(type: MatterType, id: number, code: string) {
   if (currentQuery().needBack === '1') return navigateBack()
   const { path, query, scope } = matterTarget(type, id, code)
-  const isHere = whileHere()
+  const isHere = trackPage()
   const allowed = await allowMatter(scope!)
   // The user has left the form meanwhile.
   if (!isHere()) return

@@ -1,9 +1,9 @@
 import { api, type Envelope, type ListPage, quietly } from '@/api'
-import { type Answer, useLatest } from '@/components/list/latest'
+import { type Loadable, useLatest } from '@/components/list/latest'
 import type { FilterOption, FilterSection } from '@/domain/lists/filter'
 
 /** The options that a filter panel loads from the server. */
-export type Offers = Partial<Record<'person' | 'organisations' | 'rule', Answer<FilterOption[]>>>
+export type Offers = Partial<Record<'person' | 'organisations' | 'rule', Loadable<FilterOption[]>>>
 
 type Named = { id: number; name: string }
 const options = (answer: Envelope<Named[]>): Envelope<FilterOption[]> => ({

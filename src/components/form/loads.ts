@@ -23,10 +23,10 @@ export function useLoads() {
     await Promise.all([...failed].map((attempt) => attempt()))
   }
   /** If the form is already in use, its next tap loads again, before the user types more. */
-  function fail(attempt: () => Promise<void>, told?: string) {
+  function fail(attempt: () => Promise<void>, refusal?: string) {
     failed.add(attempt)
-    if (inUse) page.box?.addEventListener('click', loadAgain, { capture: true, once: true })
-    else page.lacks.value = { again: loadAgain, told }
+    if (inUse) page.scrollBox?.addEventListener('click', loadAgain, { capture: true, once: true })
+    else page.loadFailure.value = { retry: loadAgain, refusal }
   }
   onRequestDropped(() => {
     for (const attempt of missing) fail(attempt)
@@ -42,7 +42,7 @@ export function useLoads() {
       missing.delete(attempt)
       if (missing.size) return
       inUse = true
-      page.lacks.value = undefined
+      page.loadFailure.value = undefined
     }
     missing.add(attempt)
     return attempt()

@@ -2,12 +2,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import type { Envelope } from '@/api'
-import { drop } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/dropped'
 import { REPEATED } from '@/api/answers/envelope'
-import { writingRequest } from '@/api/answers/lost'
+import { nonceFor } from '@/api/answers/lost'
 import { feedback, modals } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
-import { alive, stack } from '@/container/stack'
+import { mountedPages, openPages } from '@/container/stack'
 import { dispatch, state } from '@/store'
 import { changedList, changesIn } from './changes'
 import { useForm } from './useForm'
@@ -22,7 +22,7 @@ type Form = ReturnType<typeof useForm>
 /** `begin` is what the page does while it is created. */
 function form(request?: Parameters<typeof useForm>[0], begin?: (opened: Form) => unknown) {
   const page = new Page(1, 'form', { title: '', load: async () => ({ default: {} }) }, {})
-  page.box = document.createElement('div')
+  page.scrollBox = document.createElement('div')
   let opened!: Form
   const app = createApp({
     setup() {
@@ -32,7 +32,7 @@ function form(request?: Parameters<typeof useForm>[0], begin?: (opened: Form) =>
     },
   })
   app.provide(PAGE, page).mount(document.createElement('div'))
-  return { ...opened, page, tap: () => page.box!.click(), leave: () => app.unmount() }
+  return { ...opened, page, tap: () => page.scrollBox!.click(), leave: () => app.unmount() }
 }
 beforeEach(() => void vi.clearAllMocks())
 
@@ -60,11 +60,11 @@ test('a form is not in sight before everything has arrived, though something fai
   const ask = vi.fn<() => Promise<Envelope<string>>>(failure)
   const { page } = form(undefined, ({ load }) => [load(ask, vi.fn()), load(() => answer('there'), vi.fn())])
   await new Promise(setImmediate)
-  await page.lacks.value!.again()
-  expect(page.lacks.value).toBeDefined()
+  await page.loadFailure.value!.retry()
+  expect(page.loadFailure.value).toBeDefined()
   ask.mockReturnValue(answer('late'))
-  await page.lacks.value!.again()
-  expect(page.lacks.value).toBeUndefined()
+  await page.loadFailure.value!.retry()
+  expect(page.loadFailure.value).toBeUndefined()
   expect(ask).toHaveBeenCalledTimes(3)
 })
 
@@ -74,7 +74,7 @@ test('what a form could not load later is asked for again at the first tap', asy
   const take = vi.fn()
   await load(() => answer('there'), vi.fn())
   await load(ask, take)
-  expect(page.lacks.value).toBeUndefined()
+  expect(page.loadFailure.value).toBeUndefined()
   feedback.toast.shown = false
   tap()
   expect(feedback.toast).toMatchObject({ shown: true, text: '加载失败，正在重新加载' })
@@ -288,7 +288,7 @@ test('saves without an answer, or whose next page does not open, count as one re
   const nonces: unknown[] = []
   const lose = (content: string) =>
     submit(() => {
-      const { nonce, answerLost } = writingRequest('post', 'recordsub', content)
+      const { nonce, answerLost } = nonceFor('post', 'recordsub', content)
       nonces.push(nonce)
       answerLost()
       return failure()
@@ -300,7 +300,7 @@ test('saves without an answer, or whose next page does not open, count as one re
   const accept = (opened: boolean) =>
     submit(
       () => {
-        nonces.push(writingRequest('post', 'recordsub', '归档').nonce)
+        nonces.push(nonceFor('post', 'recordsub', '归档').nonce)
         return send()
       },
       () => opened,
@@ -313,7 +313,7 @@ test('saves without an answer, or whose next page does not open, count as one re
 
 test('a save whose request was dropped does not block the next one', async () => {
   const { submit } = form()
-  void submit(drop, saved)
+  void submit(dropRequest, saved)
   await new Promise(setImmediate)
   await submit(send, saved)
   expect(saved).toHaveBeenCalledOnce()
@@ -322,11 +322,11 @@ test('a save whose request was dropped does not block the next one', async () =>
 test('a save that comes through after the form was left opens nothing, but is told, and shows in the list below', async () => {
   const list = new Page(0, 'list', { title: '', load: async () => ({ default: {} }) }, {})
   const emit = vi.spyOn(list, 'emit')
-  stack.value = [list, list]
+  openPages.value = [list, list]
   const { submit, leave } = form()
   const tell = vi.fn(() => expect(emit).not.toHaveBeenCalled())
   const done = submit(send, saved, tell)
-  stack.value = [list]
+  openPages.value = [list]
   leave()
   await done
   expect(send).toHaveBeenCalledOnce()
@@ -338,12 +338,12 @@ test('a save that comes through after the form was left opens nothing, but is to
 test('a form that another page covers when its save has come leads on when it is in front again', async () => {
   const { submit, page } = form()
   const notice = new Page(2, 'notice', { title: '', load: async () => ({ default: {} }) }, {})
-  alive.push(page, notice)
-  stack.value = [page, notice]
+  mountedPages.push(page, notice)
+  openPages.value = [page, notice]
   const done = submit(send, saved)
   await new Promise(setImmediate)
   expect(saved).not.toHaveBeenCalled()
-  stack.value = [page]
+  openPages.value = [page]
   page.emit('show')
   await done
   expect(saved).toHaveBeenCalledOnce()

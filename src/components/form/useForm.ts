@@ -1,9 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
 import { REPEATED } from '@/api/answers/envelope'
-import { type Creation, creating } from '@/api/answers/lost'
+import { type Creation, sendCreation } from '@/api/answers/lost'
 import type { Data } from '@/api/table'
-import { isCovered, modal, onShow, showBelow, toast, usePage } from '@/container'
+import { isCovered, modal, onShow, prepareRefresh, toast, usePage } from '@/container'
 import { deepClone } from '@/utils'
 import { type Request, useLoads } from './loads'
 import { formRecord } from './record'
@@ -24,7 +24,7 @@ type Send<T> = (id?: string) => Promise<Envelope<T>> | string | undefined
  */
 export function useForm(request: () => Data = () => ({}), together?: string[], id = usePage().query.id) {
   const page = usePage()
-  const showWhereLeft = showBelow()
+  const showWhereLeft = prepareRefresh()
   const loads = useLoads()
   const record = formRecord(request, together)
   /** Marks the saves that create one record, until the server has accepted one of them. */
@@ -51,7 +51,7 @@ export function useForm(request: () => Data = () => ({}), together?: string[], i
   let sent: Data
   async function ask<T>(send: Send<T>) {
     sent = deepClone(request())
-    const asked = creating(creation, () => begin(send))
+    const asked = sendCreation(creation, () => begin(send))
     const answer = await asked?.catch(() => undefined)
     if (asked && !answer) record.mayHold(sent)
     return answer

@@ -2,18 +2,18 @@ import { onScopeDispose, type Ref, ref } from 'vue'
 import { type Envelope, onRequestDropped, quietly } from '@/api'
 
 /** What `<Loaded>` can draw. */
-export interface Answer<T> {
+export interface Loadable<T> {
   data: Readonly<Ref<T | undefined>>
   /** The latest load failed. */
   failed: Readonly<Ref<boolean>>
   /** Repeats the latest request. */
-  again(): Promise<unknown>
+  reload(): Promise<unknown>
 }
 
-export interface Latest<T, A extends unknown[] = []> extends Answer<T> {
+export interface LatestAnswer<T, A extends unknown[] = []> extends Loadable<T> {
   data: Ref<T | undefined>
   /** The server's message if it refused the latest load. For a single record a retry would not help. */
-  told: Readonly<Ref<string | undefined>>
+  refusal: Readonly<Ref<string | undefined>>
   /** True once `data` holds the answer; false when the request failed, a newer one was sent, or the component is gone. */
   load(...given: A): Promise<boolean>
 }
@@ -31,9 +31,9 @@ export function rowsIn<R>(answer: R[] | { data: R[] } | undefined): R[] | undefi
 export function useLatest<T, A extends unknown[]>(
   ask: (...given: A) => Promise<Envelope<T>>,
   data = ref() as Ref<T | undefined>,
-): Latest<T, A> {
+): LatestAnswer<T, A> {
   const failed = ref(false)
-  const told = ref<string>()
+  const refusal = ref<string>()
   let latest = 0
   let asked: A
   /** The arguments for which `data` was loaded. Loading the same again shows no loading indicator while `data` stays. */
@@ -50,7 +50,7 @@ export function useLatest<T, A extends unknown[]>(
     const answer = await Promise.race([again ? quietly(() => ask(...given)) : ask(...given), dropped]).catch(() => undefined)
     if (mine !== latest) return false
     failed.value = answer?.code !== 0
-    told.value = failed.value ? answer?.msg : undefined
+    refusal.value = failed.value ? answer?.msg : undefined
     if (answer?.code === 0) {
       data.value = answer.data
       shown = given
@@ -60,5 +60,5 @@ export function useLatest<T, A extends unknown[]>(
     }
     return !failed.value
   }
-  return { data, failed, told, load, again: () => load(...asked) }
+  return { data, failed, refusal, load, reload: () => load(...asked) }
 }

@@ -2,7 +2,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { type App, createApp, effectScope, h, nextTick } from 'vue'
 import type { Envelope } from '@/api'
-import { drop } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/dropped'
 import { isQuiet } from '@/api/sending/quiet'
 import { PAGE, Page } from '@/container/page'
 import Loaded from './Loaded.vue'
@@ -38,7 +38,7 @@ test('says "none" only after an answer, and until then that it comes or can be a
   answers.at(-1)!(Promise.reject(new Error('offline')))
   await shows('加载失败，下拉重试')
   askAgain()
-  void drop()
+  void dropRequest()
   await shows('加载失败，下拉重试')
   askAgain()
   told(0)

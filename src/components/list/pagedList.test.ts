@@ -2,7 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, nextTick } from 'vue'
 import type { Envelope, ListPage } from '@/api'
-import { drop } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/dropped'
 import { readAddress } from '@/container'
 import { PAGE, Page } from '@/container/page'
 import { type PagedList, usePagedList } from './pagedList'
@@ -31,7 +31,7 @@ function openList(size = 20) {
     })
   const page = new Page(1, readAddress('list').path, { title: '', load: async () => ({ default: {} }) }, {})
   const box = { scrollTop: 0, clientHeight: 800, scrollHeight: 4000, offsetHeight: 800 }
-  page.box = box as HTMLElement
+  page.scrollBox = box as HTMLElement
   let list!: PagedList<Row>
   const app = createApp({
     setup() {
@@ -96,7 +96,7 @@ test('asks for more near its end, but for what failed only when the user pulls f
 
 test('tells that it could not load, also when the answer will never come', async () => {
   const { asked, list } = openList()
-  for (const end of [() => asked.at(-1)!.refuse(), drop, () => asked.at(-1)!.answer()]) {
+  for (const end of [() => asked.at(-1)!.refuse(), dropRequest, () => asked.at(-1)!.answer()]) {
     const over = list.reload()
     void end()
     await over

@@ -85,7 +85,7 @@ export function usePagedList<Row>(
     const mine = load
     await nextDrawing()
     if (mine !== load) return
-    if (hasRoom ? hasRoom() : page.box && isNearEnd(page.box)) await next()
+    if (hasRoom ? hasRoom() : page.scrollBox && isNearEnd(page.scrollBox)) await next()
   }
 
   async function next() {
@@ -101,7 +101,7 @@ export function usePagedList<Row>(
 
   /** The number of pages from the top of the list to the visible part. */
   function pagesInUse() {
-    const { scrollTop, clientHeight, scrollHeight } = page.box ?? { scrollTop: 0, clientHeight: 0, scrollHeight: 1 }
+    const { scrollTop, clientHeight, scrollHeight } = page.scrollBox ?? { scrollTop: 0, clientHeight: 0, scrollHeight: 1 }
     return Math.max(1, Math.ceil((here.value * (scrollTop + clientHeight)) / scrollHeight))
   }
 
@@ -122,7 +122,7 @@ export function usePagedList<Row>(
     all.value = 1
     await nextTick()
     // Reading the height makes the browser lay out the empty page, which scrolls it back to the start of the list.
-    void page.box?.offsetHeight
+    void page.scrollBox?.offsetHeight
     if (pages.length) show([], pages, 1)
   }
 

@@ -11,26 +11,26 @@ const NEAR = 120
  */
 export function useGrowingPage() {
   const page = usePage()
-  const toEnd = (behavior?: ScrollBehavior) => page.box?.scrollTo({ top: page.box.scrollHeight, behavior })
+  const toEnd = (behavior?: ScrollBehavior) => page.scrollBox?.scrollTo({ top: page.scrollBox.scrollHeight, behavior })
 
   let height = 0
   const growth = new ResizeObserver(() => {
-    const box = page.box!
+    const box = page.scrollBox!
     const lost = Math.max(0, height - box.clientHeight)
     height = box.clientHeight
     if (box.scrollHeight - box.scrollTop - height - lost < NEAR) toEnd()
     else if (lost) box.scrollTop += lost
   })
   onMounted(() => {
-    growth.observe(page.box!)
-    growth.observe(page.box!.firstElementChild!)
+    growth.observe(page.scrollBox!)
+    growth.observe(page.scrollBox!.firstElementChild!)
   })
   onScopeDispose(() => growth.disconnect())
 
   // The keyboard takes its room from the page, and the phone's lower edge lies under it.
   const makeRoom = (covered: number) => {
-    page.box!.style.marginBottom = `${covered}px`
-    page.box!.style.setProperty('--safe', covered ? '0px' : '')
+    page.scrollBox!.style.marginBottom = `${covered}px`
+    page.scrollBox!.style.setProperty('--safe', covered ? '0px' : '')
   }
   onScopeDispose(onKeyboardHeight(makeRoom))
 

@@ -1,6 +1,6 @@
 import { api, quietly } from '@/api'
 import { useLatest } from '@/components/list/latest'
-import { modal, navigateTo, onShow, toast, whileHere } from '@/container'
+import { modal, navigateTo, onShow, toast, trackPage } from '@/container'
 import { type CaseRequest, requestPages, stopInList } from '@/domain/approvals/caseGates'
 import { state } from '@/store'
 import type { MatterRow } from './kinds'
@@ -15,7 +15,7 @@ export function useCaseRequests() {
   onShow(refresh)
 
   return async (row: MatterRow, request: CaseRequest) => {
-    const isHere = whileHere()
+    const isHere = trackPage()
     if (inFirm() && !(switches.value || (await load()))) return
     if (!isHere()) return
     const approved = inFirm() && Number(switches.value?.[`case_${request}_apply_status`]) === 1

@@ -1,23 +1,23 @@
 import { type InjectionKey, inject, onScopeDispose, provide, type Ref, ref, shallowReactive } from 'vue'
 import { type Envelope, quietly } from '@/api'
-import { type Answer, type Latest, useLatest } from '@/components/list/latest'
+import { type LatestAnswer, type Loadable, useLatest } from '@/components/list/latest'
 
 interface Tab {
   /** The data of the tabs by name. It stays when a tab is drawn anew. */
   shown: Map<string, Ref>
   /** What the tab in front loads. */
-  answers: Set<Answer<unknown>>
+  answers: Set<Loadable<unknown>>
 }
 const TAB: InjectionKey<Tab> = Symbol('tab')
 
 export function provideTab(): Tab {
-  const tab: Tab = { shown: new Map(), answers: shallowReactive(new Set<Answer<unknown>>()) }
+  const tab: Tab = { shown: new Map(), answers: shallowReactive(new Set<Loadable<unknown>>()) }
   provide(TAB, tab)
   return tab
 }
 
 /** `useLatest` for a tab: it does not mask the page. Under a name, the former data stays until an answer replaces it. */
-export function useTabData<T>(ask: () => Promise<Envelope<T>>, name?: string): Latest<T> {
+export function useTabData<T>(ask: () => Promise<Envelope<T>>, name?: string): LatestAnswer<T> {
   const { shown, answers } = inject(TAB)!
   const data: Ref<T | undefined> = (name && shown.get(name)) || ref()
   if (name) shown.set(name, data)

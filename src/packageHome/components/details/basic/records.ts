@@ -1,11 +1,11 @@
 import type { Envelope } from '@/api'
-import { type Answer, useLatest } from '@/components/list/latest'
+import { type Loadable, useLatest } from '@/components/list/latest'
 import type { HandlingRecord } from '@/domain/schedule/handling'
 
 interface Listed {
   data: HandlingRecord[]
 }
-export type Records = Answer<Listed>
+export type Records = Loadable<Listed>
 
 /** The handling records of the last answer. `remove` takes out a deleted record without a new request. */
 export function useRecords<A extends unknown[]>(ask: (...given: A) => Promise<Envelope<Listed>>) {

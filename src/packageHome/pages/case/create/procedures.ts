@@ -1,5 +1,5 @@
 import { computed, type Ref, ref, shallowRef } from 'vue'
-import { tapOver } from '@/container'
+import { waitForTapEnd } from '@/container'
 import { courtList } from '@/data/courts'
 import { regionTree } from '@/data/regions'
 import type { CaseType } from '@/domain/matters/caseTypes'
@@ -21,7 +21,7 @@ export function useProcedures(type: Ref<CaseType>) {
     if (!anhao) return
     const court = courtOfCaseNumber(anhao, ...(await Promise.all([courtList(), regionTree()])))
     // A long court name moves the rows below it: the change waits until the finger is up.
-    await tapOver()
+    await waitForTapEnd()
     if (court) enterCourt(section, court)
   }
   let lookups: Promise<unknown> = Promise.resolve()
