@@ -69,10 +69,10 @@ export interface Route {
 
 /** Connects endpoints with their handlers. An endpoint left out is answered by another table, or no page uses it. */
 export function defineRoutes<G extends Group>(group: G, handlers: Handlers<G>): Route[] {
-  return Object.entries(handlers).flatMap(([name, given]) => {
+  return Object.entries(handlers).flatMap(([name, handler]) => {
     const row = group[name]!
-    if ('verb' in row) return [{ endpoint: row, handler: given as AnyHandler }]
-    const { create, update } = given as { create?: AnyHandler; update?: AnyHandler }
+    if ('verb' in row) return [{ endpoint: row, handler: handler as AnyHandler }]
+    const { create, update } = handler as { create?: AnyHandler; update?: AnyHandler }
     return [...(create ? [{ endpoint: row.create, handler: create }] : []), ...(update ? [{ endpoint: row.update, handler: update }] : [])]
   })
 }

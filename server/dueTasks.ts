@@ -14,7 +14,7 @@ const tasks = [
 ]
 
 /** Runs every task. An error in a task does not stop the others. */
-function doWhatIsDue() {
+function runDueTasks() {
   for (const task of tasks) {
     try {
       task()
@@ -25,6 +25,6 @@ function doWhatIsDue() {
 }
 
 export function startDueTasks() {
-  doWhatIsDue()
-  setInterval(doWhatIsDue, MINUTE).unref()
+  runDueTasks()
+  setInterval(runDueTasks, MINUTE).unref()
 }

@@ -10,26 +10,30 @@ import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
 import { startDueTasks } from './dueTasks.ts'
 import { openFiles } from './files/files.ts'
-import { uploads } from './files/uploads.ts'
-import { renewSearch } from './matters/forms/matterForms.ts'
-import { markMoney } from './matters/log/log.ts'
-import { namePayees } from './money/receivables.ts'
-import { builtFiles } from './pages/builtFiles.ts'
+import { pictureUploads } from './files/uploads.ts'
+import { refreshAllSearches } from './matters/forms/matterForms.ts'
+import { fillMoneyColumn } from './matters/log/log.ts'
+import { fillPayeeColumn } from './money/receivables.ts'
+import { serveBuiltFiles } from './pages/builtFiles.ts'
 import { simplePage } from './pages/page.ts'
-import { site } from './pages/site.ts'
+import { siteRoutes } from './pages/site.ts'
 import { openChannel } from './people/notices.ts'
-import { recallAnswers } from './requests/answered.ts'
-import { readToEnd } from './requests/bodies.ts'
-import { requests } from './requests/requests.ts'
+import { loadStoredAnswers } from './requests/answered.ts'
+import { drainBody } from './requests/bodies.ts'
+import { requestRoutes } from './requests/requests.ts'
 import { closeDatabase, openDatabase, queryRow, run, runInTransaction } from './storage/db.ts'
 
 /** The origin of the app on a phone. */
-const isPhone = /^(capacitor|https?):\/\/localhost$/
-const phones = cors({ origin: (origin) => (isPhone.test(origin) ? origin : null), credentials: true, exposeHeaders: ['authorization'] })
+const phoneOrigin = /^(capacitor|https?):\/\/localhost$/
+const allowPhones = cors({
+  origin: (origin) => (phoneOrigin.test(origin) ? origin : null),
+  credentials: true,
+  exposeHeaders: ['authorization'],
+})
 
 /** Changes of stored data by later versions. `user_version` counts those that a database has had: each runs once. */
-const upgrades = [namePayees, renewSearch, markMoney]
-function upgrade() {
+const upgrades = [fillPayeeColumn, refreshAllSearches, fillMoneyColumn]
+function upgradeData() {
   runInTransaction(() => {
     const { user_version } = queryRow<{ user_version: number }>('PRAGMA user_version')!
     for (const change of upgrades.slice(user_version)) change()
@@ -40,10 +44,10 @@ function upgrade() {
 export function openServer(data: string) {
   openDatabase(data)
   openFiles(data)
-  recallAnswers()
-  upgrade()
+  loadStoredAnswers()
+  upgradeData()
   if (isDemo) seed()
-  const app = new Hono().use(readToEnd, phones).route('/api', uploads()).route('/api', requests()).route('/', site())
+  const app = new Hono().use(drainBody, allowPhones).route('/api', pictureUploads()).route('/api', requestRoutes()).route('/', siteRoutes())
   return app.notFound((context) =>
     context.req.path.startsWith('/api/')
       ? context.json({ msg: '请求的地址不存在' }, 404)
@@ -51,10 +55,10 @@ export function openServer(data: string) {
   )
 }
 
-const ours =
+const serverPaths =
   /^\/(api|oss|test|demo|calendar)\/|^\/(files|online-office|wap|serve|privacy|outbox|activate|account-deletion|view-report|aiDoc|open-api|sign|institutions)\b/
 
-function readyLines(address: string) {
+function startMessage(address: string) {
   const people = demoAccounts.map(({ email, about }) => `  ${email.padEnd(28)}${about}`)
   return [
     '',
@@ -66,11 +70,11 @@ function readyLines(address: string) {
   ].join('\n')
 }
 
-function attach(server: ViteDevServer | PreviewServer) {
+function attachServer(server: ViteDevServer | PreviewServer) {
   // The unit tests load this file too, without a server to attach to.
   if (!server.httpServer) return
   const listener = getRequestListener(openServer(process.env.DATA ?? 'data').fetch, { overrideGlobalObjects: false })
-  server.middlewares.use((request, response, next) => (ours.test(request.url ?? '') ? void listener(request, response) : next()))
+  server.middlewares.use((request, response, next) => (serverPaths.test(request.url ?? '') ? void listener(request, response) : next()))
   startDueTasks()
   process.on('exit', closeDatabase)
   // Ctrl+C alone would end the process without its `exit` handlers.
@@ -79,12 +83,12 @@ function attach(server: ViteDevServer | PreviewServer) {
   // An hour for each request: over a slow line a large upload takes longer than the usual five minutes.
   http.requestTimeout = 3_600_000
   // The app only listens on this channel. The size limit keeps guests from filling the memory with unfinished messages.
-  openChannel(new Server(http, { cors: { origin: isPhone }, serveClient: false, maxHttpBufferSize: 1000 }))
+  openChannel(new Server(http, { cors: { origin: phoneOrigin }, serveClient: false, maxHttpBufferSize: 1000 }))
   http.once('listening', () => {
     // `resolvedUrls` is set shortly after this event.
     setTimeout(() => {
       const address = server.resolvedUrls?.local[0]
-      if (address && server.config.logLevel !== 'error') console.log(readyLines(address))
+      if (address && server.config.logLevel !== 'error') console.log(startMessage(address))
     })
   })
 }
@@ -92,9 +96,9 @@ function attach(server: ViteDevServer | PreviewServer) {
 /** The firm's server, inside the one that serves the app: one process, one port. */
 export const backend = (): Plugin => ({
   name: 'backend',
-  configureServer: attach,
+  configureServer: attachServer,
   configurePreviewServer(server) {
-    server.middlewares.use(builtFiles(resolve(server.config.root, server.config.build.outDir)))
-    attach(server)
+    server.middlewares.use(serveBuiltFiles(resolve(server.config.root, server.config.build.outDir)))
+    attachServer(server)
   },
 })

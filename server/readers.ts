@@ -4,74 +4,75 @@ import { refuse } from './refusal.ts'
 /** A record inside a request. As in the request itself, every value is a text, and a plain list is joined by commas. */
 export type FormFields = Record<string, string>
 
-const LONGEST = 1000
+const MAX_ENTRIES = 1000
 
 /** Runs a conversion from or to JSON. Lists inside lists can be too deep for `JSON.stringify`. */
-function converted<T>(convert: () => T): T {
+function convertOrRefuse<T>(convert: () => T): T {
   try {
     return convert()
   } catch {
     return refuse('提交的内容格式有误')
   }
 }
-const parsed = (text: string): unknown => converted(() => JSON.parse(text))
+const parseJson = (text: string): unknown => convertOrRefuse(() => JSON.parse(text))
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-function textOf(value: unknown): string {
+function toText(value: unknown): string {
   if (value === null || value === undefined) return ''
   if (Array.isArray(value) && !value.some((it) => typeof it === 'object')) return value.join()
-  return typeof value === 'object' ? converted(() => JSON.stringify(value)) : String(value)
+  return typeof value === 'object' ? convertOrRefuse(() => JSON.stringify(value)) : String(value)
 }
 
-const words = (text: string) => new Set(text.trim().split(/\s+/))
+const wordSet = (text: string) => new Set(text.trim().split(/\s+/))
 /** Limit for all values named `name` or `title`, or ending in `_name` or `_title`. */
 export const MAX_NAME_LENGTH = 200
-const LONGEST_TEXT = 3000
-/** Limit for `pages`: announcements, the notes of a hearing, the thoughts on a case, the terms of a contract. */
-const LONGEST_PAGES = 20_000
-const pages = words('content arguments mine_view other_view judge_view summary difficulty solution result cp_content fee_terms')
+const MAX_TEXT_LENGTH = 3000
+/** Limit for `longTextFields`: announcements, the notes of a hearing, the thoughts on a case, the terms of a contract. */
+const MAX_LONG_TEXT_LENGTH = 20_000
+const longTextFields = wordSet('content arguments mine_view other_view judge_view summary difficulty solution result cp_content fee_terms')
 /** Lists have no limit as a whole: `readList` and `readRecords` limit their entries. */
-const lists = words(`
+const listFields = wordSet(`
   sdata custom_fields process process_data privyc_data clcontact_data charge_data receive_data record_data file_datas work_info stages xf_date
   formFieldsData fields enum process_list file_fields
   ids codes uid assit host atuids auditor scopes industry member_uid role_ids org_ids select_org_id operator_ids privyc_names
   file_ids file_tem_ids sig_ids link_cases link_pr receive_record_ids receiverecord_id`)
 
-const longestOf = (name: string, usual: number) =>
-  /(?:^|_)(?:name|title)$/.test(name) ? MAX_NAME_LENGTH : pages.has(name) ? Math.max(LONGEST_PAGES, usual) : usual
+const maxLengthOf = (name: string, usualLimit: number) =>
+  /(?:^|_)(?:name|title)$/.test(name) ? MAX_NAME_LENGTH : longTextFields.has(name) ? Math.max(MAX_LONG_TEXT_LENGTH, usualLimit) : usualLimit
 
 /** Refuses texts above their limit; nothing is cut. */
-export function checkTextLengths(given: FormFields, usual = LONGEST_TEXT): FormFields {
-  for (const [name, { length }] of Object.entries(given)) {
-    const longest = longestOf(name, usual)
-    if (length > longest && !lists.has(name)) refuse(`${longest === MAX_NAME_LENGTH ? '名称' : '单项内容'}不能超过${longest}个字`)
+export function checkTextLengths(fields: FormFields, usualLimit = MAX_TEXT_LENGTH): FormFields {
+  for (const [name, { length }] of Object.entries(fields)) {
+    const maxLength = maxLengthOf(name, usualLimit)
+    if (length > maxLength && !listFields.has(name))
+      refuse(`${maxLength === MAX_NAME_LENGTH ? '名称' : '单项内容'}不能超过${maxLength}个字`)
   }
-  return given
+  return fields
 }
 
-const entryOf = (value: unknown): FormFields =>
+const toFormFields = (value: unknown): FormFields =>
   isRecord(value)
-    ? checkTextLengths(Object.fromEntries(Object.entries(value).map(([key, it]) => [key, textOf(it)])))
+    ? checkTextLengths(Object.fromEntries(Object.entries(value).map(([key, it]) => [key, toText(it)])))
     : refuse('提交的内容格式有误')
 
 /** The records that a value holds as JSON; none for an empty one. */
 export function readRecords(text: string | undefined): FormFields[] {
-  const given = text ? parsed(text) : []
-  if (!Array.isArray(given)) refuse('提交的内容格式有误')
-  if (given.length > LONGEST) refuse(`一次最多提交${LONGEST}条`)
-  return given.map(entryOf)
+  const entries = text ? parseJson(text) : []
+  if (!Array.isArray(entries)) refuse('提交的内容格式有误')
+  if (entries.length > MAX_ENTRIES) refuse(`一次最多提交${MAX_ENTRIES}条`)
+  return entries.map(toFormFields)
 }
 
 /** The one record that a value holds as JSON. */
-export const readRecord = (text: string | undefined): FormFields => (text ? entryOf(parsed(text)) : {})
+export const readRecord = (text: string | undefined): FormFields => (text ? toFormFields(parseJson(text)) : {})
 
 /** The values of a plain list, without duplicates. */
 export function readList(text: string | undefined): string[] {
-  const given = [...new Set((text ?? '').split(',').filter(Boolean))]
-  if (given.some(({ length }) => length > MAX_NAME_LENGTH)) refuse('提交的内容过长')
-  return given.length > LONGEST ? refuse(`一次最多提交${LONGEST}条`) : given
+  const values = [...new Set((text ?? '').split(',').filter(Boolean))]
+  if (values.some(({ length }) => length > MAX_NAME_LENGTH)) refuse('提交的内容过长')
+  return values.length > MAX_ENTRIES ? refuse(`一次最多提交${MAX_ENTRIES}条`) : values
 }
 
 /** The ids of a plain list, without duplicates: "1" and "01" are the same id. */
@@ -118,11 +119,11 @@ export const isOn = (text: string | undefined): boolean => text === 'true' || te
 
 /** A day of the calendar as "YYYY-MM-DD", also if written with "/"; an empty text stays empty. */
 export function readDay(text: string | undefined): string {
-  const given = (text ?? '').replaceAll('/', '-')
-  if (!given) return ''
-  const at = new Date(`${given}T00:00:00Z`)
-  const isDay = /^(19|20|21)\d\d-\d\d-\d\d$/.test(given) && !Number.isNaN(at.getTime()) && at.toISOString().startsWith(given)
-  return isDay ? given : refuse('日期有误')
+  const dayText = (text ?? '').replaceAll('/', '-')
+  if (!dayText) return ''
+  const at = new Date(`${dayText}T00:00:00Z`)
+  const isDay = /^(19|20|21)\d\d-\d\d-\d\d$/.test(dayText) && !Number.isNaN(at.getTime()) && at.toISOString().startsWith(dayText)
+  return isDay ? dayText : refuse('日期有误')
 }
 
 /** A day with its time as "YYYY-MM-DD HH:mm"; seconds are passed over. */
@@ -135,7 +136,7 @@ export function readDateTime(text: string | undefined): string {
 const DAY = 86_400_000
 const aDay = /^\d{4}-\d\d-\d\d/
 
-/** The first and the last day of a requested period, at most `longest` days apart. */
+/** The first and the last day of a requested period, at most `maxLength` days apart. */
 export function readPeriod(from: string | undefined, to: string | undefined, longest = 400): { from: string; to: string } {
   const [first, last] = [from ?? '', to ?? ''].map((text) => (aDay.test(text) ? Date.parse(text.slice(0, 10)) : Number.NaN)) as [
     number,

@@ -5,7 +5,7 @@ import { filings } from './approvals/filings.ts'
 import { steps } from './approvals/requests.ts'
 import { rules } from './approvals/rules.ts'
 import { announcements } from './groups/notice.ts'
-import { renewSearch } from './matters/forms/matterForms.ts'
+import { refreshAllSearches } from './matters/forms/matterForms.ts'
 import { cases } from './matters/matters.ts'
 import { users } from './people/accounts.ts'
 import { messages } from './people/notices.ts'
@@ -450,7 +450,7 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   }
   const { search } = cases.get(id)!
   cases.update(id, { search: '案件' })
-  renewSearch()
+  refreshAllSearches()
   expect(cases.get(id)!.search).toBe(search)
 
   const other = await file(['zhoumin'])

@@ -14,7 +14,7 @@ import { logEntries } from './matters/log/log.ts'
 import { expenses } from './money/expenses.ts'
 import { formerMembers, mainOrgOf, members, orgs } from './organisation/orgs.ts'
 import { createUser } from './organisation/spaces.ts'
-import { hashed, type User, users } from './people/accounts.ts'
+import { hashPassword, type User, users } from './people/accounts.ts'
 import { comments } from './people/comments.ts'
 import { endSession, startSession } from './people/sessions.ts'
 import { closeDatabase, queryRow, queryRows, run } from './storage/db.ts'
@@ -165,7 +165,7 @@ test('whatever a request holds, it ends in an answer', async () => {
 }, 120_000)
 
 test('somebody from another organisation reads and changes nothing of the firm', async () => {
-  const stranger = createUser({ real_name: '外人', email: 'stranger@example.com', password: hashed(md5('x')) })
+  const stranger = createUser({ real_name: '外人', email: 'stranger@example.com', password: hashPassword(md5('x')) })
   expect(await askEverything(startSession(stranger))).toEqual([])
 }, 120_000)
 
@@ -212,7 +212,7 @@ test('a client of the firm reads the own matters only, and of those nothing that
 }, 240_000)
 
 test('who was invited from outside to every matter changes nothing that others wrote', async () => {
-  const helper = createUser({ real_name: '协作律师', email: 'helper@example.com', password: hashed(md5('x')) })
+  const helper = createUser({ real_name: '协作律师', email: 'helper@example.com', password: hashPassword(md5('x')) })
   for (const [type, name] of [
     [1, 'cases'],
     [2, 'projects'],
@@ -225,7 +225,7 @@ test('who was invited from outside to every matter changes nothing that others w
 }, 120_000)
 
 test('who has left the firm reads and changes nothing there, also of what they made or worked on', async () => {
-  const gone = createUser({ real_name: '离任律师', email: 'gone@example.com', password: hashed(md5('x')) })
+  const gone = createUser({ real_name: '离任律师', email: 'gone@example.com', password: hashPassword(md5('x')) })
   formerMembers.insert({ org_id: 1, user_id: gone.id, left_at: '2026-01-01 09:00:00' })
   for (const [type, name] of [
     [1, 'cases'],
@@ -320,7 +320,7 @@ function plant(id: number, org_id: number, user_id: number, isFree = false) {
 }
 
 test('nobody ties a record to one of another organisation, or takes it there, who may do everything in both', async () => {
-  const user = createUser({ real_name: '两边的主任', email: 'both@example.com', password: hashed(md5('x')) })
+  const user = createUser({ real_name: '两边的主任', email: 'both@example.com', password: hashPassword(md5('x')) })
   members.insert({ org_id: 1, user_id: user.id, role: 'owner' })
   const token = startSession(user)
   const free = 900_000

@@ -10,16 +10,16 @@ import { closeDatabase } from './storage/db.ts'
 /** The server with a fresh demonstration firm, for the tests of one file. */
 export function useServer() {
   const folder = mkdtempSync(join(tmpdir(), 'morvane-server-'))
-  let opened: ReturnType<typeof openServer>
+  let app: ReturnType<typeof openServer>
   beforeAll(() => {
-    opened = openServer(folder)
+    app = openServer(folder)
   })
   afterAll(() => {
     closeDatabase()
     rmSync(folder, { recursive: true, force: true })
   })
 
-  const server = { request: (path: string, options?: RequestInit) => opened.request(path, options) }
+  const server = { request: (path: string, options?: RequestInit) => app.request(path, options) }
   const ask = createRequester(server.request)
   const signIn = async (name: string): Promise<string> =>
     (await ask('post', 'user/login', { email: `${name}@example.com`, password: md5('morvane123') })).data.token
@@ -32,25 +32,25 @@ export function useServer() {
 }
 
 /** The least CPU time of three runs, in milliseconds. Other processes do not count. */
-function workOf(act: () => void) {
+function cpuTimeOf(work: () => void) {
   const times = [1, 2, 3].map(() => {
-    const before = process.cpuUsage()
-    act()
-    const { user, system } = process.cpuUsage(before)
+    const start = process.cpuUsage()
+    work()
+    const { user, system } = process.cpuUsage(start)
     return (user + system) / 1000
   })
   return Math.min(...times)
 }
 /** How many times more CPU time a text takes that is ten times as long. */
-export const growth = (read: (text: string) => void, begin: string, filler: string) => {
-  const [short, long] = [5000, 50_000].map((length) => workOf(() => read(begin + filler.repeat(length / filler.length)))) as [
+export const cpuGrowth = (read: (text: string) => void, begin: string, filler: string) => {
+  const [short, long] = [5000, 50_000].map((length) => cpuTimeOf(() => read(begin + filler.repeat(length / filler.length)))) as [
     number,
     number,
   ]
   return long / Math.max(short, 3)
 }
 /** Signs that are frequent in documents and could make a pattern backtrack. */
-export const fillers = [
+export const FILLERS = [
   ' ',
   '\n',
   '\t\u3000',

@@ -27,16 +27,16 @@ export const attachments = defineTable<Attachment>(
 )
 
 /** Gives a request the files that its form names. */
-export function attach(user: User, { id, kind }: Pick<Request, 'id' | 'kind'>, text: string | undefined): Attachment[] {
+export function attachRequestFiles(user: User, { id, kind }: Pick<Request, 'id' | 'kind'>, text: string | undefined): Attachment[] {
   const owner = { file_type: 'firmfile', linktype: requestKinds[kind].files, linkid: id } as const
   return readRecords(text).flatMap(({ file_id, type, qy_type, sig_ids }) => {
     const [file] = bindFiles(user, file_id, owner)
     if (!file || attachments.find({ file_id: file.id })) return []
-    const known = {
+    const details = {
       type: readInteger(type, { to: 2 }),
       qy_type: readInteger(qy_type, { to: 3, otherwise: 3 }),
       sig_ids: readList(sig_ids).map(Number),
     }
-    return [attachments.insert({ file_id: file.id, qy_status: '', msg: '', ...known })]
+    return [attachments.insert({ file_id: file.id, qy_status: '', msg: '', ...details })]
   })
 }

@@ -1,7 +1,7 @@
 import { requestKinds } from '../../src/domain/approvals/kinds.ts'
 import { type Call, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
-import { caseFields, withState } from '../matters/cases/fields.ts'
+import { readCaseFields, withState } from '../matters/cases/fields.ts'
 import { closingStates } from '../matters/forms/caseKinds.ts'
 import { changesOf } from '../matters/forms/changes.ts'
 import { type Case, cases } from '../matters/matters.ts'
@@ -11,10 +11,10 @@ import { users } from '../people/accounts.ts'
 import { refuse } from '../refusal.ts'
 import { readSetting, saveSetting } from '../storage/secrets.ts'
 import { now } from '../time.ts'
-import { changeStatus, note, submit, takesEffect } from './engine.ts'
+import { changeStatus, logRequestActivity, registerEffects, submitRequest } from './engine.ts'
 import { filings } from './filings.ts'
-import { newRequest } from './newRequest.ts'
-import { openTo, type Request, requestOf, requests, statusTexts } from './requests.ts'
+import { createRequest } from './newRequest.ts'
+import { allowedRequestActions, type Request, requestOf, requests, statusTexts } from './requests.ts'
 
 type Kind = 8 | 9
 interface CaseRequest {
@@ -48,72 +48,72 @@ export const caseRequests: Record<Kind, CaseRequest> = {
 export const caseRequestTitle = (kind: Kind, cid: number) => `${cases.get(cid)!.case_name}${caseRequests[kind].word}申请`
 
 /** Settings of a firm that require a request for a new procedure, a closing or an archiving: 1 on, 0 off. */
-const switches = ['process_apply_status', caseRequests[8].setting, caseRequests[9].setting]
-const settingOf = (name: string, { id, pid }: Org) => `${name} ${pid || id}`
+const approvalSettings = ['process_apply_status', caseRequests[8].setting, caseRequests[9].setting]
+const settingKey = (name: string, { id, pid }: Org) => `${name} ${pid || id}`
 
-export const applySwitches = (org: Org) =>
-  Object.fromEntries(switches.map((name) => [name, Number(readSetting(settingOf(name, org)) ?? 0)]))
+export const approvalSettingsOf = (org: Org) =>
+  Object.fromEntries(approvalSettings.map((name) => [name, Number(readSetting(settingKey(name, org)) ?? 0)]))
 
-/** Turns the named switches; false when none is named. */
-export function turnSwitches(org: Org, data: Record<string, string>): boolean {
-  const named = switches.filter((name) => data[name] === '0' || data[name] === '1')
-  for (const name of named) saveSetting(settingOf(name, org), data[name]!)
-  return named.length > 0
+/** Stores the settings that the request names; false if it names none. */
+export function saveApprovalSettings(org: Org, data: Record<string, string>): boolean {
+  const requestedSettings = approvalSettings.filter((name) => data[name] === '0' || data[name] === '1')
+  for (const name of requestedSettings) saveSetting(settingKey(name, org), data[name]!)
+  return requestedSettings.length > 0
 }
 
 /** Refuses a request about a case without a passed filing. Only firms need filings. */
-function needFiled({ org_id, linktype, linkid }: Pick<Request, 'org_id' | 'linktype' | 'linkid'>) {
+function needPassedFiling({ org_id, linktype, linkid }: Pick<Request, 'org_id' | 'linktype' | 'linkid'>) {
   const isFirm = orgs.get(org_id)!.type === 3
   if (isFirm && filings.find({ linktype, linkid, latest: 1 })?.status !== 2) refuse('该案件尚未成功立案，请先进行立案操作')
 }
 
 for (const kind of [8, 9] as const) {
   const { word, day } = caseRequests[kind]
-  takesEffect(kind, {
-    submits(request) {
-      needFiled(request)
+  registerEffects(kind, {
+    onSubmit(request) {
+      needPassedFiling(request)
       const others = requests.all({ kind, linktype: 1, linkid: request.linkid }).filter(({ id }) => id !== request.id)
       if (others.some(({ status }) => status === 1 || status === 2)) refuse(`该案件已有${word}审批申请`)
     },
-    moved({ id, status, linkid }) {
-      // `latest` marks the request that was submitted last.
+    onStatusChange({ id, status, linkid }) {
+      // `latest` marks the last submitted request.
       if (status !== 1) return
       for (const other of requests.all({ kind, linktype: 1, linkid, latest: 1 })) requests.update(other.id, { latest: 0 })
       requests.update(id, { latest: 1 })
     },
-    passed({ id, linkid, form, changes, replaced }) {
-      const found = cases.get(linkid)!
+    onPass({ id, linkid, form, changes, replaced }) {
+      const storedCase = cases.get(linkid)!
       // What colleagues have written since the request stays.
-      const isAsBefore = ([name]: [string, unknown]) =>
-        !replaced || (found[name as keyof Case] ?? null) === (replaced[name as keyof Case] ?? null)
-      const dated = { [day]: form[day] || now().slice(0, 10) }
-      requests.update(id, { form: { ...form, ...dated } })
-      const given = { ...Object.fromEntries(Object.entries(changes ?? caseFields(form)).filter(isAsBefore)), ...dated }
-      cases.update(linkid, { ...withState(given, found), updated_at: now() })
+      const isUnchanged = ([name]: [string, unknown]) =>
+        !replaced || (storedCase[name as keyof Case] ?? null) === (replaced[name as keyof Case] ?? null)
+      const dateField = { [day]: form[day] || now().slice(0, 10) }
+      requests.update(id, { form: { ...form, ...dateField } })
+      const values = { ...Object.fromEntries(Object.entries(changes ?? readCaseFields(form)).filter(isUnchanged)), ...dateField }
+      cases.update(linkid, { ...withState(values, storedCase), updated_at: now() })
     },
   })
 }
 
 /** Asks the firm to close or to archive a case. */
-const ask = (kind: Kind) => (call: Call) => {
+const storeCaseRequest = (kind: Kind) => (call: Call) => {
   const { data } = call
   const { right, fields } = caseRequests[kind]
   const opened = matterOf(call, 1)
   opened.rights.need(right)
   const form: Request['form'] = { ...Object.fromEntries(fields.map((name) => [name, data[name] ?? ''])), case_mark: data.remark ?? '' }
-  const changes = changesOf<Case>(opened, caseFields(form), undefined)
+  const changes = changesOf<Case>(opened, readCaseFields(form), undefined)
   readColleagueId(opened.home, form.g_user)
   const { matter } = opened
   const replaced = Object.fromEntries(Object.keys(changes).map((name) => [name, matter[name as keyof Case]]))
-  const about = { linktype: 1, linkid: matter.id, title: caseRequestTitle(kind, matter.id) } as const
-  const request = newRequest(call, kind, opened.home, { ...about, form, changes, replaced })
-  submit(request)
-  note(call, request, '提交了')
+  const requestFields = { linktype: 1, linkid: matter.id, title: caseRequestTitle(kind, matter.id) } as const
+  const request = createRequest(call, kind, opened.home, { ...requestFields, form, changes, replaced })
+  submitRequest(request)
+  logRequestActivity(call, request, '提交了')
   return withMessage('提交成功', { code: request.code })
 }
 
 /** The request as its own page shows it. */
-const look = (kind: Kind) => (call: Call) => {
+const caseRequestDetail = (kind: Kind) => (call: Call) => {
   const request = requestOf(call, kind, call.id)
   const { id, code, status, title, linkid, form, created_at, add_uid } = request
   const { case_name, case_code } = cases.get(linkid)!
@@ -132,25 +132,25 @@ const look = (kind: Kind) => (call: Call) => {
       remark: form.case_mark,
       add_uid_text: users.get(add_uid)?.real_name ?? '',
       linkinfo: { case_name, case_code },
-      ...openTo(request, call.user),
+      ...allowedRequestActions(request, call.user),
     },
   }
 }
-const change = (kind: Kind) => (call: Call) => {
+const changeCaseRequest = (kind: Kind) => (call: Call) => {
   changeStatus(call, kind)
   return withMessage('操作成功')
 }
 
 export const caseRequestHandlers = {
-  firmcasedoneStore: ask(8),
-  firmcasedoneShow: look(8),
-  firmcasedoneUpdate: change(8),
-  firmcasearchiveStore: ask(9),
-  firmcasearchiveShow: look(9),
-  firmcasearchiveUpdate: change(9),
+  firmcasedoneStore: storeCaseRequest(8),
+  firmcasedoneShow: caseRequestDetail(8),
+  firmcasedoneUpdate: changeCaseRequest(8),
+  firmcasearchiveStore: storeCaseRequest(9),
+  firmcasearchiveShow: caseRequestDetail(9),
+  firmcasearchiveUpdate: changeCaseRequest(9),
 }
 
-const latest = (cid: number, kind: Kind) => {
+const latestRequestState = (cid: number, kind: Kind) => {
   const request = requests.find({ linktype: 1, linkid: cid, kind, latest: 1 })
   if (!request) return null
   const { status, form } = request
@@ -159,13 +159,13 @@ const latest = (cid: number, kind: Kind) => {
 }
 
 /** State of the latest closing and archiving requests of a case. */
-export function requestsOf(cid: number) {
-  const done = latest(cid, 8)
-  const archive = latest(cid, 9)
+export function caseRequestStates(cid: number) {
+  const closing = latestRequestState(cid, 8)
+  const archiving = latestRequestState(cid, 9)
   return {
-    has_pending_done_approval: Number(done?.status === 1),
-    pending_done_apply: done,
-    has_pending_archive_approval: Number(archive?.status === 1),
-    pending_archive_apply: archive,
+    has_pending_done_approval: Number(closing?.status === 1),
+    pending_done_apply: closing,
+    has_pending_archive_approval: Number(archiving?.status === 1),
+    pending_archive_apply: archiving,
   }
 }

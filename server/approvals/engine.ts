@@ -3,32 +3,43 @@ import type { Call } from '../call.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { type User, users } from '../people/accounts.ts'
-import { forgetAsking, notify } from '../people/notices.ts'
+import { notify, removeDecisionNotices } from '../people/notices.ts'
 import { refuse } from '../refusal.ts'
 import { now } from '../time.ts'
-import { forgetSteps, listsAll, mayEdit, mayRead, type Request, requestOf, requests, type Step, statusTexts, steps } from './requests.ts'
+import {
+  canEditRequest,
+  canListAll,
+  canReadRequest,
+  type Request,
+  removeSteps,
+  requestOf,
+  requests,
+  type Step,
+  statusTexts,
+  steps,
+} from './requests.ts'
 import { levelsOf } from './rules.ts'
 
 interface Effects {
   /** Refuses if the request may not be submitted now. */
-  submits?(request: Request): void
+  onSubmit?(request: Request): void
   /** Does what the request asked for, once it has passed. */
-  passed?(request: Request, decider: User): void
+  onPass?(request: Request, decider: User): void
   /** Runs after every change of the status. */
-  moved?(request: Request): void
+  onStatusChange?(request: Request): void
 }
 const effects: Partial<Record<RequestKind, Effects>> = {}
 /** Registers the effects of one kind of request. */
-export const takesEffect = (kind: RequestKind, given: Effects) => void (effects[kind] = given)
+export const registerEffects = (kind: RequestKind, kindEffects: Effects) => void (effects[kind] = kindEffects)
 
-function move(request: Request, changes: Partial<Request>): Request {
+function updateStatus(request: Request, changes: Partial<Request>): Request {
   requests.update(request.id, { ...changes, updated_at: now() })
-  const moved = requests.get(request.id)!
-  effects[moved.kind]?.moved?.(moved)
-  return moved
+  const updatedRequest = requests.get(request.id)!
+  effects[updatedRequest.kind]?.onStatusChange?.(updatedRequest)
+  return updatedRequest
 }
 
-export function tell(userId: number, request: Request, action: string, { real_name, img_path }: User) {
+export function notifyAboutRequest(userId: number, request: Request, action: string, { real_name, img_path }: User) {
   const { name, notice } = listedKind(request)
   // Some titles end in the name of the kind, which is already in `action`.
   const title = request.title.replace(new RegExp(`${name}$`), '')
@@ -44,43 +55,43 @@ export function tell(userId: number, request: Request, action: string, { real_na
 }
 
 /** Opens a level: every approver gets a step and a notice. */
-function ask(request: Request, level: number) {
+function openLevel(request: Request, level: number) {
   requests.update(request.id, { level })
   const applicant = users.get(request.add_uid)!
   for (const lawyer_id of new Set(request.levels[level]!.auditors)) {
     steps.insert({ request_id: request.id, level, lawyer_id, result: 1, comments: '', created_at: now(), updated_at: '' })
-    tell(lawyer_id, request, `${applicant.real_name}提交了${listedKind(request).name}`, applicant)
+    notifyAboutRequest(lawyer_id, request, `${applicant.real_name}提交了${listedKind(request).name}`, applicant)
   }
 }
 
 /** Submits a request: former decisions are deleted, and the present levels of the rule apply. */
-export function submit(request: Request): Request {
-  effects[request.kind]?.submits?.(request)
-  forgetSteps(request.id)
+export function submitRequest(request: Request): Request {
+  effects[request.kind]?.onSubmit?.(request)
+  removeSteps(request.id)
   const levels = levelsOf(orgs.get(request.org_id)!, request.rule_id)
-  const open = move(request, { status: 1, levels, level: 0 })
-  forgetAsking(request.code)
-  ask(open, 0)
+  const openRequest = updateStatus(request, { status: 1, levels, level: 0 })
+  removeDecisionNotices(request.code)
+  openLevel(openRequest, 0)
   return requests.get(request.id)!
 }
 
-function withdraw(request: Request): Request {
-  forgetSteps(request.id)
-  return move(request, { status: 0 })
+function withdrawRequest(request: Request): Request {
+  removeSteps(request.id)
+  return updateStatus(request, { status: 0 })
 }
 
 /**
  * Applies `status`: 1 submits, 0 withdraws. Without other fields it works only for drafts and requests under review. With the form, a
  * decided request starts anew.
  */
-export function place(request: Request, status: string | undefined, withForm: boolean): Request {
+export function applyStatus(request: Request, status: string | undefined, withForm: boolean): Request {
   if (!status) return request
   if (status === '1') {
     if (request.status === 1 && !withForm) return request
-    return withForm || request.status === 0 ? submit(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
+    return withForm || request.status === 0 ? submitRequest(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
   }
   if (request.status === 0) return request
-  return withForm || request.status === 1 ? withdraw(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
+  return withForm || request.status === 1 ? withdrawRequest(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
 }
 
 /** A changed filing that has been decided stays so: its matter bears its number. */
@@ -88,61 +99,61 @@ const staysDecided = ({ kind, status }: Request) => kind === 1 && status !== 1
 
 /**
  * Runs after anything in a request was changed. Approvers decide on what they have seen, so without a `status` the request is submitted
- * again. `former` is the request before the change.
+ * again. `previousRequest` is the request before the change.
  */
-export function afterChange(call: Call, former: Request, status?: string) {
-  const wanted = status || (former.status && !staysDecided(former) ? '1' : undefined)
-  const placed = place(requests.get(former.id)!, wanted, true)
-  if (placed.status) note(call, placed, former.status ? '修改了' : '提交了')
-  else if (former.status) note(call, placed, '撤回了')
+export function afterChange(call: Call, previousRequest: Request, status?: string) {
+  const newStatus = status || (previousRequest.status && !staysDecided(previousRequest) ? '1' : undefined)
+  const updatedRequest = applyStatus(requests.get(previousRequest.id)!, newStatus, true)
+  if (updatedRequest.status) logRequestActivity(call, updatedRequest, previousRequest.status ? '修改了' : '提交了')
+  else if (previousRequest.status) logRequestActivity(call, updatedRequest, '撤回了')
 }
 
 /** Submits or takes back a request from a list. */
 export function changeStatus(call: Call, kind: RequestKind) {
   const request = requestOf(call, kind, call.id)
-  const may = call.data.status === '1' ? mayEdit : listsAll
-  if (request.add_uid !== call.user.id && !may(request, call.user)) refuse('无权限操作！')
-  const placed = place(request, call.data.status, false)
-  if (placed.status !== request.status) note(call, placed, placed.status ? '提交了' : '撤回了')
+  const isAllowed = call.data.status === '1' ? canEditRequest : canListAll
+  if (request.add_uid !== call.user.id && !isAllowed(request, call.user)) refuse('无权限操作！')
+  const updatedRequest = applyStatus(request, call.data.status, false)
+  if (updatedRequest.status !== request.status) logRequestActivity(call, updatedRequest, updatedRequest.status ? '提交了' : '撤回了')
 }
 
 /** Logs an action in the matter of a request or of its filing, if there is one. */
-export function note(call: Pick<Call, 'user' | 'org'>, request: Request, deed: string) {
+export function logRequestActivity(call: Pick<Call, 'user' | 'org'>, request: Request, action: string) {
   const { linktype, linkid } = requests.get(request.filing_id) ?? request
   const { name, money } = listedKind(request)
-  if (linktype) logMatterActivity(call, { type: linktype, matter: { id: linkid } }, `${deed}${name}`, request.title, money)
+  if (linktype) logMatterActivity(call, { type: linktype, matter: { id: linkid } }, `${action}${name}`, request.title, money)
 }
 
-const isDecided = '该审批已处理'
-export const ASKED_ANEW = '该申请已被修改、撤回或删除，请重新打开'
+const DECIDED_MESSAGE = '该审批已处理'
+export const CHANGED_REQUEST_MESSAGE = '该申请已被修改、撤回或删除，请重新打开'
 /** The step, if it waits for a decision of this user. */
 function waitingStep({ user }: Pick<Call, 'user'>, id: string): Step {
-  const step = steps.get(id) ?? refuse(ASKED_ANEW)
+  const step = steps.get(id) ?? refuse(CHANGED_REQUEST_MESSAGE)
   if (step.lawyer_id !== user.id) refuse('审批不存在或无权限操作')
-  return step.result === 1 ? step : refuse(isDecided)
+  return step.result === 1 ? step : refuse(DECIDED_MESSAGE)
 }
 
 /** One approver's decision. A level that agrees opens the next one; the last one decides. */
-export function decide(call: Call) {
+export function decideStep(call: Call) {
   const step = waitingStep(call, call.id)
   const request = requests.get(step.request_id)!
   const { result } = call.data
   if (result !== '2' && result !== '-1') refuse('请选择审核结果')
   steps.update(step.id, { result: result === '2' ? 2 : -1, comments: call.data.comments ?? '', updated_at: now() })
 
-  const level = steps.all({ request_id: request.id, level: step.level })
-  const passed = level.filter((it) => it.result === 2).length
-  const waiting = level.filter((it) => it.result === 1)
-  const needed = request.levels[step.level]!.passLimit
-  if (passed < needed && passed + waiting.length >= needed) return
+  const levelSteps = steps.all({ request_id: request.id, level: step.level })
+  const passedCount = levelSteps.filter((it) => it.result === 2).length
+  const waitingSteps = levelSteps.filter((it) => it.result === 1)
+  const requiredCount = request.levels[step.level]!.passLimit
+  if (passedCount < requiredCount && passedCount + waitingSteps.length >= requiredCount) return
 
-  for (const { id } of waiting) steps.update(id, { result: 0, updated_at: now() })
-  if (passed >= needed && step.level + 1 < request.levels.length) return ask(request, step.level + 1)
-  const decided = move(request, { status: passed >= needed ? 2 : -1 })
-  if (decided.status === 2) effects[request.kind]?.passed?.(decided, call.user)
-  const outcome = `您的${listedKind(request).name}${decided.status === 2 ? '已通过' : '未通过'}`
+  for (const { id } of waitingSteps) steps.update(id, { result: 0, updated_at: now() })
+  if (passedCount >= requiredCount && step.level + 1 < request.levels.length) return openLevel(request, step.level + 1)
+  const decidedRequest = updateStatus(request, { status: passedCount >= requiredCount ? 2 : -1 })
+  if (decidedRequest.status === 2) effects[request.kind]?.onPass?.(decidedRequest, call.user)
+  const outcome = `您的${listedKind(request).name}${decidedRequest.status === 2 ? '已通过' : '未通过'}`
   // Applicants get no notice of their own decision, nor after they have left.
-  if (request.add_uid !== call.user.id && mayRead(request, users.get(request.add_uid)!))
-    tell(request.add_uid, requests.get(request.id)!, outcome, call.user)
-  note(call, request, decided.status === 2 ? '通过了' : '拒绝了')
+  if (request.add_uid !== call.user.id && canReadRequest(request, users.get(request.add_uid)!))
+    notifyAboutRequest(request.add_uid, requests.get(request.id)!, outcome, call.user)
+  logRequestActivity(call, request, decidedRequest.status === 2 ? '通过了' : '拒绝了')
 }

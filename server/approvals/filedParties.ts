@@ -1,5 +1,5 @@
 import { type Call, withMessage } from '../call.ts'
-import { fieldsOf } from '../matters/parties.ts'
+import { readPartyFields } from '../matters/parties.ts'
 import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { afterChange } from './engine.ts'
@@ -11,14 +11,14 @@ export const filedPartyHandlers = {
   edit: (call: Call) => partyOf(call, 'see').party,
   save: {
     create(call: Call) {
-      const filing = editable(call, readInteger(call.data.cid))
-      const { id } = filedParties.insert({ ...fieldsOf(call.data), cid: filing.id })
+      const filing = editableFiling(call, readInteger(call.data.cid))
+      const { id } = filedParties.insert({ ...readPartyFields(call.data), cid: filing.id })
       afterChange(call, filing)
       return withMessage('保存成功', { id })
     },
     update(call: Call) {
       const { party, filing } = partyOf(call, 'edit')
-      filedParties.update(party.id, fieldsOf(call.data, party))
+      filedParties.update(party.id, readPartyFields(call.data, party))
       if (isChange(call.data)) afterChange(call, filing)
       return withMessage('保存成功', { id: party.id })
     },
@@ -30,13 +30,13 @@ export const filedPartyHandlers = {
     return withMessage('删除成功')
   },
 }
-function editable(call: Call, id: number): Filing {
+function editableFiling(call: Call, id: number): Filing {
   const filing = requestOf(call, 1, id)
   needEditable(call, filing)
   return filing
 }
 function partyOf(call: Call, purpose: 'see' | 'edit') {
   const party = filedParties.get(call.id) ?? refuse('当事人不存在')
-  const filing = purpose === 'edit' ? editable(call, party.cid) : requestOf(call, 1, party.cid)
+  const filing = purpose === 'edit' ? editableFiling(call, party.cid) : requestOf(call, 1, party.cid)
   return { party, filing }
 }

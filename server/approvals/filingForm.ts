@@ -4,19 +4,29 @@ import { matterOf } from '../matters/access/door.ts'
 import type { Party } from '../matters/caseParts.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
 import { type Case, matterByCode, matterLabel, type Project, workers } from '../matters/matters.ts'
-import { FILING, keepCharges } from '../money/charges.ts'
+import { FILING_OFFSET, saveCharges } from '../money/charges.ts'
 import { type Org, orgs } from '../organisation/orgs.ts'
 import { isStaff, rightsIn } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { isOn } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { now } from '../time.ts'
-import { afterChange, note, place } from './engine.ts'
-import { chargeable, checkFees, feeFields } from './fees.ts'
-import { conflicts, copyParties, filings, filingWord, isChange, replaceFiling, shown, shownParties, sidesOf } from './filings.ts'
-import { newRequest } from './newRequest.ts'
-import { needEditable, openTo, requestOf, statusTexts } from './requests.ts'
-import { ruleChoices, ruleOf, rules } from './rules.ts'
+import { afterChange, applyStatus, logRequestActivity } from './engine.ts'
+import { caseOrProjectOf, checkFees, feeFields } from './fees.ts'
+import {
+  clearLatestFiling,
+  copyParties,
+  filings,
+  filingWord,
+  findConflicts,
+  isChange,
+  partiesOfMatter,
+  toFilingDetails,
+  toPartyRows,
+} from './filings.ts'
+import { createRequest } from './newRequest.ts'
+import { allowedRequestActions, needEditable, requestOf, statusTexts } from './requests.ts'
+import { readRuleId, ruleChoices, rules } from './rules.ts'
 
 /** Names and ids of the hosts and the helpers, joined by commas. Observers are left out. */
 function staffOf(type: 1 | 2, matter_id: number) {
@@ -42,22 +52,24 @@ export function decidingOrg(call: Call): Org {
 const extents = ['重大疑难案件', '群体性案件', '涉外案件', '法律援助', '涉及敏感事项']
 
 /** Searches the firm's other filings for these parties. It is a possible conflict if a party stands on the other side there. */
-function conflictAmong(sides: Pick<Party, 'name' | 'type'>[], home: Org, isOwn: (id: number) => boolean) {
-  const names = sides.map(({ name }) => name)
-  const known = conflicts(names, home).filter(({ id }) => !isOwn(id))
-  const opposed = known.filter((other) => sides.some((party) => other.name.includes(party.name) && party.type !== other.type))
-  const found = new Set(opposed.map(({ id }) => id)).size
-  if (found) return { conflict_status: 1, conflict_status_text: `发现${found}条可能的利益冲突` }
-  if (known.length) return { conflict_status: 2, conflict_status_text: '有同名当事人，请核对' }
+function findConflictStatus(parties: Pick<Party, 'name' | 'type'>[], home: Org, isOwn: (id: number) => boolean) {
+  const names = parties.map(({ name }) => name)
+  const sameNamedParties = findConflicts(names, home).filter(({ id }) => !isOwn(id))
+  const opposingParties = sameNamedParties.filter((other) =>
+    parties.some((party) => other.name.includes(party.name) && party.type !== other.type),
+  )
+  const filingCount = new Set(opposingParties.map(({ id }) => id)).size
+  if (filingCount) return { conflict_status: 1, conflict_status_text: `发现${filingCount}条可能的利益冲突` }
+  if (sameNamedParties.length) return { conflict_status: 2, conflict_status_text: '有同名当事人，请核对' }
   return { conflict_status: 0, conflict_status_text: '未发现利益冲突' }
 }
 
 /** Everything that a new filing takes over from its matter. */
 export function filingForm(call: Call) {
-  const { type: linktype, matter, home, rights } = chargeable(call)
+  const { type: linktype, matter, home, rights } = caseOrProjectOf(call)
   rights.need(applyRight[linktype])
-  const sides = sidesOf(linktype, matter.id)
-  const side = (type: number) => sides.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
+  const parties = partiesOfMatter(linktype, matter.id)
+  const partiesOnSide = (type: number) => parties.filter((party) => party.type === type).map(({ id, name }) => ({ id, name }))
   const { c_amount } = matter as Case & Project
   const kind =
     linktype === 1
@@ -70,17 +82,17 @@ export function filingForm(call: Call) {
       ...staffOf(linktype, matter.id),
       ...feeFields(matter, c_amount),
       remark: '',
-      plist_c: side(1),
-      plist_d: side(2),
+      plist_c: partiesOnSide(1),
+      plist_d: partiesOnSide(2),
     },
     extent_arr: extents,
     reviewrule_arr: ruleChoices(home),
-    ...conflictAmong(sides, home, (id) => !!filings.find({ id, linktype, linkid: matter.id })),
+    ...findConflictStatus(parties, home, (id) => !!filings.find({ id, linktype, linkid: matter.id })),
   }
 }
 
-const OPEN = [0, 1, 2]
-const sent =
+const OPEN_STATUSES = [0, 1, 2]
+const formFields =
   'anyou host host_id assit assit_id c_amount fee_subject charge_desc fee_mark remark type contract_amount conflict_status extent'.split(
     ' ',
   )
@@ -89,14 +101,14 @@ const sent =
 export function storeFiling(call: Call) {
   const { data } = call
   checkFees(data)
-  const found = chargeable(call)
-  const { type: linktype, matter, home, rights } = found
+  const opened = caseOrProjectOf(call)
+  const { type: linktype, matter, home, rights } = opened
   rights.need(applyRight[linktype])
-  const former = filings.find({ linktype, linkid: matter.id, latest: 1 })
-  if (former && OPEN.includes(former.status))
-    refuse(`该${linktype === 1 ? '案件' : '项目'}已有${filingWord[linktype]}申请，当前状态：${statusTexts[former.status]}`)
-  replaceFiling(linktype, matter.id)
-  const filing = newRequest(call, 1, home, {
+  const previousFiling = filings.find({ linktype, linkid: matter.id, latest: 1 })
+  if (previousFiling && OPEN_STATUSES.includes(previousFiling.status))
+    refuse(`该${linktype === 1 ? '案件' : '项目'}已有${filingWord[linktype]}申请，当前状态：${statusTexts[previousFiling.status]}`)
+  clearLatestFiling(linktype, matter.id)
+  const filing = createRequest(call, 1, home, {
     linktype,
     linkid: matter.id,
     latest: 1,
@@ -104,13 +116,13 @@ export function storeFiling(call: Call) {
     firm_anhao: '',
     la_time: '',
     title: data.case_name?.trim() || matterLabel(linktype, matter.id)!.name,
-    form: Object.fromEntries(sent.flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]]]))),
+    form: Object.fromEntries(formFields.flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]]]))),
   })
   copyParties(filing)
-  keepCharges(linktype + FILING, filing.id, data.charge_data)
-  const placed = place(filing, data.status, true)
-  note(call, placed, placed.status ? '提交了' : '起草了')
-  return withMessage(placed.status ? '申请已提交' : '草稿已保存', { code: filing.code })
+  saveCharges(linktype + FILING_OFFSET, filing.id, data.charge_data)
+  const updatedFiling = applyStatus(filing, data.status, true)
+  logRequestActivity(call, updatedFiling, updatedFiling.status ? '提交了' : '起草了')
+  return withMessage(updatedFiling.status ? '申请已提交' : '草稿已保存', { code: filing.code })
 }
 
 /** Locks or unlocks a filing with `is_lock`; else changes the fields in the request and submits or withdraws the filing. */
@@ -127,7 +139,7 @@ export function changeFiling(call: Call) {
   const form = Object.fromEntries(['extent', 'remark'].flatMap((name) => (data[name] === undefined ? [] : [[name, data[name]!]])))
   filings.update(filing.id, {
     ...(data.case_name?.trim() && { title: data.case_name.trim() }),
-    ...(data.rule_id && { rule_id: ruleOf(home, data.rule_id, filing.rule_id) }),
+    ...(data.rule_id && { rule_id: readRuleId(home, data.rule_id, filing.rule_id) }),
     form: { ...filing.form, ...form },
     updated_at: now(),
   })
@@ -136,17 +148,17 @@ export function changeFiling(call: Call) {
 }
 
 /** The filing as its own page shows it. */
-export function lookAtFiling(call: Call) {
+export function filingDetail(call: Call) {
   const filing = requestOf(call, 1, call.id)
   const { linktype, linkid, rule_id } = filing
   const matter = linktype ? matterLabel(linktype, linkid) : undefined
-  const firmprivyc_list = shownParties(filing)
+  const firmprivyc_list = toPartyRows(filing)
   return {
     case_data: {
-      ...shown(filing),
-      ...openTo(filing, call.user),
+      ...toFilingDetails(filing),
+      ...allowedRequestActions(filing, call.user),
       // Searched again: other filings may have been added or deleted since this filing was stored.
-      ...conflictAmong(firmprivyc_list, orgs.get(filing.org_id)!, (id) => id === filing.id),
+      ...findConflictStatus(firmprivyc_list, orgs.get(filing.org_id)!, (id) => id === filing.id),
       rule_id_text: rules.get(rule_id)?.name ?? '',
       ...(matter && { linkinfo: { name: matter.name, code: matter.code } }),
       firmprivyc_list,
@@ -155,5 +167,5 @@ export function lookAtFiling(call: Call) {
 }
 export const filingEditForm = (call: Call) => {
   const filing = requestOf(call, 1, call.id)
-  return { case_info: shown(filing), extent_arr: extents, reviewrule_arr: ruleChoices(orgs.get(filing.org_id)!) }
+  return { case_info: toFilingDetails(filing), extent_arr: extents, reviewrule_arr: ruleChoices(orgs.get(filing.org_id)!) }
 }

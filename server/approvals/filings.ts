@@ -3,19 +3,19 @@ import type { Call } from '../call.ts'
 import { type Party, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
-import { shownParty } from '../matters/parties.ts'
-import { FILING, removeCharges } from '../money/charges.ts'
+import { toPartyRow } from '../matters/parties.ts'
+import { FILING_OFFSET, removeCharges } from '../money/charges.ts'
 import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
 import { type Condition, defineTable, queryLongList, queryRow, run } from '../storage/db.ts'
 import { readSetting, saveSetting } from '../storage/secrets.ts'
 import { now } from '../time.ts'
-import { takesEffect } from './engine.ts'
-import { beforeRequestGoes, ofKind, type Request, statusTexts } from './requests.ts'
+import { registerEffects } from './engine.ts'
+import { onRequestRemoval, type Request, requestsOfKind, statusTexts } from './requests.ts'
 
 /** The request to have a case or project accepted by the firm. */
 export type Filing = Request
-export const filings = ofKind(1)
+export const filings = requestsOfKind(1)
 
 /** A filing has parties of its own, copied from the matter when it is made. `cid` is the filing's id. */
 export const filedParties = defineTable<Party>(
@@ -36,17 +36,17 @@ export const filedParties = defineTable<Party>(
   },
   ['cid'],
 )
-beforeRequestGoes(({ id, kind, linktype, linkid }) => {
+onRequestRemoval(({ id, kind, linktype, linkid }) => {
   if (kind !== 1) return
   filedParties.remove({ cid: id })
-  removeCharges(linktype + FILING, id)
+  removeCharges(linktype + FILING_OFFSET, id)
   // The case is no longer found by the number of a deleted filing.
   filings.update(id, { firm_anhao: '' })
   refreshSearch(linktype as MatterType, linkid)
 })
 
 /** The parties of a matter. A project has only its client. */
-export function sidesOf(linktype: number, linkid: number): (Partial<Party> & Pick<Party, 'id' | 'name' | 'type'>)[] {
+export function partiesOfMatter(linktype: number, linkid: number): (Partial<Party> & Pick<Party, 'id' | 'name' | 'type'>)[] {
   if (linktype === 1) return parties.all({ cid: linkid })
   const client = clientTable.get(projects.get(linkid)?.cl_id ?? 0)
   if (!client) return []
@@ -54,11 +54,11 @@ export function sidesOf(linktype: number, linkid: number): (Partial<Party> & Pic
   return [{ id, name, type: 1, dsr_type: mark === 2 ? 1 : 2, c_type: 0, phone, card_num, address, legal_man, sex, nation }]
 }
 export function copyParties({ id: cid, linktype, linkid }: Filing) {
-  for (const { id: _id, ...party } of sidesOf(linktype, linkid)) filedParties.insert({ ...party, cid })
+  for (const { id: _id, ...party } of partiesOfMatter(linktype, linkid)) filedParties.insert({ ...party, cid })
 }
 
 const partiesOf = (filing: Pick<Filing, 'id'>) => filedParties.all({ cid: filing.id })
-export const shownParties = (filing: Filing) => partiesOf(filing).map(shownParty)
+export const toPartyRows = (filing: Filing) => partiesOf(filing).map(toPartyRow)
 const namesOf = (filing: Pick<Filing, 'id'>, type: number) =>
   partiesOf(filing)
     .filter((party) => party.type === type)
@@ -67,7 +67,7 @@ const namesOf = (filing: Pick<Filing, 'id'>, type: number) =>
 
 export const filingWord: Record<number, string> = { 1: '立案', 2: '立项' }
 
-export const shown = ({ form, title, levels: _levels, ...filing }: Filing) => ({
+export const toFilingDetails = ({ form, title, levels: _levels, ...filing }: Filing) => ({
   ...form,
   ...filing,
   case_name: title,
@@ -81,7 +81,7 @@ export const shown = ({ form, title, levels: _levels, ...filing }: Filing) => ({
 /** The matter's filing as cards and details show it; nothing when there is none. */
 export function filingOf(linktype: MatterType, linkid: number) {
   const filing = linktype === 3 ? undefined : filings.find({ linktype, linkid, latest: 1 })
-  return filing && shown(filing)
+  return filing && toFilingDetails(filing)
 }
 
 /** The filing that a record about money names. A refused one counts as none: its matter can be filed anew. */
@@ -93,16 +93,17 @@ export function filingInfo({ linktype, linkid }: Pick<Filing, 'linktype' | 'link
 }
 
 /** The kind of business in the number of a filing. Each kind is numbered separately in each year. */
-const business = ({ linktype, form }: Filing) => (linktype === 2 ? '非' : ('民商仲刑行'[Number(form.type) - 1] ?? '民'))
+const businessCode = ({ linktype, form }: Filing) => (linktype === 2 ? '非' : ('民商仲刑行'[Number(form.type) - 1] ?? '民'))
 /** The firm's own parts of its numbers, as settings. */
 export const numberParts = ['anhao_p', 'anhao_f']
-const partName = (org_id: number, part: string) => `${part} ${org_id}`
-export const numberPart = (org_id: number, part: string) => readSetting(partName(org_id, part)) ?? ''
-export const keepNumberPart = (org_id: number, part: string, text: string) => saveSetting(partName(org_id, part), text.trim().slice(0, 20))
+const numberPartKey = (org_id: number, part: string) => `${part} ${org_id}`
+export const numberPart = (org_id: number, part: string) => readSetting(numberPartKey(org_id, part)) ?? ''
+export const saveNumberPart = (org_id: number, part: string, text: string) =>
+  saveSetting(numberPartKey(org_id, part), text.trim().slice(0, 20))
 
 function nextNumber(filing: Filing): string {
   const { org_id } = filing
-  const kind = `律（${business(filing)}）字第（`
+  const kind = `律（${businessCode(filing)}）字第（`
   const year = `（${now().slice(0, 4)}）`
   const { highest } = queryRow<{ highest: number | null }>(
     `SELECT max(CAST(substr(firm_anhao, instr(firm_anhao, ?) + length(?)) AS INTEGER)) AS highest FROM requests
@@ -110,22 +111,22 @@ function nextNumber(filing: Filing): string {
     [kind, kind, org_id, year, kind],
   )!
   // The last number is also kept as a setting, so that the number of a deleted filing is not used again.
-  const counted = `filing number ${org_id} ${year}${kind}`
-  const number = String(Math.max(highest ?? 0, Number(readSetting(counted) ?? 0)) + 1)
-  saveSetting(counted, number)
+  const lastNumberKey = `filing number ${org_id} ${year}${kind}`
+  const number = String(Math.max(highest ?? 0, Number(readSetting(lastNumberKey) ?? 0)) + 1)
+  saveSetting(lastNumberKey, number)
   const parts = numberParts.map((part) => numberPart(org_id, part)).join('')
   return `${year}${parts}${kind}${number.padStart(4, '0')}）号`
 }
 
-takesEffect(1, {
-  passed(filing) {
+registerEffects(1, {
+  onPass(filing) {
     filings.update(filing.id, { firm_anhao: nextNumber(filing), la_time: now().slice(0, 10) })
     refreshSearch(filing.linktype as MatterType, filing.linkid)
   },
 })
 
 /** Clears `latest` of the matter's filings before a new filing is stored. */
-export function replaceFiling(linktype: number, linkid: number) {
+export function clearLatestFiling(linktype: number, linkid: number) {
   run('UPDATE requests SET latest = 0 WHERE linktype = ? AND linkid = ? AND kind = 1', [linktype, linkid])
 }
 
@@ -135,37 +136,37 @@ interface Conflict {
   type: number
 }
 /** Tests whether a text contains one of these words. Looking up its parts in a set stays fast with many words. */
-function holdingAny(words: string[]) {
-  const known = new Set(words)
+function createWordMatcher(words: string[]) {
+  const wordSet = new Set(words)
   const lengths = [...new Set(words.map(({ length }) => length))]
   return (text: string) =>
     lengths.some((length) => {
-      for (let at = 0; at + length <= text.length; at++) if (known.has(text.slice(at, at + length))) return true
+      for (let at = 0; at + length <= text.length; at++) if (wordSet.has(text.slice(at, at + length))) return true
       return false
     })
 }
 
-const MOST_CONFLICTS = 500
+const MAX_CONFLICTS = 500
 /** The parties of filings under review or passed whose names contain one of these. */
-export function conflicts(names: string[], org: Org): Conflict[] {
-  const wanted = names.map((name) => name.trim()).filter(Boolean)
-  if (!wanted.length) return []
-  const isWanted = holdingAny(wanted)
+export function findConflicts(names: string[], org: Org): Conflict[] {
+  const searchedNames = names.map((name) => name.trim()).filter(Boolean)
+  if (!searchedNames.length) return []
+  const hasSearchedName = createWordMatcher(searchedNames)
   return queryLongList<Conflict>(
     ['id', 'name', 'type'],
     `SELECT r.id, p.name, p.type FROM filed_parties p JOIN requests r ON r.id = p.cid
      WHERE r.org_id = ? AND r.kind = 1 AND r.status IN (1, 2) ORDER BY r.id DESC`,
     [mainOrgOf(org).id],
   )
-    .filter(({ name }) => isWanted(name ?? ''))
-    .slice(0, MOST_CONFLICTS)
+    .filter(({ name }) => hasSearchedName(name ?? ''))
+    .slice(0, MAX_CONFLICTS)
 }
 
 /** The filings behind the conflicts, as the search shows them. */
 export const conflictingFilings = (names: string[], org: Org) =>
-  [...new Set(conflicts(names, org).map(({ id }) => id))].slice(0, 100).map((id) => {
+  [...new Set(findConflicts(names, org).map(({ id }) => id))].slice(0, 100).map((id) => {
     const filing = filings.get(id)!
-    const { code, case_name, status_text, firm_anhao, la_time, wa_time, c_name, ...form } = shown(filing)
+    const { code, case_name, status_text, firm_anhao, la_time, wa_time, c_name, ...form } = toFilingDetails(filing)
     return {
       code,
       case_name,
@@ -186,5 +187,5 @@ export const withParty = (name: string): Condition => ({
 })
 
 /** Whether a request names anything besides the filing: a form that was saved as it was must not begin the review anew. */
-export const isChange = ({ seen_status: _seen, link_type: _type, link_id: _id, link_code: _code, ...given }: Call['data']) =>
-  Object.keys(given).length > 0
+export const isChange = ({ seen_status: _seen, link_type: _type, link_id: _id, link_code: _code, ...fields }: Call['data']) =>
+  Object.keys(fields).length > 0

@@ -18,9 +18,9 @@ test('who takes over decides both steps where a level is open, and stands once i
   const seal = { title: '合同用印', num: '2', type: '1', linktype: '0', rule_id: String(rule.id), status: '1' }
   const { code } = (await ask('post', 'firmstamp', seal, applicant)).data
   rules.update(rule.id, { process: [{ auditor: `${zhou.id},${shen.id}`, passLimit: 2 }] })
-  const halfway = requests.find({ code: (await ask('post', 'firmstamp', seal, applicant)).data.code })!
-  const decided = steps.find({ request_id: halfway.id, lawyer_id: shen.id })!
-  await ask('put', `firmapproval/${decided.id}`, { result: '2' }, { token: await signIn('shenyifan') })
+  const halfwayRequest = requests.find({ code: (await ask('post', 'firmstamp', seal, applicant)).data.code })!
+  const decidedStep = steps.find({ request_id: halfwayRequest.id, lawyer_id: shen.id })!
+  await ask('put', `firmapproval/${decidedStep.id}`, { result: '2' }, { token: await signIn('shenyifan') })
   rules.update(rule.id, { process: [level, level], stopped: 1 })
 
   const memberId = (user: { id: number }) => String(100_000 + members.find({ org_id: firm.id, user_id: user.id })!.id)
@@ -29,13 +29,13 @@ test('who takes over decides both steps where a level is open, and stands once i
 
   expect(rules.get(rule.id)!.process).toEqual([1, 2].map(() => ({ auditor: String(zhou.id), passLimit: 1 })))
   const request = requests.find({ code })!
-  const waiting = () => steps.all({ request_id: request.id, lawyer_id: zhou.id, result: 1 })
+  const waitingSteps = () => steps.all({ request_id: request.id, lawyer_id: zhou.id, result: 1 })
   const decider = { token: await signIn('zhoumin') }
-  for (const open of [2, 1, 1]) {
-    expect(waiting()).toHaveLength(open)
-    expect(await ask('put', `firmapproval/${waiting()[0]!.id}`, { result: '2' }, decider)).toMatchObject({ code: 0 })
+  for (const openCount of [2, 1, 1]) {
+    expect(waitingSteps()).toHaveLength(openCount)
+    expect(await ask('put', `firmapproval/${waitingSteps()[0]!.id}`, { result: '2' }, decider)).toMatchObject({ code: 0 })
   }
   expect(requests.get(request.id)!.status).toBe(2)
-  const trail = (await ask('get', 'firmapproval', { linkid: String(halfway.id), linktype: '2' }, applicant)).data.data
+  const trail = (await ask('get', 'firmapproval', { linkid: String(halfwayRequest.id), linktype: '2' }, applicant)).data.data
   expect(trail.map((step: { lawyer_id: number }) => step.lawyer_id)).toEqual([zhou.id, shen.id])
 })

@@ -6,30 +6,32 @@ import { type Level, requests, steps } from './requests.ts'
 import { rules } from './rules.ts'
 
 /** The level with the successor as approver. A successor who is in it already counts once, so `passLimit` may have to shrink. */
-function replaced({ auditors, passLimit }: Level, leaving: number, successor: number): Level {
-  const asked = [...new Set(auditors.map((id) => (id === leaving ? successor : id)))]
-  return { auditors: asked, passLimit: Math.min(asked.length, passLimit) }
+function replaceApprover({ auditors, passLimit }: Level, leavingId: number, successorId: number): Level {
+  const approvers = [...new Set(auditors.map((id) => (id === leavingId ? successorId : id)))]
+  return { auditors: approvers, passLimit: Math.min(approvers.length, passLimit) }
 }
 
 /** Replaces a leaving approver in the rules, in waiting steps and in the levels of open requests. */
-export function handOverApprovals(org: Org, { id: leaving }: User, { id: successor }: User) {
+export function handOverApprovals(org: Org, { id: leavingId }: User, { id: successorId }: User) {
   const { id: org_id } = mainOrgOf(org)
   for (const rule of rules.all({ org_id })) {
     const process = rule.process.map(({ auditor, passLimit }) => {
-      const level = replaced({ auditors: readList(auditor).map(Number), passLimit }, leaving, successor)
+      const level = replaceApprover({ auditors: readList(auditor).map(Number), passLimit }, leavingId, successorId)
       return { auditor: level.auditors.join(), passLimit: level.passLimit }
     })
     rules.update(rule.id, { process })
   }
   for (const { id, level, levels } of requests.all({ org_id, status: 1 })) {
     // The open level keeps its size: a successor who is in it already decides both steps.
-    const open = (it: Level) => ({ ...it, auditors: it.auditors.map((uid) => (uid === leaving ? successor : uid)) })
+    const replaceInOpenLevel = (it: Level) => ({ ...it, auditors: it.auditors.map((uid) => (uid === leavingId ? successorId : uid)) })
     requests.update(id, {
-      levels: levels.map((it, at) => (at < level ? it : at === level ? open(it) : replaced(it, leaving, successor))),
+      levels: levels.map((it, at) =>
+        at < level ? it : at === level ? replaceInOpenLevel(it) : replaceApprover(it, leavingId, successorId),
+      ),
     })
   }
   run(
     `UPDATE ${steps.name} SET lawyer_id = ? WHERE lawyer_id = ? AND result = 1 AND request_id IN (SELECT id FROM requests WHERE org_id = ?)`,
-    [successor, leaving, org_id],
+    [successorId, leavingId, org_id],
   )
 }

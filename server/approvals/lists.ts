@@ -11,27 +11,37 @@ import { refuse } from '../refusal.ts'
 import { allOf, type Condition, IN_LIST } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryPage, toPage } from '../storage/paging.ts'
-import { filedParties, filings, shown as shownFiling, withParty } from './filings.ts'
-import { shownRequest } from './forms.ts'
-import { listsAll, openTo, type Request, requestOf, requests, resultTexts, type Step, statusTexts, steps } from './requests.ts'
+import { filedParties, filings, toFilingDetails, withParty } from './filings.ts'
+import { toRequestDetails } from './forms.ts'
+import {
+  allowedRequestActions,
+  canListAll,
+  type Request,
+  requestOf,
+  requests,
+  resultTexts,
+  type Step,
+  statusTexts,
+  steps,
+} from './requests.ts'
 
-const here = ({ org }: Pick<Call, 'org'>): Condition => ({ text: 'org_id = ?', values: [mainOrgOf(org).id] })
-const equal = (column: string, text: string | undefined): Condition | undefined =>
+const inMainOrg = ({ org }: Pick<Call, 'org'>): Condition => ({ text: 'org_id = ?', values: [mainOrgOf(org).id] })
+const integerFilter = (column: string, text: string | undefined): Condition | undefined =>
   text ? { text: `${column} = ?`, values: [readInteger(text, { from: -1 })] } : undefined
 
 /** Condition for a kind that the filter names by its position in `listedKinds`, from 1. */
-function ofKindAt(text: string | undefined): Condition | undefined {
+function kindFilter(text: string | undefined): Condition | undefined {
   if (!text) return undefined
   const { kind, linktype } = listedKinds[readInteger(text, { from: 1, to: listedKinds.length }) - 1]!
   return allOf({ text: 'kind = ?', values: [kind] }, linktype && { text: 'linktype = ?', values: [linktype] })
 }
 
-const row = (request: Request, user: User) => {
+const toRequestRow = (request: Request, user: User) => {
   const { id, code, kind, title, status, add_uid, created_at } = request
-  const trail = steps.all({ request_id: id })
-  const asked = status === 1 ? trail.filter(({ result }) => result === 1) : []
+  const requestSteps = steps.all({ request_id: id })
+  const waitingSteps = status === 1 ? requestSteps.filter(({ result }) => result === 1) : []
   // The lists show `updated_at` as the day of the latest decision.
-  const updated_at = trail
+  const updated_at = requestSteps
     .map((step) => step.updated_at)
     .sort()
     .at(-1)
@@ -45,9 +55,9 @@ const row = (request: Request, user: User) => {
     type: kind,
     type_text: listedKind(request).label,
     status_text: statusTexts[status],
-    may_delete: openTo(request, user).may_delete,
+    may_delete: allowedRequestActions(request, user).may_delete,
     add_uid_text: users.get(add_uid)?.real_name ?? '',
-    auditors: asked.map(({ lawyer_id }) => ({
+    auditors: waitingSteps.map(({ lawyer_id }) => ({
       img_path: users.get(lawyer_id)?.img_path ?? '',
       real_name: users.get(lawyer_id)?.real_name,
     })),
@@ -57,22 +67,22 @@ const row = (request: Request, user: User) => {
 /** The user's own requests, or with `firm_approval` everybody's. */
 export function listRequests(call: Call) {
   const { data, user, org } = call
-  const all = data.firm_approval === '1'
-  if (all && !rightsIn(user, mainOrgOf(org)).sees('allApply')) refuse('无权限查看')
+  const includeAll = data.firm_approval === '1'
+  if (includeAll && !rightsIn(user, mainOrgOf(org)).sees('allApply')) refuse('无权限查看')
   const where = allOf(
-    here(call),
-    all ? undefined : { text: 'add_uid = ?', values: [user.id] },
-    ofKindAt(data.type),
-    equal('status', data.status),
-    equal('add_uid', data.add_uid),
-    equal('rule_id', data.rule_id),
+    inMainOrg(call),
+    includeAll ? undefined : { text: 'add_uid = ?', values: [user.id] },
+    kindFilter(data.type),
+    integerFilter('status', data.status),
+    integerFilter('add_uid', data.add_uid),
+    integerFilter('rule_id', data.rule_id),
     textFilter(data.keyword, 'title'),
     dayRangeFilter('substr(created_at, 1, 10)', data.created_at),
   )
-  return queryPage(requests, { ...where, order: 'created_at DESC, id DESC' }, data, (request) => row(request, user), 10)
+  return queryPage(requests, { ...where, order: 'created_at DESC, id DESC' }, data, (request) => toRequestRow(request, user), 10)
 }
 
-const shownStep = (step: Step) => ({
+const toStepRow = (step: Step) => ({
   ...step,
   uid_text: users.get(step.lawyer_id)?.real_name ?? '',
   result_text: resultTexts[step.result],
@@ -86,26 +96,26 @@ export function listSteps(call: Call) {
     const request = requestOf(call, readInteger(data.linktype) as RequestKind, data.linkid)
     // Steps are stored level by level, so they are in the right order already.
     const trail = steps.all({ request_id: request.id })
-    return toPage(trail.map(shownStep), trail.length, data)
+    return toPage(trail.map(toStepRow), trail.length, data)
   }
-  const requested = allOf(
-    here(call),
-    ofKindAt(data.type),
-    equal('add_uid', data.add_uid),
-    equal('rule_id', data.rule_id),
+  const requestCondition = allOf(
+    inMainOrg(call),
+    kindFilter(data.type),
+    integerFilter('add_uid', data.add_uid),
+    integerFilter('rule_id', data.rule_id),
     textFilter(data.keyword, 'title'),
     dayRangeFilter('substr(created_at, 1, 10)', data.created_at),
   )
-  const { text, values } = allOf({ text: 'lawyer_id = ?', values: [user.id] }, equal('result', data.status), {
-    text: `request_id IN (SELECT id FROM requests WHERE ${requested.text})`,
-    values: requested.values,
+  const { text, values } = allOf({ text: 'lawyer_id = ?', values: [user.id] }, integerFilter('result', data.status), {
+    text: `request_id IN (SELECT id FROM requests WHERE ${requestCondition.text})`,
+    values: requestCondition.values,
   })
   return queryPage(
     steps,
     { text, values, order: 'created_at DESC, id DESC' },
     data,
     (step) => {
-      const { id: _id, status: _status, ...request } = row(requests.get(step.request_id)!, user)
+      const { id: _id, status: _status, ...request } = toRequestRow(requests.get(step.request_id)!, user)
       return { ...request, id: step.id, result: step.result, result_text: resultTexts[step.result], updated_at: step.updated_at }
     },
     10,
@@ -113,65 +123,69 @@ export function listSteps(call: Call) {
 }
 
 /** One page of the requests of one kind about money: the user's own, or all if the user may list them. */
-export const listOf = (kind: 3 | 4 | 5) => (call: Call) => {
+export const listMoneyRequests = (kind: 3 | 4 | 5) => (call: Call) => {
   const { data, user } = call
-  const seesAll = listsAll({ kind, linktype: 0, org_id: mainOrgOf(call.org).id }, user)
-  const inForm = (name: string) => (data[name] ? { text: `json_extract(form, '$.${name}') = ?`, values: [data[name]] } : undefined)
+  const canSeeAll = canListAll({ kind, linktype: 0, org_id: mainOrgOf(call.org).id }, user)
+  const formFilter = (name: string) => (data[name] ? { text: `json_extract(form, '$.${name}') = ?`, values: [data[name]] } : undefined)
   const where = allOf(
-    here(call),
+    inMainOrg(call),
     { text: 'kind = ?', values: [kind] },
-    seesAll ? undefined : { text: 'add_uid = ?', values: [user.id] },
-    equal('add_uid', data.add_uid ?? data.uid),
-    equal('status', data.status),
-    linkedTo(data.linktype),
+    canSeeAll ? undefined : { text: 'add_uid = ?', values: [user.id] },
+    integerFilter('add_uid', data.add_uid ?? data.uid),
+    integerFilter('status', data.status),
+    filingTypeFilter(data.linktype),
     textFilter(data.title, 'title'),
     textFilter(data.keyword, 'title'),
     amountRangeFilter('amount', data.amount),
     dayRangeFilter('substr(created_at, 1, 10)', data.created_at),
     dayRangeFilter("json_extract(form, '$.paydate')", data.paydate),
-    ...['title_type', 'bill_type', 'type', 'electronic_type'].map(inForm),
+    ...['title_type', 'bill_type', 'type', 'electronic_type'].map(formFilter),
   )
-  return queryPage(requests, { ...where, order: 'created_at DESC, id DESC' }, data, shownRequest, 10)
+  return queryPage(requests, { ...where, order: 'created_at DESC, id DESC' }, data, toRequestDetails, 10)
 }
-function linkedTo(linktype: string | undefined): Condition | undefined {
+function filingTypeFilter(linktype: string | undefined): Condition | undefined {
   if (!linktype) return undefined
   if (linktype === '0') return { text: 'filing_id = 0', values: [] }
   return { text: 'filing_id IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ?)', values: [readInteger(linktype)] }
 }
 
 /** Condition for filings whose matter the chosen departments keep; undefined if none are chosen, for the whole organisation. */
-function inOrgs(call: Call): Condition | undefined {
-  const all = wholeOrgIds(call.org)
-  const places = requestedOrgIds(call, all)
-  return places.length < all.length ? ofMattersIn(places) : undefined
+function inRequestedOrgs(call: Call): Condition | undefined {
+  const allOrgIds = wholeOrgIds(call.org)
+  const orgIds = requestedOrgIds(call, allOrgIds)
+  return orgIds.length < allOrgIds.length ? ofMattersIn(orgIds) : undefined
 }
 
-const filed = (filing: Request) => ({ ...shownFiling(filing), contract_amount: filing.form.contract_amount, assit_text: filing.form.assit })
+const toFilingRow = (filing: Request) => ({
+  ...toFilingDetails(filing),
+  contract_amount: filing.form.contract_amount,
+  assit_text: filing.form.assit,
+})
 
 /** One page of filings with all filters. Without `page`, a plain list of the passed filings of `add_uid`, for forms. */
 export function listFilings(call: Call) {
   const { data, user, org } = call
   const org_id = mainOrgOf(org).id
   const kinds = [1, 2] as const
-  const visible = kinds.filter((linktype) => listsAll({ kind: 1, linktype, org_id }, user))
+  const visibleTypes = kinds.filter((linktype) => canListAll({ kind: 1, linktype, org_id }, user))
   if (!data.page && data.add_uid !== undefined) {
     const add_uid = readInteger(data.add_uid)
-    if (add_uid !== user.id && visible.length < 2) return []
+    if (add_uid !== user.id && visibleTypes.length < 2) return []
     return filings
       .all({ org_id, add_uid, status: readInteger(data.status, { from: -1, to: 2, otherwise: 2 }) as 2 }, 'ORDER BY id DESC LIMIT 500')
-      .map(filed)
+      .map(toFilingRow)
   }
   const { keyword = data.keyword } = readRecord(data.sdata)
   const where = allOf(
-    here(call),
-    inOrgs(call),
+    inMainOrg(call),
+    inRequestedOrgs(call),
     { text: 'kind = 1', values: [] },
-    { text: `(add_uid = ? OR linktype ${IN_LIST})`, values: [user.id, JSON.stringify(visible)] },
-    equal('linktype', data.linktype),
-    equal('add_uid', data.add_uid),
-    equal('status', data.status),
-    equal('is_lock', data.is_lock),
-    equal('rule_id', data.rule_id),
+    { text: `(add_uid = ? OR linktype ${IN_LIST})`, values: [user.id, JSON.stringify(visibleTypes)] },
+    integerFilter('linktype', data.linktype),
+    integerFilter('add_uid', data.add_uid),
+    integerFilter('status', data.status),
+    integerFilter('is_lock', data.is_lock),
+    integerFilter('rule_id', data.rule_id),
     data.type ? { text: "json_extract(form, '$.type') = ?", values: [data.type] } : undefined,
     textFilter(data.type_text, "json_extract(form, '$.type')"),
     textFilter(data.case_name, 'title'),
@@ -181,32 +195,32 @@ export function listFilings(call: Call) {
     dayRangeFilter('substr(wa_time, 1, 10)', data.created_at),
     dayRangeFilter('la_time', data.la_time),
   )
-  return queryPage(requests, { ...where, order: 'wa_time DESC, id DESC' }, data, filed)
+  return queryPage(requests, { ...where, order: 'wa_time DESC, id DESC' }, data, toFilingRow)
 }
 
 /** One page of the parties in filings: in all filings if the user may list them, else in the user's own. */
 export function listParties(call: Call) {
   const { data, user, org } = call
-  const all = rightsIn(user, mainOrgOf(org)).sees('contractClientAll')
-  const filing = allOf(
-    here(call),
-    inOrgs(call),
+  const canSeeAll = rightsIn(user, mainOrgOf(org)).sees('contractClientAll')
+  const filingCondition = allOf(
+    inMainOrg(call),
+    inRequestedOrgs(call),
     { text: 'kind = 1', values: [] },
-    all ? undefined : { text: 'add_uid = ?', values: [user.id] },
-    equal('add_uid', data.add_uid),
-    equal('status', data.status),
+    canSeeAll ? undefined : { text: 'add_uid = ?', values: [user.id] },
+    integerFilter('add_uid', data.add_uid),
+    integerFilter('status', data.status),
     textFilter(data.case_name, 'title'),
     textFilter(data.anhao, 'firm_anhao'),
   )
   const where = allOf(
-    { text: `cid IN (SELECT id FROM requests WHERE ${filing.text})`, values: filing.values },
+    { text: `cid IN (SELECT id FROM requests WHERE ${filingCondition.text})`, values: filingCondition.values },
     codeFilter('type', data.type),
     textFilter(data.privyc_name, 'name'),
     textFilter(data.keyword, 'name', 'phone'),
   )
-  return queryPage(filedParties, { ...where, order: 'cid DESC, id' }, data, shownParty, 10)
+  return queryPage(filedParties, { ...where, order: 'cid DESC, id' }, data, toPartyRow, 10)
 }
-function shownParty({ id, name, dsr_type, c_type, type, phone, cid }: Party) {
+function toPartyRow({ id, name, dsr_type, c_type, type, phone, cid }: Party) {
   const { form, status, title } = filings.get(cid)!
   return {
     id,

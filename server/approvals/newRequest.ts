@@ -3,13 +3,18 @@ import type { Call } from '../call.ts'
 import { mainOrgOf, type Org } from '../organisation/orgs.ts'
 import { randomCode } from '../storage/secrets.ts'
 import { now } from '../time.ts'
-import { attach, ELECTRONIC } from './attachments.ts'
+import { attachRequestFiles, ELECTRONIC } from './attachments.ts'
 import { type Request, requests } from './requests.ts'
-import { ruleOf, rulesOf } from './rules.ts'
-import { prepare } from './signing.ts'
+import { readRuleId, rulesOf } from './rules.ts'
+import { prepareSignatures } from './signing.ts'
 
 /** Stores a request from a form as a draft, with its rule and files. */
-export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: RequestKind, home: Org, record: Partial<Request>): Request {
+export function createRequest(
+  { data, user }: Pick<Call, 'data' | 'user'>,
+  kind: RequestKind,
+  home: Org,
+  record: Partial<Request>,
+): Request {
   const request = requests.insert({
     status: 0,
     levels: [],
@@ -25,11 +30,11 @@ export function newRequest({ data, user }: Pick<Call, 'data' | 'user'>, kind: Re
     code: randomCode(),
     org_id: mainOrgOf(home).id,
     // 0: the organisation has no rules, so its managers decide.
-    rule_id: rulesOf(home).length ? ruleOf(home, data.rule_id) : 0,
+    rule_id: rulesOf(home).length ? readRuleId(home, data.rule_id) : 0,
     add_uid: user.id,
     created_at: now(),
     updated_at: now(),
   })
-  for (const file of attach(user, request, data.file_datas)) if (file.qy_type === ELECTRONIC) prepare(file, home)
+  for (const file of attachRequestFiles(user, request, data.file_datas)) if (file.qy_type === ELECTRONIC) prepareSignatures(file, home)
   return request
 }

@@ -8,7 +8,7 @@ import { type Case, type MatterType, matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { hasLeft, rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
-import { tellOfGone } from '../people/notices.ts'
+import { markNoticesAsDeleted } from '../people/notices.ts'
 import { refuse } from '../refusal.ts'
 import { defineTable, run, type Table } from '../storage/db.ts'
 
@@ -98,7 +98,7 @@ export const requests = defineTable<Request>(
 )
 
 /** The requests of one kind, as if they had a table of their own. */
-export function ofKind(kind: RequestKind): Pick<Table<Request>, 'get' | 'all' | 'find' | 'insert' | 'update' | 'remove'> {
+export function requestsOfKind(kind: RequestKind): Pick<Table<Request>, 'get' | 'all' | 'find' | 'insert' | 'update' | 'remove'> {
   return {
     get: (id) => requests.find({ id: Number(id), kind }),
     all: (where, more) => requests.all({ ...where, kind }, more),
@@ -141,7 +141,7 @@ export const resultTexts: Record<string, string> = { 0: '无需审批', 1: '审�
 const rightsFor = (request: Request, user: User) => rightsIn(user, orgs.get(request.org_id)!)
 
 /** Whether the user has a list of all requests like this one. */
-export function listsAll(request: Pick<Request, 'kind' | 'linktype' | 'org_id'>, user: User): boolean {
+export function canListAll(request: Pick<Request, 'kind' | 'linktype' | 'org_id'>, user: User): boolean {
   const rights = rightsIn(user, orgs.get(request.org_id)!)
   return ['allApply', ...listedKind(request).pages].some((page) => rights.sees(page))
 }
@@ -154,27 +154,27 @@ function matterRights(request: Request, user: User) {
   return rights?.role === 'client' ? undefined : rights
 }
 
-export function mayRead(request: Request, user: User): boolean {
+export function canReadRequest(request: Request, user: User): boolean {
   if (hasLeft(user, orgs.get(request.org_id)!)) return false
   if (request.add_uid === user.id || steps.find({ request_id: request.id, lawyer_id: user.id })) return true
-  return listsAll(request, user) || isOpenThere(request, user)
+  return canListAll(request, user) || isOpenToMatterStaff(request, user)
 }
 
 /** Staff of the matter may read its requests. Requests about money also need the right to see the money. */
-function isOpenThere(request: Request, user: User): boolean {
+function isOpenToMatterStaff(request: Request, user: User): boolean {
   const rights = matterRights(request, user)
   return !!rights && (!listedKind(request).money || rights.may('viewCaseFinance'))
 }
 
 /** The applicant may change a draft. The kind's `editRight` also allows changing submitted and decided requests. */
-export function mayEdit(request: Request, user: User): boolean {
+export function canEditRequest(request: Request, user: User): boolean {
   const { editRight } = requestKinds[request.kind]
-  const overseer = Boolean(editRight && !request.is_lock && rightsFor(request, user).may(editRight) && mayRead(request, user))
-  if (overseer) return true
+  const isOverseer = Boolean(editRight && !request.is_lock && rightsFor(request, user).may(editRight) && canReadRequest(request, user))
+  if (isOverseer) return true
   if (request.status !== 0 || request.is_lock) return false
   if (request.add_uid === user.id) return true
-  const there = request.kind === 1 && matterRights(request, user)
-  return !!there && there.role !== 'helper'
+  const staffRights = request.kind === 1 && matterRights(request, user)
+  return !!staffRights && staffRights.role !== 'helper'
 }
 
 /**
@@ -183,29 +183,29 @@ export function mayEdit(request: Request, user: User): boolean {
  */
 export function needEditable({ data, user }: Pick<Call, 'data' | 'user'>, request: Request) {
   const { status } = request
-  const isNews = data.seen_status && data.seen_status !== String(status)
-  if (isNews && (status === 2 || status === -1)) refuse(`当前状态：${statusTexts[status]}，请重新打开`)
-  if (!mayEdit(request, user)) refuse('无权限操作！')
+  const isOutdated = data.seen_status && data.seen_status !== String(status)
+  if (isOutdated && (status === 2 || status === -1)) refuse(`当前状态：${statusTexts[status]}，请重新打开`)
+  if (!canEditRequest(request, user)) refuse('无权限操作！')
 }
 
-export function mayDelete(request: Request, user: User): boolean {
+export function canDeleteRequest(request: Request, user: User): boolean {
   const isOpen = request.status === 0 || request.status === -1
   if (request.add_uid === user.id && isOpen) return true
   const { deleteRight } = requestKinds[request.kind]
   const rights = rightsFor(request, user)
-  return mayRead(request, user) && (rights.may(deleteRight) || rights.sees(deleteRight))
+  return canReadRequest(request, user) && (rights.may(deleteRight) || rights.sees(deleteRight))
 }
 
 /** Flags for the buttons on the pages of a request. */
-export const openTo = (request: Request, user: User) => ({
-  may_edit: Number(mayEdit(request, user)),
-  may_delete: Number(mayDelete(request, user)),
+export const allowedRequestActions = (request: Request, user: User) => ({
+  may_edit: Number(canEditRequest(request, user)),
+  may_delete: Number(canDeleteRequest(request, user)),
 })
 
 /** The request with this code or id, if the user may read it. It may belong to another organisation than the current one. */
 export function requestOf({ user }: Pick<Call, 'user'>, kind: RequestKind, key: string | number): Request {
   const request = requests.find({ code: String(key), kind }) ?? requests.find({ id: Number(key) || 0, kind })
-  return request && mayRead(request, user) ? request : refuse('申请不存在或无权限查看')
+  return request && canReadRequest(request, user) ? request : refuse('申请不存在或无权限查看')
 }
 
 /** `linktype` of files that an approver attaches to a step. All other files belong to the request. */
@@ -217,37 +217,37 @@ export const requestWithFiles = ({ linktype, linkid }: Pick<StoredFile, 'linktyp
 for (const [kind, { files }] of Object.entries(requestKinds)) {
   registerFileAccess('firmfile', files, (id, user): Access | undefined => {
     const request = requests.find({ id, kind: Number(kind) as RequestKind })
-    if (!request || !mayRead(request, user)) return undefined
-    const may = mayEdit(request, user)
+    if (!request || !canReadRequest(request, user)) return undefined
+    const may = canEditRequest(request, user)
     return { add: may, edit: may, del: may }
   })
 }
 registerFileAccess('firmfile', STEP_FILES, (id, user) => {
   const step = steps.get(id)
   const request = step && requests.get(step.request_id)
-  if (!request || !mayRead(request, user)) return undefined
+  if (!request || !canReadRequest(request, user)) return undefined
   const own = step.lawyer_id === user.id && step.result === 1
   return { add: own, edit: own, del: own }
 })
 
 /** Deletes the steps of a request with their comments and files. */
-export function forgetSteps(request_id: number) {
+export function removeSteps(request_id: number) {
   removeFilesOf('firmfile', STEP_FILES, 'SELECT id FROM steps WHERE request_id = ?', [request_id])
   steps.remove({ request_id })
 }
 
-const farewells: ((request: Request) => void)[] = []
+const removalCallbacks: ((request: Request) => void)[] = []
 /** Registers a function that runs before a request is deleted, to remove references to it. */
-export const beforeRequestGoes = (act: (request: Request) => void) => farewells.push(act)
+export const onRequestRemoval = (callback: (request: Request) => void) => removalCallbacks.push(callback)
 
 /** Deletes a request with its steps and files. Other requests lose their link to it. */
 export function removeRequest(request: Request) {
-  for (const act of farewells) act(request)
-  forgetSteps(request.id)
+  for (const callback of removalCallbacks) callback(request)
+  removeSteps(request.id)
   removeFilesOf('firmfile', requestKinds[request.kind].files, 'SELECT ?', [request.id])
   run('UPDATE requests SET filing_id = 0 WHERE filing_id = ?', [request.id])
   requests.remove({ id: request.id })
-  tellOfGone('申请', request.code, request.title)
+  markNoticesAsDeleted('申请', request.code, request.title)
   if (!request.latest) return
   // The previous request of this kind becomes `latest` again. Not for filings: a deleted filing leaves the matter unfiled.
   if (request.kind !== 1)

@@ -34,32 +34,32 @@ const isOffered = ({ stopped }: Rule) => !stopped
 export const rulesOf = (org: Org) => rules.all({ org_id: mainOrgOf(org).id }).filter(isOffered)
 export const ruleChoices = (org: Org) => rulesOf(org).map(({ id, name }) => ({ id, name }))
 
-/** The id of the rule that a form has chosen. The stored rule, `former`, stays valid after it was stopped. */
-export function ruleOf(org: Org, id: string | undefined, former = 0): number {
+/** The id of the rule that a form has chosen. The stored rule, `previousId`, stays valid after it was stopped. */
+export function readRuleId(org: Org, id: string | undefined, previousId = 0): number {
   const rule = rules.get(id ?? '')
-  if (rule && rule.id === former) return former
+  if (rule && rule.id === previousId) return previousId
   if (rule?.org_id !== mainOrgOf(org).id) refuse('审批流程不能为空')
   return isOffered(rule!) ? rule!.id : refuse('该审批流程已停用，请重新选择')
 }
 
 /** The levels of a rule. Without approvers there is one level, in which any manager of the organisation can decide. */
 export function levelsOf(org: Org, rule_id: number): Level[] {
-  const named = (rules.get(rule_id)?.process ?? [])
+  const levels = (rules.get(rule_id)?.process ?? [])
     .map(({ auditor, passLimit }) => ({ auditors: readList(auditor).map(Number), passLimit }))
     .filter(({ auditors }) => auditors.length)
     .map(({ auditors, passLimit }) => ({ auditors, passLimit: Math.min(auditors.length, Math.max(1, Number(passLimit) || 1)) }))
-  if (named.length) return named
-  const heads = colleaguesOf(org).filter(({ role }) => rightsOf(role).manages)
-  return [{ auditors: heads.map(({ id }) => id), passLimit: 1 }]
+  if (levels.length) return levels
+  const managers = colleaguesOf(org).filter(({ role }) => rightsOf(role).manages)
+  return [{ auditors: managers.map(({ id }) => id), passLimit: 1 }]
 }
 
-const ownRule = ({ id, org }: Call) => {
+const requestedRule = ({ id, org }: Call) => {
   const rule = rules.get(id)
   return rule?.org_id === mainOrgOf(org).id ? rule! : refuse('审批流程不存在')
 }
 
 /** Departments use the rules of their organisation, so the user's rights there count. */
-const atHead = ({ user, org }: Call) => rightsIn(user, mainOrgOf(org))
+const rightsInMainOrg = ({ user, org }: Call) => rightsIn(user, mainOrgOf(org))
 
 export const ruleHandlers = {
   processList: ({ org }: Call) =>
@@ -73,7 +73,7 @@ export const ruleHandlers = {
         real_name: users.get(user_id ?? 0)?.real_name ?? '',
       })),
   processDetail(call: Call) {
-    const { id, name, remark, process } = ownRule(call)
+    const { id, name, remark, process } = requestedRule(call)
     return {
       id,
       name,
@@ -91,24 +91,24 @@ export const ruleHandlers = {
   },
   processSave: {
     create(call: Call) {
-      const rights = atHead(call)
+      const rights = rightsInMainOrg(call)
       if (!rights.may('addReviewrule')) rights.need('editReviewrule')
-      const { id, name } = rules.insert({ ...ruleIn(call), org_id: mainOrgOf(call.org).id, user_id: call.user.id, stopped: 0 })
+      const { id, name } = rules.insert({ ...readRule(call), org_id: mainOrgOf(call.org).id, user_id: call.user.id, stopped: 0 })
       logOrgActivity(call, `新增了审批流程${name}`)
       return withMessage('保存成功', { id })
     },
     update(call: Call) {
-      atHead(call).need('editReviewrule')
-      const former = ownRule(call)
-      if (!isOffered(former)) refuse('该审批流程已停用')
-      rules.update(former.id, ruleIn(call, former))
-      logOrgActivity(call, `修改了审批流程${former.name}`)
+      rightsInMainOrg(call).need('editReviewrule')
+      const previousRule = requestedRule(call)
+      if (!isOffered(previousRule)) refuse('该审批流程已停用')
+      rules.update(previousRule.id, readRule(call, previousRule))
+      logOrgActivity(call, `修改了审批流程${previousRule.name}`)
       return withMessage('保存成功')
     },
   },
   processDelete(call: Call) {
-    atHead(call).need('editReviewrule')
-    const { id, name } = ownRule(call)
+    rightsInMainOrg(call).need('editReviewrule')
+    const { id, name } = requestedRule(call)
     rules.update(id, { stopped: 1 })
     logOrgActivity(call, `停用了审批流程${name}`)
     return withMessage('已停用')
@@ -116,17 +116,17 @@ export const ruleHandlers = {
 }
 
 /** Reads a rule from a request; fields not in the request keep their value. */
-function ruleIn({ data, org }: Call, former?: Rule) {
-  const { name = former?.name ?? '', remark = former?.remark ?? '' } = data
+function readRule({ data, org }: Call, previousRule?: Rule) {
+  const { name = previousRule?.name ?? '', remark = previousRule?.remark ?? '' } = data
   if (!name.trim()) refuse('流程名称不能为空')
-  const process = former && data.process === undefined ? former.process : levelsIn(data.process, org)
+  const process = previousRule && data.process === undefined ? previousRule.process : readLevels(data.process, org)
   return { name: name.trim(), remark, process, updated_at: now() }
 }
-function levelsIn(text: string | undefined, org: Org): Rule['process'] {
-  const known = new Set(colleaguesOf(org).map(({ id }) => id))
+function readLevels(text: string | undefined, org: Org): Rule['process'] {
+  const colleagueIds = new Set(colleaguesOf(org).map(({ id }) => id))
   return readRecords(text).map(({ auditor, passLimit }) => {
     const approvers = readIds(auditor)
-    if (approvers.some((uid) => !known.has(uid))) refuse('审批人不属于本组织')
+    if (approvers.some((uid) => !colleagueIds.has(uid))) refuse('审批人不属于本组织')
     return { auditor: approvers.join(), passLimit: readInteger(passLimit, { otherwise: 1 }) || 1 }
   })
 }

@@ -7,7 +7,7 @@ import { signatories, signatures } from './signing.ts'
 
 const { ask, signIn } = useServer()
 
-interface Listed {
+interface ListedFile {
   id: number
   file_name: string
   qy_status: string
@@ -19,20 +19,20 @@ test('only who may have a file signed learns the addresses, and nothing goes out
   const [lu, shen, zhou] = await Promise.all(['luqing', 'shenyifan', 'zhoumin'].map(signIn))
   const filesOf = async (title: string, token: string) => {
     const linkid = String(requests.find({ kind: 2, title })!.id)
-    return (await ask('get', 'firmfile', { linktype: '2', linkid }, { token })).data.data as Listed[]
+    return (await ask('get', 'firmfile', { linktype: '2', linkid }, { token })).data.data as ListedFile[]
   }
-  const [waiting] = await filesOf('委托代理合同用印', lu!)
-  expect(await ask('post', 'elecsignfile', { firmfile_id: String(waiting!.id) }, { token: lu! })).toMatchObject({
+  const [waitingFile] = await filesOf('委托代理合同用印', lu!)
+  expect(await ask('post', 'elecsignfile', { firmfile_id: String(waitingFile!.id) }, { token: lu! })).toMatchObject({
     msg: '申请通过后才能发起签署',
   })
-  const signing = (await filesOf('年度顾问服务报告用印', zhou!)).find(({ qy_status }) => qy_status === 'SIGNING')!
+  const signingFile = (await filesOf('年度顾问服务报告用印', zhou!)).find(({ qy_status }) => qy_status === 'SIGNING')!
   const address = (token: string, sig_id: number) =>
-    ask('get', 'getSignPageUrl', { contract_id: String(signing.contract_id), sig_id: String(sig_id) }, { token })
-  const [own, buyer] = signing.esr_arr
+    ask('get', 'getSignPageUrl', { contract_id: String(signingFile.contract_id), sig_id: String(sig_id) }, { token })
+  const [ownSigner, buyer] = signingFile.esr_arr
   expect((await address(shen!, buyer!.sig_id)).data).toMatch(/\/sign\/\w{32}$/)
   // An approver may read the request, but gets no address with which others sign.
   expect(await address(zhou!, buyer!.sig_id)).toMatchObject({ msg: '无权限操作！' })
-  expect((await address(zhou!, own!.sig_id)).code).toBe(0)
+  expect((await address(zhou!, ownSigner!.sig_id)).code).toBe(0)
   expect((await ask('get', `elecsignatory/${buyer!.sig_id}`, {}, { token: zhou! })).code).toBe(1)
 })
 
@@ -40,25 +40,25 @@ test('who corrects a signatory changes nothing under the files of others', async
   const token = await signIn('hexiaoyu')
   const { id: user_id } = users.find({ email: 'hexiaoyu@example.com' })!
   const signatory = signatories.find({ contact: 'client@example.com' })!
-  const theirs = signatures.find({ sig_id: signatory.id })!
-  const correct = (sig_id: number) => {
+  const foreignSignature = signatures.find({ sig_id: signatory.id })!
+  const correctContact = (sig_id: number) => {
     const person = { type: '2', name: signatory.name, contact_type: '2', recipient_name: '', contact: 'else@example.com' }
     return ask('put', `elecsignatory/${sig_id}`, person, { token })
   }
-  expect(await correct(signatory.id)).toMatchObject({ code: 1 })
+  expect(await correctContact(signatory.id)).toMatchObject({ code: 1 })
 
-  const uploaded = { user_id, file_type: 'firmfile', file_name: '合同', ext: 'txt', save_path: 'own', is_tem_file: 1 } as const
-  const file = storeFile(uploaded, Buffer.from('合同'))
+  const fileInfo = { user_id, file_type: 'firmfile', file_name: '合同', ext: 'txt', save_path: 'own', is_tem_file: 1 } as const
+  const file = storeFile(fileInfo, Buffer.from('合同'))
   const file_datas = JSON.stringify([{ file_id: file.id, type: 1, qy_type: 1, sig_ids: [signatory.id] }])
   const rule_id = String(requests.find({ kind: 2 })!.rule_id)
-  const apply = async (title: string) => {
+  const applyForSeal = async (title: string) => {
     const { code } = (await ask('post', 'firmstamp', { title, num: '1', type: '1', rule_id, file_datas }, { token })).data
     return files.all({ file_type: 'firmfile', linktype: 2, linkid: requests.find({ code })!.id }).map(({ file_name }) => file_name)
   }
   // The second request comes from the same form, which was saved again as another one.
-  expect([await apply('用印'), await apply('合同用印')]).toEqual([['合同'], ['合同']])
-  expect(await correct(signatory.id)).toMatchObject({ code: 0 })
+  expect([await applyForSeal('用印'), await applyForSeal('合同用印')]).toEqual([['合同'], ['合同']])
+  expect(await correctContact(signatory.id)).toMatchObject({ code: 0 })
   const contactAt = (file_id: number) => signatures.all({ file_id }).map(({ sig_id }) => signatories.get(sig_id)!.contact)
   expect(contactAt(file.id)).toEqual(['else@example.com'])
-  expect(contactAt(theirs.file_id)).toContain('client@example.com')
+  expect(contactAt(foreignSignature.file_id)).toContain('client@example.com')
 })

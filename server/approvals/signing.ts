@@ -2,7 +2,7 @@ import { signingModes } from '../../src/domain/approvals/attachmentChoices.ts'
 import { type Signatory as Person, type SignedFile, type Signer, wrongWith } from '../../src/domain/approvals/signing.ts'
 import { type Call, withMessage } from '../call.ts'
 import { accessTo } from '../files/access.ts'
-import { beforeFileGoes, type FileType, files, type StoredFile } from '../files/files.ts'
+import { type FileType, files, onFileRemoval, type StoredFile } from '../files/files.ts'
 import { colleaguesOf } from '../organisation/colleagues.ts'
 import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { rolesIn } from '../organisation/rights.ts'
@@ -15,7 +15,7 @@ import { queryPage } from '../storage/paging.ts'
 import { randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { type Attachment, attachments, ELECTRONIC } from './attachments.ts'
-import { mayEdit, mayRead, type Request, requestWithFiles } from './requests.ts'
+import { canEditRequest, canReadRequest, type Request, requestWithFiles } from './requests.ts'
 
 /** A party that can sign an organisation's files: another party, or the organisation itself (`is_self`). */
 interface Signatory extends Person {
@@ -54,7 +54,7 @@ export const signatures = defineTable<Signature>(
   { file_id: 'integer', sig_id: 'integer', status: 'text', name: 'text', key: 'text', signed_at: 'text' },
   ['file_id', 'sig_id', 'unique key'],
 )
-beforeFileGoes(({ id: file_id }) => {
+onFileRemoval(({ id: file_id }) => {
   attachments.remove({ file_id })
   signatures.remove({ file_id })
 })
@@ -65,9 +65,9 @@ const signerTexts = { DRAFT: '未发起', SIGNING: '待签署', COMPLETE: '已�
 /** The organisation's own signatory, created on first use. */
 export function ownSignatory(org: Org): Signatory {
   const { id: org_id, name } = mainOrgOf(org)
-  const known = signatories.find({ org_id, is_self: 1 })
-  if (known?.name === name) return known
-  if (known) signatories.update(known.id, { name })
+  const signatory = signatories.find({ org_id, is_self: 1 })
+  if (signatory?.name === name) return signatory
+  if (signatory) signatories.update(signatory.id, { name })
   else {
     const founder = colleaguesOf(org).find(({ role }) => rolesIn(role).includes('owner'))
     const { real_name: recipient_name = '', mobile: contact = '' } = founder ?? {}
@@ -77,20 +77,20 @@ export function ownSignatory(org: Org): Signatory {
 }
 
 /** Prepares the signatures of a file, or stores in `msg` why that is not possible. */
-export function prepare({ id, file_id, type, sig_ids }: Attachment, org: Org) {
+export function prepareSignatures({ id, file_id, type, sig_ids }: Attachment, org: Org) {
   const { id: org_id } = mainOrgOf(org)
   // Files other than contracts are signed by the organisation alone.
-  const wanted = type === 1 ? sig_ids : [ownSignatory(org).id]
-  const signers = wanted.flatMap((sig_id) => signatories.find({ id: sig_id, org_id }) ?? [])
+  const signatoryIds = type === 1 ? sig_ids : [ownSignatory(org).id]
+  const signers = signatoryIds.flatMap((sig_id) => signatories.find({ id: sig_id, org_id }) ?? [])
   signatures.remove({ file_id })
   for (const { id: sig_id } of signers) signatures.insert({ file_id, sig_id, status: 'DRAFT', name: '', key: randomName(), signed_at: '' })
-  const unready = signers.find((signer) => Number(signer.type) === 1 && !signer.recipient_name)
-  const msg = unready ? `签约方“${unready.name}”缺少经办人` : signers.length ? '' : '没有签约方'
+  const incompleteSigner = signers.find((signer) => Number(signer.type) === 1 && !signer.recipient_name)
+  const msg = incompleteSigner ? `签约方“${incompleteSigner.name}”缺少经办人` : signers.length ? '' : '没有签约方'
   attachments.update(id, { qy_status: msg ? 'DRAFT_FAIL' : 'DRAFT', msg })
 }
 
 /** Starts the signing. Other parties get the address of their page by e-mail, the organisation opens its page from the app. */
-function start(attachment: Attachment, file: StoredFile, org: Org, site: string) {
+function startSigning(attachment: Attachment, file: StoredFile, org: Org, site: string) {
   attachments.update(attachment.id, { qy_status: 'SIGNING' })
   for (const { id, sig_id, key } of signatures.all({ file_id: file.id })) {
     const { name, contact, is_self } = signatories.get(sig_id)!
@@ -99,37 +99,38 @@ function start(attachment: Attachment, file: StoredFile, org: Org, site: string)
   }
 }
 
-const maySign = (request: Request, user: User) => mayEdit(request, user) || (request.add_uid === user.id && mayRead(request, user))
+const canManageSigning = (request: Request, user: User) =>
+  canEditRequest(request, user) || (request.add_uid === user.id && canReadRequest(request, user))
 
 /** A file that is signed electronically, with the request to which it belongs. */
-function signedFile({ user }: Pick<Call, 'user'>, file_id: string | number) {
+function fileToSign({ user }: Pick<Call, 'user'>, file_id: string | number) {
   const file = files.get(file_id)
   const attachment = attachments.find({ file_id: Number(file_id) })
   const request = file?.file_type === 'firmfile' && !file.is_tem_file ? requestWithFiles(file) : undefined
-  if (!file || attachment?.qy_type !== ELECTRONIC || !request || !mayRead(request, user)) refuse('文件不存在或无权限操作')
+  if (!file || attachment?.qy_type !== ELECTRONIC || !request || !canReadRequest(request, user)) refuse('文件不存在或无权限操作')
   return { file, attachment, request }
 }
 
 const PASSED = 2
-function begin(call: Call) {
-  const { file, attachment, request } = signedFile(call, call.data.firmfile_id!)
-  if (!maySign(request, call.user)) refuse('无权限操作！')
+function requestSigning(call: Call) {
+  const { file, attachment, request } = fileToSign(call, call.data.firmfile_id!)
+  if (!canManageSigning(request, call.user)) refuse('无权限操作！')
   const org = orgs.get(request.org_id)!
-  if (attachment.qy_status === 'DRAFT_FAIL') prepare(attachment, org)
+  if (attachment.qy_status === 'DRAFT_FAIL') prepareSignatures(attachment, org)
   else if (attachment.qy_status !== 'DRAFT') refuse('该文件已发起签署')
   else if (request.status !== PASSED) refuse('申请通过后才能发起签署')
   const prepared = attachments.get(attachment.id)!
-  if (prepared.qy_status === 'DRAFT' && request.status === PASSED) start(prepared, file, org, call.site)
+  if (prepared.qy_status === 'DRAFT' && request.status === PASSED) startSigning(prepared, file, org, call.site)
 }
 
-function shownSigner({ sig_id, status, name }: Signature): Signer {
+function toSigner({ sig_id, status, name }: Signature): Signer {
   const signatory = signatories.get(sig_id)!
   return { sig_id, name: name || signatory.name, status, status_text: signerTexts[status], is_firmself: signatory.is_self }
 }
-export const signersOf = (file_id: number) => signatures.all({ file_id }).map(shownSigner)
+export const signersOf = (file_id: number) => signatures.all({ file_id }).map(toSigner)
 
 /** A file of a request, with how far its signing has come. */
-function listed(file: StoredFile): Omit<SignedFile, 'may_sign'> {
+function toSignedFile(file: StoredFile): Omit<SignedFile, 'may_sign'> {
   const { type = 0, qy_type = 3, qy_status = '', msg = '' } = attachments.find({ file_id: file.id }) ?? {}
   const isSigned = qy_type === ELECTRONIC
   return {
@@ -150,11 +151,11 @@ function listFiles({ data, user }: Call) {
   if (!accessTo({ ...place, org_id: 0, user_id: 0, is_tem_file: 0 }, user)) refuse('申请不存在或无权限查看')
   const text = 'file_type = ? AND linktype = ? AND linkid = ? AND is_tem_file = 0'
   const request = requestWithFiles(place)
-  const may_sign = Number(Boolean(request && maySign(request, user)))
-  return queryPage(files, { text, values: Object.values(place), order: 'id' }, data, (file) => ({ ...listed(file), may_sign }))
+  const may_sign = Number(Boolean(request && canManageSigning(request, user)))
+  return queryPage(files, { text, values: Object.values(place), order: 'id' }, data, (file) => ({ ...toSignedFile(file), may_sign }))
 }
 
-function named({ type, name = '', contact_type, recipient_name = '', contact = '' }: Record<string, string>): Person {
+function readSignatory({ type, name = '', contact_type, recipient_name = '', contact = '' }: Record<string, string>): Person {
   const side = (value: string | undefined) => (value === '2' ? 2 : 1)
   const signatory: Person = {
     type: side(type),
@@ -167,45 +168,45 @@ function named({ type, name = '', contact_type, recipient_name = '', contact = '
   return wrong ? refuse(wrong) : signatory
 }
 
-/** A signatory that the user may correct. `own` are its signatures under files that the user may have signed. */
-function correctable({ user, id }: Call) {
+/** A signatory that the user may correct. `ownSignatures` are its signatures under files that the user may have signed. */
+function editableSignatory({ user, id }: Call) {
   const signatory = signatories.get(id)
   const places = signatures.all({ sig_id: Number(id) })
-  const own = places.filter(({ file_id }) => {
+  const ownSignatures = places.filter(({ file_id }) => {
     const request = requestWithFiles(files.get(file_id)!)
-    return request && maySign(request, user)
+    return request && canManageSigning(request, user)
   })
-  if (!signatory || !own.length) refuse('签约方不存在或无权限操作')
-  return { signatory, own, isShared: own.length < places.length }
+  if (!signatory || !ownSignatures.length) refuse('签约方不存在或无权限操作')
+  return { signatory, ownSignatures, isShared: ownSignatures.length < places.length }
 }
 
 /** A signatory that also stands under files of others is copied, not changed: their signing address must not go to a new contact. */
-function correct(call: Call) {
-  const { signatory, own, isShared } = correctable(call)
-  const person = named(call.data)
+function correctSignatory(call: Call) {
+  const { signatory, ownSignatures, isShared } = editableSignatory(call)
+  const person = readSignatory(call.data)
   if (!isShared || signatory.is_self) return signatories.update(signatory.id, person)
   const { id: sig_id } = signatories.insert({ ...person, org_id: signatory.org_id, is_self: 0 })
-  for (const { id, file_id } of own) {
+  for (const { id, file_id } of ownSignatures) {
     signatures.update(id, { sig_id })
-    const { id: attached, sig_ids } = attachments.find({ file_id })!
-    attachments.update(attached, { sig_ids: sig_ids.map((it) => (it === signatory.id ? sig_id : it)) })
+    const { id: attachmentId, sig_ids } = attachments.find({ file_id })!
+    attachments.update(attachmentId, { sig_ids: sig_ids.map((it) => (it === signatory.id ? sig_id : it)) })
   }
 }
 
 export const signingHandlers = {
   listFiles,
   begin(call: Call) {
-    begin(call)
+    requestSigning(call)
     return withMessage('')
   },
-  look: (call: Call) => correctable(call).signatory,
-  correct,
-  /** Anybody with the address can sign, so only users with `maySign` get it. Once the file is signed, all readers do. */
+  look: (call: Call) => editableSignatory(call).signatory,
+  correct: correctSignatory,
+  /** Anybody with the address can sign, so only users with `canManageSigning` get it. Once the file is signed, all readers do. */
   address(call: Call) {
-    const { file, request } = signedFile(call, call.data.contract_id!)
+    const { file, request } = fileToSign(call, call.data.contract_id!)
     const signature = signatures.find({ file_id: file.id, sig_id: readInteger(call.data.sig_id) })
     if (!signature || signature.status === 'DRAFT') refuse('该文件尚未发起签署')
-    if (signature.status === 'SIGNING' && !maySign(request, call.user)) refuse('无权限操作！')
+    if (signature.status === 'SIGNING' && !canManageSigning(request, call.user)) refuse('无权限操作！')
     return `${call.site}sign/${signature.key}`
   },
 
@@ -215,7 +216,7 @@ export const signingHandlers = {
     const values = [mainOrgOf(org).id, data.type === '2' ? 2 : 1]
     return queryPage(signatories, { text: 'org_id = ? AND type = ?', values, order: 'is_self DESC, id DESC' }, data, (it) => it, 500)
   },
-  add: ({ data, org }: Call) => signatories.insert({ ...named(data), org_id: mainOrgOf(org).id, is_self: 0 }),
+  add: ({ data, org }: Call) => signatories.insert({ ...readSignatory(data), org_id: mainOrgOf(org).id, is_self: 0 }),
 }
 
 /** The signature and the file behind the key of a signing page; undefined before the signing has started. */

@@ -1,34 +1,35 @@
 import type { Call } from '../call.ts'
 import { today } from '../schedule/occurrences.ts'
-import { enterItem, tellDays } from './appointments.ts'
-import { tellCase } from './cases.ts'
+import { enterItem, replyWithDays } from './appointments.ts'
+import { replyWithCase } from './cases.ts'
 import type { Answer } from './conversations.ts'
 import { factsIn } from './facts.ts'
 import { whenIn } from './when.ts'
-import { listed, plain, type Question, type Reply, said } from './words.ts'
+import { escapeMarkdown, formatList, type Question, type Reply, textReply } from './words.ts'
 
 const NOTHING_FOUND =
   '没有找到相符的案件或日程。本服务未接入语言模型，不能解答法律问题；可以查案件、查日程、新建日程，或列出文件中的案号、日期和金额。'
 
 /** The most facts of each kind in an answer. */
-const FACTS = 3
+const MAX_FACTS = 3
 
-function tellFile({ fileText, note }: Question): Reply | undefined {
+function replyWithFile({ fileText, note }: Question): Reply | undefined {
   if (!fileText.trim()) return undefined
   const facts = Object.entries(factsIn(fileText)).filter(([, found]) => found.length)
   note(`读取文件内容${fileText.length}字，找到${facts.reduce((sum, [, found]) => sum + found.length, 0)}项信息`)
-  if (!facts.length) return said('文件中没有找到案号、法院、当事人、日期或金额。')
-  const points = facts.map(([name, found]) => {
-    const more = found.length > FACTS ? `等${found.length}项` : ''
-    return `${name}：${found.slice(0, FACTS).map(plain).join('、')}${more}`
+  if (!facts.length) return textReply('文件中没有找到案号、法院、当事人、日期或金额。')
+  const points = facts.map(([name, values]) => {
+    const more = values.length > MAX_FACTS ? `等${values.length}项` : ''
+    return `${name}：${values.slice(0, MAX_FACTS).map(escapeMarkdown).join('、')}${more}`
   })
-  return said(listed('文件中提到', points))
+  return textReply(formatList('文件中提到', points))
 }
 
 /** Tries the kinds of answers one after the other; the first that fits is given. */
 export function answerTo(call: Call, text: string, fileText: string): Answer {
   const steps: string[] = []
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }
-  const answer = enterItem(question) ?? tellCase(question) ?? tellDays(question) ?? tellFile(question) ?? said(NOTHING_FOUND)
+  const answer =
+    enterItem(question) ?? replyWithCase(question) ?? replyWithDays(question) ?? replyWithFile(question) ?? textReply(NOTHING_FOUND)
   return { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
 }

@@ -12,7 +12,7 @@ import { chatEntries } from './conversations.ts'
 const { server, ask, signIn } = useServer()
 const send = signedSender(server.request)
 
-const question = (content: string, more: Record<string, string> = {}) => ({
+const question = (content: string, changes: Record<string, string> = {}) => ({
   type: '1',
   content,
   file_content: '',
@@ -21,7 +21,7 @@ const question = (content: string, more: Record<string, string> = {}) => ({
   think_model: 'false',
   finished: 'false',
   session_id: crypto.randomUUID(),
-  ...more,
+  ...changes,
 })
 const entriesOf = async (session_id: string, token: string) => (await ask('get', 'aiChat', { session_id }, { token })).data
 /** The answer to a user's question, in one piece. */
@@ -31,47 +31,47 @@ const answerFor = async (name: string, content: string, more = {}) =>
 describe('an answer', () => {
   test('comes in pieces, the thinking first, and stands in the conversation', async () => {
     const token = await signIn('chenli')
-    const asked = question('诉讼时效是几年', { think_model: 'true' })
-    const response = await send('post', 'aiChat/3.0', asked, { token })
+    const form = question('诉讼时效是几年', { think_model: 'true' })
+    const response = await send('post', 'aiChat/3.0', form, { token })
     expect(response.headers.get('content-type')).toContain('text/event-stream')
     const pieces = (await response.text())
       .trim()
       .split('\n\n')
       .map((line) => JSON.parse(line.replace(/^data: /, '')))
-    expect(pieces.every(({ chat_id }) => chat_id === asked.chat_tmp_id)).toBe(true)
+    expect(pieces.every(({ chat_id }) => chat_id === form.chat_tmp_id)).toBe(true)
     expect(pieces.map((piece) => ('think_result' in piece ? 't' : 'r')).join('')).toMatch(/^t+rr+$/)
 
     const result = pieces.map((piece) => piece.result ?? '').join('')
     expect(result).toMatch(/^没有找到相符的案件或日程。.*。$/)
-    const stored = { chat_id: '0k3x9z', status: 2, type: 1, content: '诉讼时效是几年', result }
-    expect(await entriesOf(asked.session_id, token)).toMatchObject([stored])
+    const entry = { chat_id: '0k3x9z', status: 2, type: 1, content: '诉讼时效是几年', result }
+    expect(await entriesOf(form.session_id, token)).toMatchObject([entry])
   })
 
   test('that is stopped keeps what was sent; stopped before that it leaves nothing', async () => {
     const token = await signIn('chenli')
-    const asked = question('提醒我明天下午三点复盘')
-    const reader = (await send('post', 'aiChat/3.0', asked, { token })).body!.getReader()
+    const form = question('提醒我明天下午三点复盘')
+    const reader = (await send('post', 'aiChat/3.0', form, { token })).body!.getReader()
     const { result } = JSON.parse(new TextDecoder().decode((await reader.read()).value).slice('data: '.length))
     await reader.cancel()
-    await expect.poll(async () => (await entriesOf(asked.session_id, token))[0].msg).toBe(result)
+    await expect.poll(async () => (await entriesOf(form.session_id, token))[0].msg).toBe(result)
     expect(items.all({ title: '复盘' })).toHaveLength(1)
 
     await server.request('/test/next', { method: 'POST', body: JSON.stringify({ path: 'aiChat/3.0', do: 'delay', ms: 50 }) })
     const early = question('提醒我明天下午三点看样品')
     const stop = new AbortController()
     const stoppable = signedSender((path, options) => server.request(path, { ...options, signal: stop.signal }))
-    const sent = stoppable('post', 'aiChat/3.0', early, { token })
+    const request = stoppable('post', 'aiChat/3.0', early, { token })
     stop.abort()
-    await sent
+    await request
     expect([await entriesOf(early.session_id, token), items.all({ title: '看样品' })]).toEqual([[], []])
   })
 
   test('to a question that is sent twice is the same, and enters one appointment', async () => {
     const token = await signIn('chenli')
-    const asked = question('提醒我明天下午三点核对清单')
-    const first = await ask('post', 'aiChat/2.0', asked, { token })
-    const again = await ask('post', 'aiChat/2.0', asked, { token })
-    expect(again.data).toEqual(first.data)
+    const form = question('提醒我明天下午三点核对清单')
+    const first = await ask('post', 'aiChat/2.0', form, { token })
+    const second = await ask('post', 'aiChat/2.0', form, { token })
+    expect(second.data).toEqual(first.data)
     expect(items.all({ title: '核对清单' })).toHaveLength(1)
   })
 
@@ -120,20 +120,20 @@ describe('the assistant', () => {
     ['把明天的日程推迟一小时', '取消或更改'],
     ['把周例会改到下周一上午10点', '取消或更改'],
   ])('enters nothing when it is told %s', async (content, why) => {
-    const before = items.all().length
+    const countBefore = items.all().length
     expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining(why) })
-    expect(items.all()).toHaveLength(before)
+    expect(items.all()).toHaveLength(countBefore)
   })
 
   test('finds only cases that the user may open', async () => {
-    const asked = '吴某涉嫌职务侵占罪案进展怎么样'
-    const { type, result, msg } = await answerFor('chenli', asked)
+    const content = '吴某涉嫌职务侵占罪案进展怎么样'
+    const { type, result, msg } = await answerFor('chenli', content)
     expect([type, JSON.parse(result)]).toMatchObject([3, { case_name: '吴某涉嫌职务侵占罪案', type_text: '刑事案件' }])
     expect(msg).toMatch(/阶段：审查起诉；\n.*检察院；\n.*下一安排：\d+月/)
-    expect(await answerFor('hexiaoyu', asked)).toMatchObject({ type: 1, result: expect.stringContaining('没有找到') })
-    const closed = cases.find({ case_name: '启衡建设诉博闻食品厂房租赁合同纠纷案' })!
-    expect((await answerFor('chenli', `${filings.find({ linktype: 1, linkid: closed.id })!.firm_anhao}进展`)).msg).toContain(
-      `状态：已归档 ${closed.g_time}`,
+    expect(await answerFor('hexiaoyu', content)).toMatchObject({ type: 1, result: expect.stringContaining('没有找到') })
+    const closedCase = cases.find({ case_name: '启衡建设诉博闻食品厂房租赁合同纠纷案' })!
+    expect((await answerFor('chenli', `${filings.find({ linktype: 1, linkid: closedCase.id })!.firm_anhao}进展`)).msg).toContain(
+      `状态：已归档 ${closedCase.g_time}`,
     )
     const { result: several } = await answerFor('chenli', '买卖合同纠纷的案件')
     expect(several).toMatch(/^找到\d+个案件.*还有\d+个。\n\n请写出更完整/s)
@@ -165,7 +165,7 @@ test('conversations and ratings are their user’s alone', async () => {
   const other = await signIn('shenyifan')
   const first = question('林晓峰的案子')
   const second = question('', { file_content: '无' })
-  for (const asked of [first, second, { ...first, content: '下周安排' }]) await ask('post', 'aiChat/2.0', asked, { token })
+  for (const form of [first, second, { ...first, content: '下周安排' }]) await ask('post', 'aiChat/2.0', form, { token })
   const list = async (page: string, who = token) => (await ask('get', 'aiChat', { page, page_size: '20' }, { token: who })).data.data
   expect(await list('1')).toEqual([
     { session_id: first.session_id, content: '林晓峰的案子' },
@@ -193,7 +193,7 @@ test('an access token is told once, and only for what is offered', async () => {
   const { plain_token } = (await claim()).data
   expect(plain_token).toMatch(/^mpat_\w{40,}$/)
   expect(JSON.stringify(accessTokens.all())).not.toContain(plain_token.slice(5))
-  for (const more of [{ scopes: `${scopes},admin` }, { scopes: '' }, { expires_days: '61' }])
-    expect(await claim(more)).toMatchObject({ code: 1 })
+  for (const change of [{ scopes: `${scopes},admin` }, { scopes: '' }, { expires_days: '61' }])
+    expect(await claim(change)).toMatchObject({ code: 1 })
   expect(accessTokens.all()).toHaveLength(1)
 })

@@ -1,58 +1,59 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { addDays } from '../../src/domain/time/days.ts'
 import { mattersInSpace } from '../matters/access/scope.ts'
-import { placeAtCourt } from '../matters/cases/standing.ts'
-import { nextHearing } from '../matters/court/hearings.ts'
+import { courtStatusOf } from '../matters/cases/standing.ts'
+import { nextHearingTime } from '../matters/court/hearings.ts'
 import { type Case, cases } from '../matters/matters.ts'
-import { openTo } from '../schedule/access.ts'
+import { itemsOpenTo } from '../schedule/access.ts'
 import { occurrencesBetween, today } from '../schedule/occurrences.ts'
-import { shownTime } from '../schedule/shown.ts'
+import { formatItemTime } from '../schedule/shown.ts'
 import { likePattern } from '../storage/db.ts'
 import { queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 import { caseNamesIn } from './questions.ts'
-import { firstOf, listed, plain, type Question, type Reply, said, TOLD, timeLabel } from './words.ts'
+import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
 /** The cases that a sentence names, among all that the user may open here: the latest ones, and how many there are. */
-export function casesNamed(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): { found: Case[]; total: number } {
-  const here = mattersInSpace(1, call, true)
+export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): { matches: Case[]; total: number } {
+  const visibleCases = mattersInSpace(1, call, true)
   for (const names of caseNamesIn(sentence)) {
     const query = {
-      text: [here.text, ...names.map(() => "search LIKE ? ESCAPE '\\'")].join(' AND '),
-      values: [...here.values, ...names.map(likePattern)],
+      text: [visibleCases.text, ...names.map(() => "search LIKE ? ESCAPE '\\'")].join(' AND '),
+      values: [...visibleCases.values, ...names.map(likePattern)],
       order: 'updated_at DESC, id DESC',
     }
-    const { data, total } = queryPage(cases, query, { pageSize: String(TOLD) }, (it) => it)
+    const { data, total } = queryPage(cases, query, { pageSize: String(MAX_POINTS) }, (it) => it)
     note(`在可查看的案件中查找“${names.join('”和“')}”，找到${total}个`)
-    if (total) return { found: data as Case[], total }
+    if (total) return { matches: data as Case[], total }
   }
-  return { found: [], total: 0 }
+  return { matches: [], total: 0 }
 }
 
 /** The next date in a case: a hearing, or an appointment that the user may see. */
-function nextStep({ call }: Question, { id }: Case): string {
-  const shown = openTo(call.user)
-  const open = { text: `type = 1 AND linkid = ? AND hstatus = 0 AND ${shown.text}`, values: [id, ...shown.values] }
-  const item = occurrencesBetween(today(), addDays(today(), 366), open).find((it) => it.allday || it.htime >= now().slice(0, 16))
-  const hearing = nextHearing(id)
+function nextAppointment({ call }: Question, { id }: Case): string {
+  const visibleItems = itemsOpenTo(call.user)
+  const openItems = { text: `type = 1 AND linkid = ? AND hstatus = 0 AND ${visibleItems.text}`, values: [id, ...visibleItems.values] }
+  const item = occurrencesBetween(today(), addDays(today(), 366), openItems).find((it) => it.allday || it.htime >= now().slice(0, 16))
+  const hearing = nextHearingTime(id)
   if (hearing && (!item || hearing < item.htime)) return `${timeLabel(hearing)} 开庭`
-  return item ? `${timeLabel(shownTime(item.htime, item))} ${plain(item.title)}` : '暂无'
+  return item ? `${timeLabel(formatItemTime(item.htime, item))} ${escapeMarkdown(item.title)}` : '暂无'
 }
 
-export function tellCase(question: Question): Reply | undefined {
-  const { found, total } = casesNamed(question.when.rest, question)
-  const [first] = found
+export function replyWithCase(question: Question): Reply | undefined {
+  const { matches, total } = findNamedCases(question.when.rest, question)
+  const [first] = matches
   // A question with a file is about the file, unless it names exactly one case.
   if (!first || (total > 1 && question.fileText)) return undefined
-  const names = found.map(({ case_name }) => plain(case_name))
-  if (total > 1) return said(`${listed(`找到${total}个案件`, firstOf(names, total, '个'))}\n\n请写出更完整的案件名称、当事人或案号。`)
+  const names = matches.map(({ case_name }) => escapeMarkdown(case_name))
+  if (total > 1)
+    return textReply(`${formatList(`找到${total}个案件`, limitPoints(names, total, '个'))}\n\n请写出更完整的案件名称、当事人或案号。`)
 
   const { id, case_code, case_name, type, stage_text, process_text, g_status, j_time, g_time } = first
   const points = [
-    `阶段：${plain(stage_text || process_text || '暂无')}`,
+    `阶段：${escapeMarkdown(stage_text || process_text || '暂无')}`,
     ...(g_status > 1 ? [`状态：${g_status === 3 ? `已归档 ${g_time}` : `已结案 ${j_time}`}`.trim()] : []),
-    `受理机构：${plain(String(placeAtCourt(id).unit_name || '暂无'))}`,
-    `下一安排：${nextStep(question, first)}`,
+    `受理机构：${escapeMarkdown(String(courtStatusOf(id).unit_name || '暂无'))}`,
+    `下一安排：${nextAppointment(question, first)}`,
   ]
-  return { type: 3, text: listed(names[0]!, points), card: { id, case_code, case_name, type_text: caseTypes[type] } }
+  return { type: 3, text: formatList(names[0]!, points), card: { id, case_code, case_name, type_text: caseTypes[type] } }
 }

@@ -58,21 +58,21 @@ export function conversationOf({ user, data }: Pick<Call, 'user' | 'data'>): str
   return first && first.user_id !== user.id ? refuse('会话不存在或无权限查看') : session_id
 }
 
-export const keepEntry = (
+export const saveEntry = (
   { user }: Pick<Call, 'user'>,
-  asked: Pick<ChatEntry, 'session_id' | 'chat_id' | 'content' | 'file_content'>,
+  question: Pick<ChatEntry, 'session_id' | 'chat_id' | 'content' | 'file_content'>,
   { text, card, ...answer }: Answer,
-) => chatEntries.insert({ ...asked, ...answer, answer: text, card: card ?? null, user_id: user.id, is_useful: 0, created_at: now() })
+) => chatEntries.insert({ ...question, ...answer, answer: text, card: card ?? null, user_id: user.id, is_useful: 0, created_at: now() })
 
 /** The app shows only that a question came with files: their whole text would make a long conversation slow to open. */
-const SHOWN_OF_FILES = 100
+const MAX_FILE_EXCERPT = 100
 
 const typeNames = { 1: '问答', 2: '新建日程', 3: '查询案件' }
 
 /** An entry as the app expects it. With a card, `result` is the card as JSON and `msg` the text. */
-export const shownEntry = ({ user_id: _user, session_id: _session, file_content, answer, card, thoughts, ...entry }: ChatEntry) => ({
+export const toEntryRow = ({ user_id: _user, session_id: _session, file_content, answer, card, thoughts, ...entry }: ChatEntry) => ({
   ...entry,
-  file_content: file_content.slice(0, SHOWN_OF_FILES),
+  file_content: file_content.slice(0, MAX_FILE_EXCERPT),
   type_text: typeNames[entry.type],
   status: 2,
   result: card ? JSON.stringify(card) : answer,
@@ -89,18 +89,18 @@ interface Conversation {
 /** The user's conversations, the latest used first, each with its first question. */
 export const conversations = ({ user, data }: Call) =>
   endlessPage(
-    (limit, skipped) =>
+    (limit, offset) =>
       queryRows<Conversation>(
         `SELECT session_id, content, file_content > '' AS hasFile FROM chat_entries JOIN
            (SELECT min(id) AS first, max(id) AS last FROM chat_entries WHERE user_id = ? GROUP BY session_id ORDER BY last DESC LIMIT ? OFFSET ?)
          ON id = first ORDER BY last DESC`,
-        [user.id, limit, skipped],
+        [user.id, limit, offset],
       ),
     { page: data.page ?? '', pageSize: data.page_size ?? '' },
     ({ session_id, content, hasFile }) => ({ session_id, content: content || (hasFile ? '[文件]' : '[空白]') }),
   )
 
-export function rate({ user, data }: Call) {
+export function rateAnswer({ user, data }: Call) {
   const entry = chatEntries.find({ id: readInteger(data.id), user_id: user.id }) ?? refuse('回答不存在或无权限操作')
   chatEntries.update(entry.id, { is_useful: readInteger(data.is_useful, { from: 1, to: 2 }) })
 }

@@ -1,7 +1,7 @@
-const asks = (question: string) => /什么|哪|几点|吗|有没有/.test(question)
-const isNew = (question: string) => /日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)
+const isQuestion = (question: string) => /什么|哪|几点|吗|有没有/.test(question)
+const asksToCreate = (question: string) => /日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)
 /** Whether the user wants something put into the schedule. */
-export const wantsItem = (question: string): boolean => !asks(question) && (question.includes('提醒') || isNew(question))
+export const wantsItem = (question: string): boolean => !isQuestion(question) && (question.includes('提醒') || asksToCreate(question))
 
 const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
 export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)
@@ -12,25 +12,25 @@ export const wantsOtherLead = (question: string): boolean =>
   /提前\s?[\d一二两三四五六七八九十半几][^，。]{0,6}提醒/.test(question.replace(usualLead, ''))
 
 const TIME = '(?:[今明后]天|[上下中]午|[早晚]上|[下本这]?个?(?:周|星期|礼拜)|[\\d一二两三四五六七八九十]+\\s?[点时:：月日号])'
-const changes = [
+const changePatterns = [
   /(?:取消|删)[^，,。取删]*(?:提醒|日程)/,
   /(?:提醒|日程)(?:取消|删[除掉]?)[了吧。！]*$/,
   // After "提醒我" or "日程：" comes the task itself: words like "改到" there may be about another appointment.
   new RegExp(`^(?:(?!提醒我|日程[：:]).)*(?:改|推迟|延期|提前)[到至成为]\\s?${TIME}`),
 ]
-const change = /取消|删[除掉]|推迟|延期|提前|改[到至成为期]/
+const changeWords = /取消|删[除掉]|推迟|延期|提前|改[到至成为期]/
 /** Whether the user wants an appointment or its reminder to go, or to move. `namesDay` tells that the question names a day. */
 export const wantsChange = (question: string, namesDay = false): boolean => {
-  if (asks(question)) return false
-  if (!wantsItem(question)) return change.test(question) && (namesDay || question.includes('日程'))
-  return changes.some((words) => words.test(question)) || (noReminder.test(question) && !isNew(question))
+  if (isQuestion(question)) return false
+  if (!wantsItem(question)) return changeWords.test(question) && (namesDay || question.includes('日程'))
+  return changePatterns.some((words) => words.test(question)) || (noReminder.test(question) && !asksToCreate(question))
 }
 
 export const asksForSchedule = (question: string): boolean => /日程|安排|开庭/.test(question)
 
-const wishes =
+const requestWords =
   /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
-const edges = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g
+const edgePunctuation = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g
 
 /** The title of an appointment: the sentence without its day and time, and without words like "提醒我". */
 export const titleIn = (rest: string): string =>
@@ -38,15 +38,15 @@ export const titleIn = (rest: string): string =>
     .replace(/^(?:请|麻烦)?(?:你|您)?(?:帮我)?[把将](?=.*[加记]到)/, '')
     .replace(noReminder, '')
     .replace(usualLead, '')
-    .replace(wishes, '')
-    .replace(edges, '')
+    .replace(requestWords, '')
+    .replace(edgePunctuation, '')
 
 /** Words in questions about a case that are not part of its name. */
 const fillers = `
   案件 案子 进展 进度 情况 状态 阶段 怎么样了 怎么样 怎样 如何 到哪一步 到哪步 查一下 查询 查看 查找 看一下 看看 一下 了解 告诉 关于 帮忙 帮我 给我 请问
   什么时候 什么时间 时间 什么 有没有 有哪些 哪些 哪天 哪个 几点 现在 目前 最新 最近 下一次 下次 这个 那个 提醒 日程 安排 新建 创建 添加 加到 记到
   开庭审理 开庭 庭审 会见 会面 见面 开会 立案 准备 提交 递交 整理 联系 跟进 讨论 打电话 证据 材料 案(?=[在的])`
-const betweenNames = new RegExp(`${fillers.trim().split(/\s+/).join('|')}|[\\s，。、；：！？,.;:!?“”"（）()]+`)
+const nameSeparators = new RegExp(`${fillers.trim().split(/\s+/).join('|')}|[\\s，。、；：！？,.;:!?“”"（）()]+`)
 const particles = /^[的了把将请查找我和跟与给去在有是要这那个份想]+|[的了吗呢啊吧呀是在有要和跟与里案]+$/g
 /** Words for documents and places, which would match many cases. */
 const isCommon = (word: string) =>
@@ -55,21 +55,22 @@ const isCommon = (word: string) =>
   )
 
 /** More words than this are not taken for a name. */
-const MOST_WORDS = 4
-const LONGEST_NAME = 100
+const MAX_NAME_WORDS = 4
+const MAX_NAME_LENGTH = 100
 
 /** "（2026）浙明澄律（商）字第（0407）号" */
-const wholeNumber = /[（(]\d{4}[）)][^\s，。；、]{1,40}?号/
+const fullCaseNumber = /[（(]\d{4}[）)][^\s，。；、]{1,40}?号/
 
 /** Lists of words by which to search for the case: its number, or first the words as they are, then split at "诉", "与" and the like. */
 export function caseNamesIn(sentence: string): string[][] {
-  const [number] = wholeNumber.exec(sentence) ?? []
+  const [number] = fullCaseNumber.exec(sentence) ?? []
   if (number) return [[number]]
   const words = sentence
-    .split(betweenNames)
+    .split(nameSeparators)
     .map((word) => word.replace(particles, ''))
     .filter((word) => word && !isCommon(word))
-  const apart = words.flatMap((word) => word.split(/诉(?!讼)|[与和跟对、的]/)).filter(Boolean)
-  const isName = (names: string[]) => names.join('').length > 1 && names.join('').length <= LONGEST_NAME && names.length <= MOST_WORDS
-  return [words, ...(apart.length > words.length ? [apart] : [])].filter(isName)
+  const splitWords = words.flatMap((word) => word.split(/诉(?!讼)|[与和跟对、的]/)).filter(Boolean)
+  const isName = (names: string[]) =>
+    names.join('').length > 1 && names.join('').length <= MAX_NAME_LENGTH && names.length <= MAX_NAME_WORDS
+  return [words, ...(splitWords.length > words.length ? [splitWords] : [])].filter(isName)
 }

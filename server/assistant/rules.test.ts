@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { fillers, growth } from '../testing.ts'
+import { cpuGrowth, FILLERS } from '../testing.ts'
 import { factsIn } from './facts.ts'
 import { caseNamesIn, titleIn, wantsChange, wantsItem, wantsOtherLead } from './questions.ts'
 import { namesOtherDay, whenIn } from './when.ts'
@@ -62,8 +62,8 @@ test.each([
   ['25:00', undefined],
   ['有时间时', undefined],
 ])('the time %s', (text, time, end?: string) => {
-  const found = whenIn(text, TODAY)
-  expect([found.time, found.endTime]).toEqual([time, end])
+  const when = whenIn(text, TODAY)
+  expect([when.time, when.endTime]).toEqual([time, end])
 })
 
 test.each([
@@ -130,7 +130,7 @@ describe('a document tells', () => {
     ['金额', '货款1,286,500.00元、2.5 万元，共3项', ['1,286,500.00元', '2.5万元']],
   ])('its %s', (kind, text, found) => expect(factsIn(text)[kind]).toEqual(found))
 
-  test.each(fillers)('all of it, also when "%s" fills it, with ten times the work for ten times the text', (filler) =>
-    expect(growth(factsIn, '（2026年', filler)).toBeLessThan(40),
+  test.each(FILLERS)('all of it, also when "%s" fills it, with ten times the work for ten times the text', (filler) =>
+    expect(cpuGrowth(factsIn, '（2026年', filler)).toBeLessThan(40),
   )
 })

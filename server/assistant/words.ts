@@ -13,21 +13,21 @@ export interface Question {
   note: (step: string) => void
 }
 export type Reply = Omit<Answer, 'thoughts'>
-export const said = (text: string): Reply => ({ type: 1, text })
+export const textReply = (text: string): Reply => ({ type: 1, text })
 
 /** The most cases or appointments in an answer. Answers appear piece by piece: a long list would take long. */
-export const TOLD = 5
+export const MAX_POINTS = 5
 
 /** Escapes Markdown signs in a name. */
-export const plain = (name: string) => name.replace(/\s+/g, ' ').replace(/[\\`*_[\]<>#|~]/g, '\\$&')
+export const escapeMarkdown = (name: string) => name.replace(/\s+/g, ' ').replace(/[\\`*_[\]<>#|~]/g, '\\$&')
 
 /** A heading with its points. */
-export const listed = (heading: string, points: string[]) => `${heading}：\n${points.map((point) => `- ${point}`).join('；\n')}。`
+export const formatList = (heading: string, points: string[]) => `${heading}：\n${points.map((point) => `- ${point}`).join('；\n')}。`
 
 /** The first ones of a list, and how many more there are. */
-export const firstOf = (points: string[], all: number, unit: string) => [
-  ...points.slice(0, TOLD),
-  ...(all > TOLD ? [`还有${all - TOLD}${unit}`] : []),
+export const limitPoints = (points: string[], total: number, unit: string) => [
+  ...points.slice(0, MAX_POINTS),
+  ...(total > MAX_POINTS ? [`还有${total - MAX_POINTS}${unit}`] : []),
 ]
 
 export const timeLabel = (time: string) => `${dateLabel(time)} ${time.slice(11)}`.trim()

@@ -23,7 +23,7 @@ export const businessCards = defineTable<BusinessCard>('business_cards', { ...co
   'unique code',
 ])
 
-const shown = (card: BusinessCard): ShownCard & { code: string } =>
+const toCard = (card: BusinessCard): ShownCard & { code: string } =>
   Object.fromEntries([...fields, 'code' as const].map((name) => [name, card[name] ?? ''])) as Fields & { code: string }
 const ownCard = ({ user }: Pick<Call, 'user'>) => businessCards.find({ user_id: user.id })
 
@@ -32,29 +32,29 @@ const pictureOf = (user: User, path: string | undefined) => {
   return file?.user_id === user.id ? file : undefined
 }
 /** Keeps the card's new pictures and deletes those that they replace, except the user's portrait. */
-function keepPictures(user: User, card: Partial<Fields>, former?: Fields) {
+function savePictures(user: User, card: Partial<Fields>, previousCard?: Fields) {
   for (const name of ['img_path', 'firm_logo'] as const) {
-    if (card[name] === undefined || card[name] === former?.[name]) continue
-    const kept = pictureOf(user, card[name])
-    const replaced = pictureOf(user, former?.[name])
-    if (kept) files.update(kept.id, { is_tem_file: 0 })
-    if (replaced && former?.[name] !== user.img_path) removeFile(replaced)
+    if (card[name] === undefined || card[name] === previousCard?.[name]) continue
+    const newPicture = pictureOf(user, card[name])
+    const previousPicture = pictureOf(user, previousCard?.[name])
+    if (newPicture) files.update(newPicture.id, { is_tem_file: 0 })
+    if (previousPicture && previousCard?.[name] !== user.img_path) removeFile(previousPicture)
   }
 }
 /** A card with the user's portrait shows the new one. */
-export const followPortrait = (former: string, path: string) =>
-  run('UPDATE business_cards SET img_path = ? WHERE img_path = ?', [path, former])
+export const updatePortrait = (previousPath: string, path: string) =>
+  run('UPDATE business_cards SET img_path = ? WHERE img_path = ?', [path, previousPath])
 
-const LONGEST = 200
-const given = (data: Record<string, string>): Partial<Fields> =>
-  Object.fromEntries(fields.flatMap((name) => (data[name] === undefined ? [] : [[name, data[name].trim().slice(0, LONGEST)]])))
+const MAX_FIELD_LENGTH = 200
+const readCard = (data: Record<string, string>): Partial<Fields> =>
+  Object.fromEntries(fields.flatMap((name) => (data[name] === undefined ? [] : [[name, data[name].trim().slice(0, MAX_FIELD_LENGTH)]])))
 
-function store(call: Call) {
+function saveCard(call: Call) {
   const { user, data } = call
-  const former = ownCard(call)
-  const card = given(data)
-  keepPictures(user, card, former)
-  if (former) businessCards.update(former.id, card)
+  const previousCard = ownCard(call)
+  const card = readCard(data)
+  savePictures(user, card, previousCard)
+  if (previousCard) businessCards.update(previousCard.id, card)
   else businessCards.insert({ ...card, user_id: user.id, code: randomName() })
   return withMessage('保存成功')
 }
@@ -63,17 +63,17 @@ export const cardHandlers = {
   /** The app expects an empty list where there is no card yet. */
   look(call: Call) {
     const card = ownCard(call)
-    return card ? shown(card) : []
+    return card ? toCard(card) : []
   },
   create({ user, org }: Call) {
     const { real_name: name, mobile, email, img_path, lawfirm } = user
-    const known = { name, mobile, email, img_path, firm_name: lawfirm || (org.type === 1 ? '' : org.name) }
-    return Object.fromEntries(fields.map((field) => [field, (known as Partial<Fields>)[field] ?? '']))
+    const defaults = { name, mobile, email, img_path, firm_name: lawfirm || (org.type === 1 ? '' : org.name) }
+    return Object.fromEntries(fields.map((field) => [field, (defaults as Partial<Fields>)[field] ?? '']))
   },
-  edit: (call: Call) => ({ data: shown(ownCard(call) ?? refuse('您还没有名片')) }),
-  save: store,
-  modify: (call: Call) => (ownCard(call) ? store(call) : refuse('您还没有名片')),
+  edit: (call: Call) => ({ data: toCard(ownCard(call) ?? refuse('您还没有名片')) }),
+  save: saveCard,
+  modify: (call: Call) => (ownCard(call) ? saveCard(call) : refuse('您还没有名片')),
   getNcQrcode: (call: Call) => cardCode(call.site, 'packageOther/card/index', (ownCard(call) ?? refuse('您还没有名片')).code),
   /** Opened by whoever was handed the code. */
-  showNameCard: ({ data }: GuestCall) => shown(businessCards.find({ code: data.code }) ?? refuse('名片不存在')),
+  showNameCard: ({ data }: GuestCall) => toCard(businessCards.find({ code: data.code }) ?? refuse('名片不存在')),
 }

@@ -61,44 +61,44 @@ export function cardOf(org: Org): OrgCard {
 }
 
 /** `linkid` is the card's code, not the organisation's id: ids could be guessed by counting. */
-const shown = (card: OrgCard, is_own: boolean) => ({
+const toOrgCard = (card: OrgCard, is_own: boolean) => ({
   ...Object.fromEntries(fields.map((name) => [name, card[name] ?? ''])),
   code: card.code,
   linkid: card.code,
   name: orgs.get(card.org_id)!.name,
   is_own,
 })
-const withCode = (code: string | undefined) => orgCards.find({ code }) ?? refuse('名片不存在')
+const cardWithCode = (code: string | undefined) => orgCards.find({ code }) ?? refuse('名片不存在')
 const pages: Record<number, string> = { 2: 'packageFirm/team-card/info', 3: 'packageFirm/firm-card/info' }
 const ownCard = ({ org }: Call) => (pages[org.type] ? cardOf(org) : refuse('个人空间没有团队或律所名片'))
 
-const exampleShown = ({ code: id, title, anyou, amount, description }: Example) => ({ id, title, anyou, amount, description })
-const serviceShown = ({ code: id, title, description, advantage, process }: Service) => ({ id, title, description, advantage, process })
+const toExample = ({ code: id, title, anyou, amount, description }: Example) => ({ id, title, anyou, amount, description })
+const toService = ({ code: id, title, description, advantage, process }: Service) => ({ id, title, description, advantage, process })
 
-const ofCard = ({ data }: GuestCall): Condition & { order: string } => ({
+const recordsOfCard = ({ data }: GuestCall): Condition & { order: string } => ({
   text: 'org_id = ?',
-  values: [withCode(data.linkid).org_id],
+  values: [cardWithCode(data.linkid).org_id],
   order: 'id',
 })
-const ALL = 100
+const MAX_RECORDS = 100
 
 export const orgCardHandlers = {
-  look: ({ data }: GuestCall) => shown(withCode(data.code), false),
+  look: ({ data }: GuestCall) => toOrgCard(cardWithCode(data.code), false),
   /** Without a code the answer is the card of the organisation in which the user works. */
   lookAsUser(call: Call) {
-    const card = call.data.code ? withCode(call.data.code) : ownCard(call)
-    return shown(card, card.org_id === mainOrgOf(call.org).id)
+    const card = call.data.code ? cardWithCode(call.data.code) : ownCard(call)
+    return toOrgCard(card, card.org_id === mainOrgOf(call.org).id)
   },
-  services: (call: GuestCall) => queryPage(orgServices, ofCard(call), call.data, serviceShown, ALL),
+  services: (call: GuestCall) => queryPage(orgServices, recordsOfCard(call), call.data, toService, MAX_RECORDS),
   service({ id }: GuestCall) {
     const service = orgServices.find({ code: id }) ?? refuse('服务不存在')
-    return { ...serviceShown(service), experiences: service.examples.flatMap((it) => orgExamples.get(it) ?? []).map(exampleShown) }
+    return { ...toService(service), experiences: service.examples.flatMap((it) => orgExamples.get(it) ?? []).map(toExample) }
   },
-  examples: (call: GuestCall) => queryPage(orgExamples, ofCard(call), call.data, exampleShown, ALL),
-  example: ({ id }: GuestCall) => exampleShown(orgExamples.find({ code: id }) ?? refuse('案例不存在')),
+  examples: (call: GuestCall) => queryPage(orgExamples, recordsOfCard(call), call.data, toExample, MAX_RECORDS),
+  example: ({ id }: GuestCall) => toExample(orgExamples.find({ code: id }) ?? refuse('案例不存在')),
   /** Colleagues who have a card of their own. */
   people(call: GuestCall) {
-    const org = orgs.get(withCode(call.data.linkid).org_id)!
+    const org = orgs.get(cardWithCode(call.data.linkid).org_id)!
     const where = { text: `user_id ${IN_LIST}`, values: [JSON.stringify(colleaguesOf(org).map(({ id }) => id))], order: 'id' }
     const row = ({ code, name, job, firm_name, img_path, mobile, tags }: NonNullable<ReturnType<typeof businessCards.get>>) => ({
       code,
@@ -109,7 +109,7 @@ export const orgCardHandlers = {
       mobile,
       tags,
     })
-    return queryPage(businessCards, where, call.data, row, ALL)
+    return queryPage(businessCards, where, call.data, row, MAX_RECORDS)
   },
   getTeamNcQrcode: (call: Call) => cardCode(call.site, pages[call.org.type]!, ownCard(call).code),
 }

@@ -1,10 +1,10 @@
 import { answerTo } from '../assistant/answers.ts'
-import { tellItem } from '../assistant/appointments.ts'
-import { type Answer, chatEntries, keepEntry } from '../assistant/conversations.ts'
+import { replyWithItem } from '../assistant/appointments.ts'
+import { type Answer, chatEntries, saveEntry } from '../assistant/conversations.ts'
 import type { Case } from '../matters/matters.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { items } from '../schedule/items.ts'
-import { shownTime } from '../schedule/shown.ts'
+import { formatItemTime } from '../schedule/shown.ts'
 import { now } from '../time.ts'
 import type { Firm } from './people.ts'
 
@@ -15,12 +15,15 @@ export function seedAssistant({ firm, people }: Firm, { criminal }: { criminal: 
   const session_id = crypto.randomUUID()
   const yesterday = now(new Date(Date.now() - 86_400_000)).slice(0, 10)
   const keep = (time: string, content: string, answer: Answer) => {
-    const entry = keepEntry(call, { session_id, chat_id: `demo${time.replace(':', '')}`, content, file_content: '' }, answer)
+    const entry = saveEntry(call, { session_id, chat_id: `demo${time.replace(':', '')}`, content, file_content: '' }, answer)
     chatEntries.update(entry.id, { created_at: `${yesterday} ${time}:00` })
   }
 
   const progress = '吴某涉嫌职务侵占罪案进展怎么样'
   keep('17:40', progress, { ...answerTo(call, progress, ''), thoughts: '' })
   const visit = items.find({ type: 1, linkid: criminal.id, title: '会见，余杭区看守所' })!
-  keep('17:42', `新建日程：${shownTime(visit.htime, visit)} ${visit.title}`, { ...tellItem(visit, criminal.case_name), thoughts: '' })
+  keep('17:42', `新建日程：${formatItemTime(visit.htime, visit)} ${visit.title}`, {
+    ...replyWithItem(visit, criminal.case_name),
+    thoughts: '',
+  })
 }

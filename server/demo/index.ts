@@ -5,13 +5,13 @@ import { announcements } from '../groups/notice.ts'
 import { caseProcesses, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
-import { chargesOf, FILING, keepCharges } from '../money/charges.ts'
+import { chargesOf, FILING_OFFSET, saveCharges } from '../money/charges.ts'
 import { colleaguesOf } from '../organisation/colleagues.ts'
 import { type User, users } from '../people/accounts.ts'
 import { type Message, messages } from '../people/notices.ts'
 import { addItem, items } from '../schedule/items.ts'
-import { tell } from '../schedule/notices.ts'
-import { nowOf } from '../schedule/occurrences.ts'
+import { notifyOfItem } from '../schedule/notices.ts'
+import { nextOccurrence } from '../schedule/occurrences.ts'
 import { runInTransaction } from '../storage/db.ts'
 import { randomCode, randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
@@ -68,7 +68,7 @@ function seedMatters({ litigation, advisory, people }: Firm) {
     if (other) party(other, 2, 121)
     const process_code = found.process_text === '一审' ? 'first' : 'prosecution'
     caseProcesses.insert({ cid: found.id, process_code, process_text: found.process_text, data: {}, created_at: found.created_at })
-    keepCharges(1, found.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: found.w_fee / 100 }]))
+    saveCharges(1, found.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: found.w_fee / 100 }]))
     refreshSearch(1, found.id)
     staff(1, found.id, [[host, 6], ...(assistant ? [[assistant, 7] as [User, number]] : [])])
     return found
@@ -247,7 +247,7 @@ function seedMessages({ firm, people }: Firm, { freight, labour, buyer }: Return
 
   const write = (user: User, { data, ...message }: Partial<Message>) =>
     messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, data: { ...data, org_id: firm.id }, user_id: user.id })
-  const item = nowOf(items.find({ title: '提交补充证据清单' })!)
+  const item = nextOccurrence(items.find({ title: '提交补充证据清单' })!)
   for (const [user, other, { id, case_code, case_name }] of [
     [chen, zhou, freight],
     [zhou, people.何晓雨!, labour],
@@ -268,7 +268,7 @@ function seedMessages({ firm, people }: Firm, { freight, labour, buyer }: Return
         data: { id: buyer.id, code: buyer.code, name: buyer.name, type_text: '客户' },
         status: 1,
       })
-    tell(item, [user.id], user === chen ? `周敏调整了日程时间：${item.title}` : `陈立邀请您参与日程：${item.title}`)
+    notifyOfItem(item, [user.id], user === chen ? `周敏调整了日程时间：${item.title}` : `陈立邀请您参与日程：${item.title}`)
   }
   for (const user of colleaguesOf(firm).filter(({ id }) => id !== chen.id)) {
     write(user, {
@@ -313,13 +313,14 @@ function seedProjectFees() {
   for (const { id, w_fee, pr_type_text } of projects.all({})) {
     const fixed = { charge_type: 1, pay_type: pr_type_text === '常年法律顾问' ? 2 : 1, contract_amount: w_fee / 100 }
     const hourly = { charge_type: 3, pay_type: 6, rate: 1800 }
-    keepCharges(2, id, JSON.stringify(pr_type_text === '专项法律服务' ? [fixed, hourly] : [fixed]))
+    saveCharges(2, id, JSON.stringify(pr_type_text === '专项法律服务' ? [fixed, hourly] : [fixed]))
   }
 }
 
 /** Copies the charges of each matter to its filing. */
 function seedFiledFees() {
-  for (const { id, linktype, linkid } of filings.all()) keepCharges(linktype + FILING, id, JSON.stringify(chargesOf(linktype, linkid)))
+  for (const { id, linktype, linkid } of filings.all())
+    saveCharges(linktype + FILING_OFFSET, id, JSON.stringify(chargesOf(linktype, linkid)))
 }
 
 /** Gives every client and party a telephone number. The same name has the same number everywhere. */

@@ -1,5 +1,5 @@
 import { files, storeFile } from '../files/files.ts'
-import { folders, LIBRARY } from '../files/library.ts'
+import { folders, LIBRARY_LINKTYPE } from '../files/library.ts'
 import type { User } from '../people/accounts.ts'
 import { randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
@@ -85,7 +85,8 @@ const papers: [name: string, lines: string[]][] = [
 /** The firm's library: templates and checklists at the top, more of them in folders. */
 export function seedLibrary({ firm, people }: Firm) {
   const authors = [people.陈立!, people.周敏!, people.何晓雨!]
-  const folder = (name: string, parent = 0) => folders.insert({ linktype: LIBRARY, linkid: firm.id, parent, name, created_at: now() }).id
+  const folder = (name: string, parent = 0) =>
+    folders.insert({ linktype: LIBRARY_LINKTYPE, linkid: firm.id, parent, name, created_at: now() }).id
   function put(file_name: string, lines: string[], folder_id: number, { id: user_id }: User, days: number) {
     const place = { file_type: 'document', linktype: SHARED, linkid: 0, org_id: firm.id, folder_id, is_tem_file: 0 } as const
     const save_path = `document/${randomName()}.docx`

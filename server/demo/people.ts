@@ -3,7 +3,7 @@ import { invitations } from '../organisation/invitations.ts'
 import { members, type Org, orgs } from '../organisation/orgs.ts'
 import type { Role } from '../organisation/rights.ts'
 import { createUser } from '../organisation/spaces.ts'
-import { hashed, type User, users } from '../people/accounts.ts'
+import { hashPassword, type User, users } from '../people/accounts.ts'
 import { randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 
@@ -53,7 +53,7 @@ export function seedPeople(): Firm {
   const join = (place: Org, user: User, role: Role) => members.insert({ org_id: place.id, user_id: user.id, role, created_at: now() })
 
   const people: Record<string, User> = {}
-  const password = hashed(PASSWORD)
+  const password = hashPassword(PASSWORD)
   for (const { email, name, mobile, role, elsewhere } of demoAccounts) {
     const place = elsewhere ? org(3, elsewhere) : firm
     const user = createUser({

@@ -15,13 +15,13 @@ export interface Access {
   edit: boolean
   del: boolean
 }
-type AccessOf = (linkid: number, user: User, file: Pick<StoredFile, 'user_id'>) => Access | undefined
+type FindAccess = (linkid: number, user: User, file: Pick<StoredFile, 'user_id'>) => Access | undefined
 
-const owners = new Map<string, AccessOf>()
+const accessFinders = new Map<string, FindAccess>()
 
 /** Registers who may use the files of one kind of record. `access` returns undefined if the user may not see the record. */
-export const registerFileAccess = (file_type: FileType, linktype: number, access: AccessOf) =>
-  owners.set(`${file_type} ${linktype}`, access)
+export const registerFileAccess = (file_type: FileType, linktype: number, access: FindAccess) =>
+  accessFinders.set(`${file_type} ${linktype}`, access)
 
 for (const type of [1, 2, 3] as const) {
   registerFileAccess('casefile', type, (linkid, user, file) => {
@@ -29,32 +29,32 @@ for (const type of [1, 2, 3] as const) {
     const rights = matter && rightsOn(type, matter, user)
     if (!rights) return undefined
     const may = (verb: string) => rights.may(`${verb}${matterKinds[type].right}File`)
-    const own = rights.wrote(file, user)
-    return { add: may('add'), edit: own || may('edit'), del: own || may('del') }
+    const isOwn = rights.wrote(file, user)
+    return { add: may('add'), edit: isOwn || may('edit'), del: isOwn || may('del') }
   })
 }
 
 /** The library that a user has alone; those of a team (2) and a firm (3) are shared. */
-const PERSONAL = 1
-const all: Access = { add: true, edit: true, del: true }
+const PERSONAL_LIBRARY = 1
+const fullAccess: Access = { add: true, edit: true, del: true }
 
 type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
 
 /** The access to a file is that to its record. Until the form is saved, only the uploader has access. */
 export function accessTo(file: Place, user: User): Access | undefined {
   const isOwn = file.user_id === user.id
-  if (file.is_tem_file || file.file_type === 'pass') return isOwn ? all : undefined
+  if (file.is_tem_file || file.file_type === 'pass') return isOwn ? fullAccess : undefined
   if (file.file_type === 'document') {
     const rights = rightsIn(user, orgs.get(file.org_id)!)
-    if (!rights.sees('knowledge') || (file.linktype === PERSONAL && !isOwn)) return undefined
+    if (!rights.sees('knowledge') || (file.linktype === PERSONAL_LIBRARY && !isOwn)) return undefined
     return { add: true, edit: true, del: rights.may('delDocument') }
   }
-  return owners.get(`${file.file_type} ${file.linktype}`)?.(file.linkid, user, file)
+  return accessFinders.get(`${file.file_type} ${file.linktype}`)?.(file.linkid, user, file)
 }
 
 /** Finds a file, and refuses users who lack the right for this purpose. */
-export function fileOf({ user, id }: Pick<Call, 'user' | 'id'>, purpose: 'see' | 'edit' | 'del', wanted: string | number = id): StoredFile {
-  const file = files.get(wanted)
+export function fileOf({ user, id }: Pick<Call, 'user' | 'id'>, purpose: 'see' | 'edit' | 'del', fileId: string | number = id): StoredFile {
+  const file = files.get(fileId)
   const access = file && accessTo(file, user)
   if (!access) refuse('文件不存在或无权限操作')
   if (purpose !== 'see' && !access[purpose]) refuse('无权限操作！')
@@ -62,7 +62,7 @@ export function fileOf({ user, id }: Pick<Call, 'user' | 'id'>, purpose: 'see' |
 }
 
 /** The file as one of the record's own: an upload is attached, the file of another record is copied. undefined if the user may not. */
-function bound(file: StoredFile, owner: RecordPlace, user: User): StoredFile | undefined {
+function bindFile(file: StoredFile, owner: RecordPlace, user: User): StoredFile | undefined {
   const isOwn = file.user_id === user.id
   if (file.is_tem_file) {
     if (!isOwn) return undefined
@@ -79,5 +79,5 @@ function bound(file: StoredFile, owner: RecordPlace, user: User): StoredFile | u
 export const bindFiles = (user: User, ids: string | undefined, owner: RecordPlace): StoredFile[] =>
   readList(ids).flatMap((id) => {
     const file = files.get(id)
-    return (file && bound(file, owner, user)) ?? []
+    return (file && bindFile(file, owner, user)) ?? []
   })

@@ -2,16 +2,17 @@ import { deflateRawSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import { docx } from '../demo/docx.ts'
 import { useServer } from '../testing.ts'
-import { textOf } from './documents.ts'
+import { textOfDocument } from './documents.ts'
 import { storeFile } from './files.ts'
 
 useServer()
 
-let stored = 0
-const read = (ext: string, content: Buffer) => textOf(storeFile({ file_type: 'pass', ext, save_path: `pass/${stored++}` }, content))
+let fileCount = 0
+const read = (ext: string, content: Buffer) =>
+  textOfDocument(storeFile({ file_type: 'pass', ext, save_path: `pass/${fileCount++}` }, content))
 
 /** The smallest docx file with this markup. */
-function packed(markup: string): Buffer {
+function packDocx(markup: string): Buffer {
   const name = Buffer.from('word/document.xml')
   const content = deflateRawSync(markup)
   const local = Buffer.alloc(30)
@@ -38,7 +39,7 @@ test.each([
   ['<', 350_000],
   ['<', 21_000_000],
 ])('a small file that unpacks to "%s" × %i holds nobody up', (markup, times) => {
-  const file = packed(markup.repeat(times))
+  const file = packDocx(markup.repeat(times))
   const start = performance.now()
   read('docx', file)
   expect(performance.now() - start).toBeLessThan(3000)

@@ -7,13 +7,13 @@ import { afterCommit, defineTable } from '../storage/db.ts'
 import { createRepeatFilter } from '../storage/memory.ts'
 import { isSigned, randomName, signText } from '../storage/secrets.ts'
 import { now } from '../time.ts'
-import { FULL, type Incoming, isFull } from './incoming.ts'
+import { DISK_FULL, type IncomingFile, isDiskFull } from './incoming.ts'
 
 /** The kinds of files, by the names that the app sends. */
 const fileTypes = ['casefile', 'document', 'firmfile', 'pass'] as const
 export type FileType = (typeof fileTypes)[number]
 /** Only a known kind: it becomes part of the file's path. */
-export const fileType = (text = ''): FileType => fileTypes.find((it) => it === text) ?? refuse('文件类型有误')
+export const readFileType = (text = ''): FileType => fileTypes.find((it) => it === text) ?? refuse('文件类型有误')
 
 export interface StoredFile {
   id: number
@@ -54,8 +54,8 @@ export const files = defineTable<StoredFile>(
   ['file_type, linktype, linkid, folder_id', 'unique save_path', 'is_tem_file, created_at'],
 )
 
-const LARGEST = 200 * 1024 * 1024
-const kinds = new Set(
+const MAX_FILE_SIZE = 200 * 1024 * 1024
+const allowedExtensions = new Set(
   'jpg jpeg png bmp gif webp heic doc docx xls xlsx ppt pptx pdf txt md csv rtf wps et dps ofd zip rar 7z mp3 m4a wav amr mp4 mov avi eml'.split(
     ' ',
   ),
@@ -69,38 +69,38 @@ export function openFiles(data: string) {
   mkdirSync(join(folder, 'incoming'), { recursive: true })
 }
 /** A temporary path for a file while it is received. */
-export const waitingPlace = () => join(folder, 'incoming', randomName())
-// A file's place is its number: no name from outside ever becomes a path.
-export const place = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
+export const temporaryPath = () => join(folder, 'incoming', randomName())
+// A file is stored under its number: no name from outside ever becomes a path.
+export const pathOf = ({ id }: Pick<StoredFile, 'id'>) => join(folder, String(id))
 
 /** Reads `length` bytes of a file, and nothing else of it. */
-export function pieceOf(file: StoredFile | Incoming, from: number, length: number): Buffer {
-  const piece = Buffer.alloc(Math.max(0, Math.min(length, file.size - from)))
-  const open = openSync('path' in file ? file.path : place(file), 'r')
+export function readBytes(file: StoredFile | IncomingFile, from: number, length: number): Buffer {
+  const bytes = Buffer.alloc(Math.max(0, Math.min(length, file.size - from)))
+  const descriptor = openSync('path' in file ? file.path : pathOf(file), 'r')
   try {
-    return piece.subarray(0, readSync(open, piece, 0, piece.length, from))
+    return bytes.subarray(0, readSync(descriptor, bytes, 0, bytes.length, from))
   } finally {
-    closeSync(open)
+    closeSync(descriptor)
   }
 }
 
 /** The extension in lower case, for comparisons; `ext` stays as it was uploaded. */
 export const formatOf = ({ ext }: Pick<StoredFile, 'ext'>) => ext.toLowerCase()
 
-const farewells: ((file: StoredFile) => void)[] = []
+const removalCallbacks: ((file: StoredFile) => void)[] = []
 /** Registers a function that runs before a file is deleted, and deletes what refers to it. */
-export const beforeFileGoes = (act: (file: StoredFile) => void) => farewells.push(act)
+export const onFileRemoval = (callback: (file: StoredFile) => void) => removalCallbacks.push(callback)
 
 export function removeFile(file: StoredFile) {
-  for (const act of farewells) act(file)
+  for (const callback of removalCallbacks) callback(file)
   files.remove({ id: file.id })
-  afterCommit(() => rmSync(place(file), { force: true }))
+  afterCommit(() => rmSync(pathOf(file), { force: true }))
 }
 
 /** A deleted record takes its files along; `owners` selects the ids of the records. */
 export function removeFilesOf(file_type: FileType, linktype: number, owners: string, values: unknown[]) {
-  const found = files.where(`file_type = ? AND linktype = ? AND linkid IN (${owners})`, [file_type, linktype, ...values])
-  for (const file of found) removeFile(file)
+  const removedFiles = files.where(`file_type = ? AND linktype = ? AND linkid IN (${owners})`, [file_type, linktype, ...values])
+  for (const file of removedFiles) removeFile(file)
 }
 
 export type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
@@ -109,8 +109,8 @@ export function copyFile({ id, ...file }: StoredFile, to: Place): StoredFile {
   // Stored bytes never change: the copy is a hard link to the same data.
   afterCommit(() => {
     // An upload that was rolled back may have left its bytes under this number.
-    rmSync(place(copy), { force: true })
-    linkSync(place({ id }), place(copy))
+    rmSync(pathOf(copy), { force: true })
+    linkSync(pathOf({ id }), pathOf(copy))
   })
   return copy
 }
@@ -120,7 +120,7 @@ export const copyFiles = (from: Place, to: Place) => files.all({ ...from }).map(
 const HOUR = 3_600_000
 let lastSweep = 0
 /** Deletes files uploaded into forms that were not saved within a day. */
-function sweep() {
+function sweepUploads() {
   if (Date.now() - lastSweep < HOUR) return
   lastSweep = Date.now()
   const yesterday = now(new Date(Date.now() - 24 * HOUR))
@@ -130,7 +130,7 @@ function sweep() {
 /** The place and the user to which a new file will belong. */
 export type Owner = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
 
-interface Permission extends Owner {
+interface UploadPermission extends Owner {
   record_id: number
   folder_id: number
   ext: string
@@ -139,30 +139,30 @@ interface Permission extends Owner {
   until: number
 }
 /** Milliseconds for which an upload policy is valid. */
-const VALID = 10 * 60_000
-const isNew = createRepeatFilter(VALID)
+const POLICY_LIFETIME = 10 * 60_000
+const isFirstUse = createRepeatFilter(POLICY_LIFETIME)
 
-function checked(ext: string, size: number) {
-  if (!kinds.has(ext.toLowerCase())) refuse(`不支持上传${ext ? `“${ext}”` : '该类型的'}文件`)
+function checkUpload(ext: string, size: number) {
+  if (!allowedExtensions.has(ext.toLowerCase())) refuse(`不支持上传${ext ? `“${ext}”` : '该类型的'}文件`)
   if (!(size > 0)) refuse('文件内容为空')
-  if (size > LARGEST) refuse('上传文件大小不能超过200MB!')
-  if (isFull(folder)) refuse(FULL)
+  if (size > MAX_FILE_SIZE) refuse('上传文件大小不能超过200MB!')
+  if (isDiskFull(folder)) refuse(DISK_FULL)
 }
 
 /** A signed permission to upload one file of this kind and size, once and within ten minutes. */
-export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, folder_id }: Record<string, string>) {
-  const size = Number(told)
-  checked(ext, size)
+export function uploadPolicy(owner: Owner, { ext = '', size: sizeText, record_id, folder_id }: Record<string, string>) {
+  const size = Number(sizeText)
+  checkUpload(ext, size)
   const name = randomName()
   const dir = `${owner.file_type}/${now().slice(0, 7).replace('-', '')}/`
-  const permission: Permission = {
+  const permission: UploadPermission = {
     ...owner,
     record_id: readInteger(record_id),
     folder_id: readInteger(folder_id),
     ext,
     size,
     key: dir + name,
-    until: Date.now() + VALID,
+    until: Date.now() + POLICY_LIFETIME,
   }
   const policy = Buffer.from(JSON.stringify(permission)).toString('base64')
   return {
@@ -180,15 +180,15 @@ export function uploadPolicy(owner: Owner, { ext = '', size: told, record_id, fo
 export function storeUpload(
   user: User,
   form: Record<string, string>,
-  file: Incoming,
-  checkPlace: (owner: Permission, user: User) => void,
+  file: IncomingFile,
+  checkPlace: (owner: UploadPermission, user: User) => void,
 ): StoredFile {
   const { policy = '', signature = '', key = '' } = form
   if (!isSigned(policy, signature)) refuse('上传凭证无效')
-  const permission = JSON.parse(Buffer.from(policy, 'base64').toString()) as Permission
+  const permission = JSON.parse(Buffer.from(policy, 'base64').toString()) as UploadPermission
   if (permission.user_id !== user.id || permission.key !== key || permission.until < Date.now()) refuse('上传凭证已失效')
   if (file.size !== permission.size) refuse('文件大小与申请不符')
-  if (!isNew(key)) refuse('上传凭证已失效')
+  if (!isFirstUse(key)) refuse('上传凭证已失效')
   checkPlace(permission, user)
   const { name } = file
   const dot = name.lastIndexOf('.')
@@ -199,19 +199,19 @@ export function storeUpload(
   )
 }
 
-export function storeFile(record: Partial<StoredFile>, content: Buffer | Incoming): StoredFile {
-  sweep()
-  const came = 'path' in content
-  const file = files.insert({ ...record, size: came ? content.size : content.length, created_at: now() })
-  if (came) renameSync(content.path, place(file))
-  else writeFileSync(place(file), content)
+export function storeFile(record: Partial<StoredFile>, content: Buffer | IncomingFile): StoredFile {
+  sweepUploads()
+  const isIncoming = 'path' in content
+  const file = files.insert({ ...record, size: isIncoming ? content.size : content.length, created_at: now() })
+  if (isIncoming) renameSync(content.path, pathOf(file))
+  else writeFileSync(pathOf(file), content)
   return file
 }
 
 /** The answer to the app after an upload. */
-export const uploaded = ({ id, file_name, ext, save_path }: StoredFile) => ({ file_id: id, file_name, ext, file_path: save_path })
+export const toUploadAnswer = ({ id, file_name, ext, save_path }: StoredFile) => ({ file_id: id, file_name, ext, file_path: save_path })
 
-const types: Record<string, string> = {
+const contentTypes: Record<string, string> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
   png: 'image/png',
@@ -225,7 +225,7 @@ const types: Record<string, string> = {
 }
 
 /** Reads the file only as fast as it is sent: large videos for several users at once would not fit into memory. */
-function streamed(path: string) {
+function streamFile(path: string) {
   const parts = (async function* () {
     yield* createReadStream(path)
   })()
@@ -240,13 +240,13 @@ function streamed(path: string) {
 /** A stored file as an answer. Scripts inside it cannot run under the server's address. */
 export function fileResponse(path: string, download?: string): Response {
   const file = files.find({ save_path: path })
-  const kept = file && statSync(place(file), { throwIfNoEntry: false })
-  if (!kept) return new Response('文件不存在', { status: 404 })
-  const type = types[formatOf(file)]
+  const stats = file && statSync(pathOf(file), { throwIfNoEntry: false })
+  if (!stats) return new Response('文件不存在', { status: 404 })
+  const type = contentTypes[formatOf(file)]
   const name = encodeURIComponent(`${file.file_name}.${file.ext}`)
-  return new Response(streamed(place(file)), {
+  return new Response(streamFile(pathOf(file)), {
     headers: {
-      'content-length': String(kept.size),
+      'content-length': String(stats.size),
       'content-type': type ?? 'application/octet-stream',
       'content-disposition': `${type && download === undefined ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
       // The browser's own PDF viewer does not work in a sandbox.

@@ -2,20 +2,20 @@ import { expect, test } from 'vitest'
 import { orgs } from '../organisation/orgs.ts'
 import { useServer } from '../testing.ts'
 import { files } from './files.ts'
-import { type Folder, treeBelow } from './library.ts'
+import { buildFolderTree, type Folder } from './library.ts'
 
 const { server, ask, signIn } = useServer()
 
 test('folders stand inside each other, as deep as anybody opens them', async () => {
   const token = await signIn('luqing')
-  const within = (parent: number) => ask('post', 'folder', { name: '卷', linktype: '10', parent: String(parent) }, { token })
-  let [answer, parent, depth] = [await within(0), 0, 0]
+  const addFolderIn = (parent: number) => ask('post', 'folder', { name: '卷', linktype: '10', parent: String(parent) }, { token })
+  let [answer, parent, depth] = [await addFolderIn(0), 0, 0]
   for (; answer.code === 0 && depth < 100; depth++) {
     parent = answer.data.id
-    answer = await within(parent)
+    answer = await addFolderIn(parent)
   }
   expect([depth, answer.msg]).toEqual([50, '文件夹最多50层'])
-  expect(await within(parent + 1)).toMatchObject({ msg: '文件夹不存在' })
+  expect(await addFolderIn(parent + 1)).toMatchObject({ msg: '文件夹不存在' })
 })
 
 test('a document belongs to the library of the space that it names, wherever the user was last', async () => {
@@ -30,8 +30,8 @@ test('a document belongs to the library of the space that it names, wherever the
 
 test('a shelf with very many folders is sorted at once', () => {
   const folders = Array.from({ length: 100_000 }, (_, at) => ({ id: at + 1, parent: at % 10 }) as Folder)
-  const started = process.cpuUsage()
-  const tree = treeBelow(0, folders)
-  expect(process.cpuUsage(started).user / 1000).toBeLessThan(2000)
+  const startUsage = process.cpuUsage()
+  const tree = buildFolderTree(0, folders)
+  expect(process.cpuUsage(startUsage).user / 1000).toBeLessThan(2000)
   expect([tree.length, tree[0]!.child.length]).toEqual([10_000, 10_000])
 })

@@ -28,16 +28,16 @@ test.each([
   ['91330175MA5R4LGMAFE', '91330175MA5R4LGMAF'],
   ['91334278MAFDVWUC4QO', '91334278MAFDWUC4Q0'],
   ['91335500MALY97RDKN', '91335500MALY97RDKN'],
-])('the company number that Tesseract reads as %s is %s', (seen, number) => {
-  const table = `4\t1\t1\t1\t1\t0\t0\t0\t500\t20\t-1\t\n5\t1\t1\t1\t1\t1\t0\t0\t500\t20\t90\t${seen}`
+])('the company number that Tesseract reads as %s is %s', (readNumber, number) => {
+  const table = `4\t1\t1\t1\t1\t0\t0\t0\t500\t20\t-1\t\n5\t1\t1\t1\t1\t1\t0\t0\t500\t20\t90\t${readNumber}`
   expect(textInPicture(table)).toBe(number)
 })
 
 test.each([
   ['告:海月公司\n被告:鲲远公司', '原告:海月公司\n被告:鲲远公司'],
   ['原告:海月公司\n告:鲲远公司', '原告:海月公司\n被告:鲲远公司'],
-])('the parties that Tesseract reads as %j keep their roles', (seen, parties) => {
-  const rows = seen
+])('the parties that Tesseract reads as %j keep their roles', (readLines, parties) => {
+  const rows = readLines
     .split('\n')
     .map((words, at) => `4\t1\t1\t1\t${at}\t0\t0\t${at * 40}\t300\t20\t-1\t\n5\t1\t1\t1\t${at}\t1\t0\t${at * 40}\t300\t20\t90\t${words}`)
   expect(textInPicture(rows.join('\n'))).toBe(parties)
@@ -49,11 +49,11 @@ test('a label that goes on in the next line is found', () => {
   )
 })
 
-let stored = 0
+let fileCount = 0
 /** Stores a file of this user and returns a function that asks for its text. */
 async function readerOf(name: string, ext: string, content: Buffer) {
   const user_id = users.find({ email: `${name}@example.com` })!.id
-  const { id } = storeFile({ file_type: 'pass', user_id, ext, save_path: `pass/scan${stored++}` }, content)
+  const { id } = storeFile({ file_type: 'pass', user_id, ext, save_path: `pass/scan${fileCount++}` }, content)
   const token = await signIn(name)
   return () => ask('get', 'aiChat/getFileContent', { file_id: String(id) }, { token })
 }
@@ -82,8 +82,8 @@ test.each([
 ])('the %s of a licence fills in a client', async (_, ext, content) => {
   const { data } = await textOf('chenli', ext, content)
   const form = { content: data, formFieldsData: JSON.stringify(soughtClient.formFieldsData) }
-  const found = await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })
-  expect(found.data.getClienttBasicInfo).toEqual([
+  const answer = await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })
+  expect(answer.data.getClienttBasicInfo).toEqual([
     {
       name: '杭州海月服饰有限公司',
       mark: '单位',
@@ -145,14 +145,14 @@ test('a thread that cannot start is logged, and the next try reads the file', as
 
 test('while many files of somebody are read, the server answers others and reads for them too', async () => {
   const read: string[] = []
-  const reading = ['chenli', 'chenli', 'chenli', 'luqing'].map((name) => textOf(name, 'jpg', photo).then(() => read.push(name)))
-  let answered = 0
+  const readings = ['chenli', 'chenli', 'chenli', 'luqing'].map((name) => textOf(name, 'jpg', photo).then(() => read.push(name)))
+  let answerCount = 0
   while (!read.length) {
     await ask('get', 'getTime')
     await new Promise(setImmediate)
-    answered++
+    answerCount++
   }
-  await Promise.all(reading)
+  await Promise.all(readings)
   expect(read.indexOf('luqing')).toBeLessThan(3)
-  expect(answered).toBeGreaterThan(20)
+  expect(answerCount).toBeGreaterThan(20)
 })

@@ -2,21 +2,21 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { useServer } from '../testing.ts'
-import { files, waitingPlace } from './files.ts'
-import { receive } from './incoming.ts'
+import { files, temporaryPath } from './files.ts'
+import { receiveForm } from './incoming.ts'
 
 const disk = vi.hoisted(() => ({ bavail: 2 ** 40, bsize: 1 }))
 vi.mock('node:fs', async (original) => ({ ...(await original<object>()), statfsSync: () => disk }))
 
 const { server, signIn } = useServer()
-const waiting = () => readdirSync(dirname(waitingPlace()))
+const incomingFiles = () => readdirSync(dirname(temporaryPath()))
 
 const part = (head: string, content: string) => `--line\r\nContent-Disposition: form-data; ${head}\r\n\r\n${content}\r\n`
 const content = '合同\r\n--lin\r\n-\r\n--\r\n'
 const form = `${part('name="type"', '1')}${part('name="other"; filename="a"', 'x')}${part('name="file"; filename="a%22长.txt"', content)}${part('name="file_type"', 'document')}--line--`
 
 /** A request whose body comes in pieces of this size and, where `breaks`, is broken off before its end. */
-function sent(length: number, breaks = false, headers = {}) {
+function uploadRequest(length: number, breaks = false, headers = {}) {
   const bytes = Buffer.from(form)
   let at = 0
   const body = new ReadableStream({
@@ -35,29 +35,30 @@ function sent(length: number, breaks = false, headers = {}) {
 }
 
 test.each([1, 7, 64, 10_000])('a form that comes in pieces of %i bytes is read whole', async (length) => {
-  const path = waitingPlace()
-  const { texts, file } = await receive(new Request('http://a/', sent(length)), 'file', path, 1000, '')
+  const path = temporaryPath()
+  const { texts, file } = await receiveForm(new Request('http://a/', uploadRequest(length)), 'file', path, 1000, '')
   expect(texts).toEqual({ type: '1', file_type: 'document' })
   expect(file).toMatchObject({ name: 'a"长.txt', size: Buffer.byteLength(content) })
   expect(readFileSync(path, 'utf8')).toBe(content)
-  await expect(receive(new Request('http://a/', sent(length)), 'file', path, 100, '过大')).rejects.toThrow('过大')
+  await expect(receiveForm(new Request('http://a/', uploadRequest(length)), 'file', path, 100, '过大')).rejects.toThrow('过大')
 })
 
 test('what is stored leaves its waiting place, and so does what is refused or broken off', async () => {
-  const former = waiting().length
-  const count = () => files.all().length
-  const before = count()
+  const incomingBefore = incomingFiles().length
+  const countFiles = () => files.all().length
+  const filesBefore = countFiles()
   const authorization = `Bearer ${await signIn('chenli')}`
-  const upload = async (breaks: boolean, headers = { authorization }) => (await server.request('/files', sent(50, breaks, headers))).json()
+  const upload = async (breaks: boolean, headers = { authorization }) =>
+    (await server.request('/files', uploadRequest(50, breaks, headers))).json()
   expect(await upload(false, { authorization: 'Bearer x' })).toMatchObject({ code: 1, msg: '登录已失效，请重新登录' })
   expect(await upload(true)).toMatchObject({ code: 1, msg: '上传的内容不完整，请重试' })
   expect(await upload(false, { authorization: `Bearer ${await signIn('client')}` })).toMatchObject({ code: 1 })
   Object.assign(disk, { bavail: 2 ** 29 })
   expect(await upload(false)).toMatchObject({ code: 1, msg: '服务器存储空间不足，暂时无法上传文件，请联系管理员' })
   Object.assign(disk, { bavail: 2 ** 40 })
-  expect([waiting().length, count()]).toEqual([former, before])
+  expect([incomingFiles().length, countFiles()]).toEqual([incomingBefore, filesBefore])
   expect(await upload(false)).toMatchObject({ code: 0, data: { file_name: 'a"长', ext: 'txt' } })
-  expect([waiting().length, count()]).toEqual([former, before + 1])
+  expect([incomingFiles().length, countFiles()]).toEqual([incomingBefore, filesBefore + 1])
 })
 
 test('a file keeps its name, capitals included, opens as what it is, and is stored once though its answer was lost', async () => {

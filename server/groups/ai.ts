@@ -1,10 +1,10 @@
 import { ai } from '../../src/api/groups/ai.ts'
-import { ask } from '../assistant/chat.ts'
-import { chatEntries, conversationOf, conversations, rate, shownEntry } from '../assistant/conversations.ts'
+import { answerQuestion } from '../assistant/chat.ts'
+import { chatEntries, conversationOf, conversations, rateAnswer, toEntryRow } from '../assistant/conversations.ts'
 import { tips } from '../assistant/tips.ts'
 import { DeferredAnswer, defineRoutes } from '../call.ts'
 import { fileOf } from '../files/access.ts'
-import { textOf } from '../files/documents.ts'
+import { textOfDocument } from '../files/documents.ts'
 import { isScan, textOfScan } from '../files/scans.ts'
 import { fillForm } from '../matters/reading/formFill.ts'
 import { createToken, scopes } from '../people/accessTokens.ts'
@@ -13,14 +13,14 @@ import { refuse } from '../refusal.ts'
 
 export default defineRoutes(ai, {
   aiChatMap: (call) => ({ tipsList: tips(call) }),
-  getAiChat: (call) => (call.data.session_id ? chatEntries.all({ session_id: conversationOf(call) }).map(shownEntry) : conversations(call)),
-  saveAiChat_2: (call) => shownEntry(ask(call)),
-  putAiChat: rate,
+  getAiChat: (call) => (call.data.session_id ? chatEntries.all({ session_id: conversationOf(call) }).map(toEntryRow) : conversations(call)),
+  saveAiChat_2: (call) => toEntryRow(answerQuestion(call)),
+  putAiChat: rateAnswer,
   patScopes: () => scopes,
   patCreate: createToken,
   getFileContent(call) {
     const file = fileOf(call, 'see', call.data.file_id ?? '')
-    return isScan(file) ? new DeferredAnswer(() => textOfScan(file, call.user.id)) : (textOf(file)?.trim() ?? '')
+    return isScan(file) ? new DeferredAnswer(() => textOfScan(file, call.user.id)) : (textOfDocument(file)?.trim() ?? '')
   },
   getFormDataFromAi({ data }) {
     const schema = readRecords(data.formFieldsData).map(({ name = '', fields }) => ({

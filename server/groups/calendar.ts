@@ -1,15 +1,15 @@
 import { calendar } from '../../src/api/groups/calendar.ts'
 import { defineRoutes } from '../call.ts'
 import { isOn, readPeriod } from '../readers.ts'
-import { itemsHere } from '../schedule/access.ts'
+import { itemsInSpace } from '../schedule/access.ts'
 import { occurrencesBetween } from '../schedule/occurrences.ts'
 import { searchItems } from '../schedule/search.ts'
-import { entries } from '../schedule/shown.ts'
+import { toCalendarEntries } from '../schedule/shown.ts'
 
 export default defineRoutes(calendar, {
   list(call) {
     const { from, to } = readPeriod(call.data.start_time, call.data.end_time)
-    return entries(occurrencesBetween(from, to, itemsHere(call, isOn(call.data.is_team))))
+    return toCalendarEntries(occurrencesBetween(from, to, itemsInSpace(call, isOn(call.data.is_team))))
   },
   search(call) {
     call.rights.need('subCanlendar')

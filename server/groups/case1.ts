@@ -1,26 +1,26 @@
 import { case1 } from '../../src/api/groups/case1.ts'
-import { applySwitches } from '../approvals/caseRequests.ts'
+import { approvalSettingsOf } from '../approvals/caseRequests.ts'
 import { ruleChoices } from '../approvals/rules.ts'
 import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf, removeMatter } from '../matters/access/door.ts'
-import { matterChoicesOf, offeredMatters } from '../matters/access/scope.ts'
-import { toldTo } from '../matters/access/toldToClients.ts'
-import { COUNTS, caseProcesses, procedureOf } from '../matters/caseParts.ts'
+import { matterChoicesForForm, matterChoicesOf } from '../matters/access/scope.ts'
+import { redactForClients } from '../matters/access/toldToClients.ts'
+import { caseProcesses, IS_EFFECTIVE, procedureOf } from '../matters/caseParts.ts'
 import { storeCase } from '../matters/cases/create.ts'
 import { caseForm, updateCase } from '../matters/cases/edit.ts'
-import { shownLinks } from '../matters/cases/links.ts'
+import { listLinkedCases } from '../matters/cases/links.ts'
 import { authoritiesIn } from '../matters/court/authorities.ts'
 import { comingHearings } from '../matters/court/hearings.ts'
-import { changeProcedure, removeProcedure, requestProcedure, shownProcedure, storeProcedure } from '../matters/court/procedures.ts'
+import { changeProcedure, removeProcedure, requestProcedure, storeProcedure, toProcedureRow } from '../matters/court/procedures.ts'
 import { undertakerRecords } from '../matters/court/undertakers.ts'
 import { detailsFor } from '../matters/details.ts'
 import { caseFigures } from '../matters/figures.ts'
 import { closingStates, processMap } from '../matters/forms/caseKinds.ts'
 import { definitionsFor, tagsFor } from '../matters/forms/customFields.ts'
-import { keepDegree } from '../matters/forms/matterForms.ts'
+import { saveDegree } from '../matters/forms/matterForms.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
-import { listMatters, similar } from '../matters/matterList.ts'
-import { overview } from '../money/money.ts'
+import { listMatters, similarMatters } from '../matters/matterList.ts'
+import { moneyOverview } from '../money/money.ts'
 import { canSeeReceivablesOf, moneyOf } from '../money/scope.ts'
 import { peopleChoices } from '../organisation/colleagues.ts'
 import { readList } from '../readers.ts'
@@ -40,42 +40,42 @@ export default defineRoutes(case1, {
   },
   detail: forClients((call) => detailsFor(call, 1)),
   edit: caseForm,
-  save: { update: (call) => (call.data.degree === undefined ? updateCase(call) : keepDegree(call, matterOf(call, 1, call.id))) },
+  save: { update: (call) => (call.data.degree === undefined ? updateCase(call) : saveDegree(call, matterOf(call, 1, call.id))) },
   del(call) {
     for (const code of readList(call.data.codes)) {
-      const found = matterOf(call, 1, code)
-      found.rights.need('delCase')
-      logMatterActivity(call, found, '删除了案件')
-      removeMatter(found)
+      const opened = matterOf(call, 1, code)
+      opened.rights.need('delCase')
+      logMatterActivity(call, opened, '删除了案件')
+      removeMatter(opened)
     }
     return withMessage('删除成功')
   },
   getFeeCharts: forClients((call) => {
     const opened = matterOf(call)
-    const figures = overview(moneyOf(opened, call.user))
+    const figures = moneyOverview(moneyOf(opened, call.user))
     // Users who may not see money get "—": a 0 would read as if nothing were owed.
     if (!canSeeReceivablesOf(opened)) return Object.fromEntries(Object.keys(figures).map((name) => [name, '—']))
-    const { yd_, ys_, ds_, kp_, ...ours } = figures
-    return { yd_, ys_, ds_, kp_, ...(opened.rights.role !== 'client' && ours) }
+    const { yd_, ys_, ds_, kp_, ...staffFigures } = figures
+    return { yd_, ys_, ds_, kp_, ...(opened.rights.role !== 'client' && staffFigures) }
   }),
-  caseSearchName: (call) => similar(1, call),
+  caseSearchName: (call) => similarMatters(1, call),
   getProcessMap: forClients((call) => {
     const { home, rights } = call.data.case_id ? matterOf(call, 1, call.data.case_id) : { home: call.org, rights: call.rights }
-    return { ...processMap(), reviewrule_arr: rights.role === 'client' ? [] : ruleChoices(home), ...applySwitches(home) }
+    return { ...processMap(), reviewrule_arr: rights.role === 'client' ? [] : ruleChoices(home), ...approvalSettingsOf(home) }
   }),
   getProcess: forClients((call) => {
     const { matter, rights } = matterOf(call, 1)
     const isClient = rights.role === 'client'
-    const procedures = caseProcesses.all({ cid: matter.id }, isClient ? `AND ${COUNTS} ORDER BY id` : undefined)
+    const procedures = caseProcesses.all({ cid: matter.id }, isClient ? `AND ${IS_EFFECTIVE} ORDER BY id` : undefined)
     return {
       process: procedures.map((it) => ({
-        ...shownProcedure(isClient ? { ...it, from_audit: 0 } : it),
+        ...toProcedureRow(isClient ? { ...it, from_audit: 0 } : it),
         is_own: rights.wrote(it, call.user),
       })),
-      judge: undertakerRecords.list(call).data.map((it) => toldTo(rights, 'undertaker', it)),
+      judge: undertakerRecords.list(call).data.map((it) => redactForClients(rights, 'undertaker', it)),
     }
   }),
-  caseProcessEdit: (call) => ({ process: shownProcedure(procedureOf(call, call.data.related_process_id ?? '').record) }),
+  caseProcessEdit: (call) => ({ process: toProcedureRow(procedureOf(call, call.data.related_process_id ?? '').record) }),
   postProcess: (call) => withMessage('保存成功', storeProcedure(call)),
   postProcessApply(call) {
     return withMessage('申请已提交', { code: requestProcedure(call) })
@@ -91,13 +91,13 @@ export default defineRoutes(case1, {
   getLaworg: authoritiesIn,
   // With `case_code` these are the cases that can be linked to that case.
   getMycases: (call) =>
-    (call.data.case_code ? matterChoicesOf(matterOf(call, 1).home, 1, call) : offeredMatters(1, call)).map(({ id, name, code }) => ({
+    (call.data.case_code ? matterChoicesOf(matterOf(call, 1).home, 1, call) : matterChoicesForForm(1, call)).map(({ id, name, code }) => ({
       id,
       case_name: name,
       case_code: code,
     })),
-  linkCase: forClients(shownLinks),
-  caseClient: (call) => offeredMatters(3, call),
+  linkCase: forClients(listLinkedCases),
+  caseClient: (call) => matterChoicesForForm(3, call),
   caseSummary: (call) => ({ recent_kt: comingHearings(call, call.data.type === '2') }),
   caseAnalytics: caseFigures,
 })

@@ -2,14 +2,14 @@ import { clcontact } from '../../src/api/groups/clcontact.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { type Call, defineRoutes, withMessage } from '../call.ts'
 import { matterOf, type OpenedMatter } from '../matters/access/door.ts'
-import { contactFields, contactOf, contacts, contactsOf, shownContact } from '../matters/handling/contacts.ts'
+import { contactOf, contacts, contactsOf, readContactFields, toContactInfo } from '../matters/handling/contacts.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
 import { readInteger, readRecord } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { pageOfList } from '../storage/paging.ts'
 
 const need = ({ type, rights }: OpenedMatter, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterKinds[type].right}Contactor`)
-const look = (call: Call) => shownContact(contactOf(call).record)
+const look = (call: Call) => toContactInfo(contactOf(call).record)
 
 export default defineRoutes(clcontact, {
   list(call) {
@@ -24,14 +24,14 @@ export default defineRoutes(clcontact, {
       const linktype = readInteger(pr_id) ? 2 : readInteger(cl_id) ? 3 : refuse('请选择项目或客户')
       const opened = matterOf(call, linktype, linktype === 2 ? pr_id : cl_id)
       need(opened, 'add')
-      const { id, name } = contacts.insert({ ...contactFields(call.data, opened.home), linktype, linkid: opened.matter.id })
+      const { id, name } = contacts.insert({ ...readContactFields(call.data, opened.home), linktype, linkid: opened.matter.id })
       logMatterActivity(call, opened, '添加了联系人', name)
       return withMessage('保存成功', { id })
     },
     update(call) {
       const opened = contactOf(call)
       need(opened, 'edit')
-      contacts.update(opened.record.id, contactFields(call.data, opened.home, opened.record))
+      contacts.update(opened.record.id, readContactFields(call.data, opened.home, opened.record))
       logMatterActivity(call, opened, '修改了联系人', contacts.get(opened.record.id)!.name)
       return withMessage('保存成功')
     },

@@ -3,20 +3,20 @@ import { defineRoutes } from '../call.ts'
 import { detailsFor } from '../matters/details.ts'
 import { clientFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linked.ts'
-import { listMatters, similar } from '../matters/matterList.ts'
+import { listMatters, similarMatters } from '../matters/matterList.ts'
 import { clientForm, storeClient } from '../matters/others/create.ts'
-import { clientEditForm, updateOther } from '../matters/others/edit.ts'
-import { removal } from '../matters/others/removal.ts'
+import { clientEditForm, updateProjectOrClient } from '../matters/others/edit.ts'
+import { removalHandler } from '../matters/others/removal.ts'
 
 export default defineRoutes(client, {
   list: (call) => listMatters(3, call),
   detail: (call) => detailsFor(call, 3),
   create: clientForm,
   edit: clientEditForm,
-  save: { create: storeClient, update: (call) => updateOther(call, 3) },
-  del: removal(3),
+  save: { create: storeClient, update: (call) => updateProjectOrClient(call, 3) },
+  del: removalHandler(3),
   getClientsLawcase: (call) => linkedMatters(call, 1, 'cl_id'),
   getClientsProject: (call) => linkedMatters(call, 2, 'cl_id'),
   clientAnalytics: clientFigures,
-  clientSearchName: (call) => similar(3, call),
+  clientSearchName: (call) => similarMatters(3, call),
 })

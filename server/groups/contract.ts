@@ -5,13 +5,13 @@ import { bindFiles } from '../files/access.ts'
 import { removeFilesOf } from '../files/files.ts'
 import { matterOf, type OpenedMatter } from '../matters/access/door.ts'
 import {
-  contractFields,
   contractForm,
   contractOf,
   contracts,
   contractsOf,
   picturesOf,
   projectsOfClient,
+  readContractFields,
 } from '../matters/handling/contracts.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
 import { readInteger } from '../readers.ts'
@@ -30,22 +30,22 @@ export default defineRoutes(contract, {
       const linktype = readInteger(cl_id) ? 3 : readInteger(pr_id) ? 2 : refuse('请选择项目或客户')
       const opened = matterOf(call, linktype, linktype === 3 ? cl_id : pr_id)
       need(opened, 'add')
-      const stored = contracts.insert({
+      const newContract = contracts.insert({
         status: 1,
-        ...contractFields(call, opened),
+        ...readContractFields(call, opened),
         linktype,
         linkid: opened.matter.id,
         code: randomCode(),
       })
-      bindFiles(call.user, call.data.file_tem_ids, picturesOf(stored))
-      logMatterActivity(call, opened, '添加了合同', stored.title)
-      return withMessage('保存成功', { id: stored.id })
+      bindFiles(call.user, call.data.file_tem_ids, picturesOf(newContract))
+      logMatterActivity(call, opened, '添加了合同', newContract.title)
+      return withMessage('保存成功', { id: newContract.id })
     },
     update(call) {
       const opened = contractOf(call)
       const { record } = opened
       need(opened, 'edit')
-      contracts.update(record.id, contractFields(call, opened, record))
+      contracts.update(record.id, readContractFields(call, opened, record))
       bindFiles(call.user, call.data.file_tem_ids, picturesOf(record))
       logMatterActivity(call, opened, '修改了合同', contracts.get(record.id)!.title)
       return withMessage('保存成功')

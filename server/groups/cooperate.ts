@@ -32,14 +32,14 @@ const invitationOf = registerMatterRecords(invitations, 'type', 'matter_id')
 
 const HOUR = 3_600_000
 /** 1 seven days, 2 one day, 3 one hour. */
-const validity: Record<string, number> = { 1: 7 * 24 * HOUR, 2: 24 * HOUR, 3: HOUR }
-const until = (expire_type: string | undefined) => Date.now() + (findChoice(validity, expire_type ?? '1') ?? refuse('有效期有误'))
+const lifetimes: Record<string, number> = { 1: 7 * 24 * HOUR, 2: 24 * HOUR, 3: HOUR }
+const expiryOf = (expire_type: string | undefined) => Date.now() + (findChoice(lifetimes, expire_type ?? '1') ?? refuse('有效期有误'))
 
-const roleIn = (type: MatterType, { role }: Call['data']) =>
+const readRole = (type: MatterType, { role }: Call['data']) =>
   workerRoles[type]!.find(({ role_id }) => role_id === readInteger(role))?.role_id ?? refuse('请选择协作人角色')
 
 /** The invitation with this token. It is valid only while its sender may still invite. */
-function offered({ data }: Pick<Call, 'data'>): Invitation {
+function validInvitation({ data }: Pick<Call, 'data'>): Invitation {
   const invitation = invitations.find({ token: data.token })
   const matter = invitation && matterTables[invitation.type].get(invitation.matter_id)
   if (!matter || !rightsOn(invitation.type, matter, users.get(invitation.user_id)!)?.may('shareCase')) refuse('邀请不存在')
@@ -56,9 +56,9 @@ export default defineRoutes(cooperate, {
       token: randomName(),
       type,
       matter_id: matter.id,
-      role_id: roleIn(type, data),
+      role_id: readRole(type, data),
       user_id: user.id,
-      expires: until(data.expire_type),
+      expires: expiryOf(data.expire_type),
     })
     return { token, cooperation_id: id }
   },
@@ -67,14 +67,14 @@ export default defineRoutes(cooperate, {
     const { record: invitation, rights } = invitationOf(call, data.cooperation_id ?? '')
     if (invitation.user_id !== user.id) refuse('邀请不存在')
     rights.need('shareCase')
-    invitations.update(invitation.id, { role_id: roleIn(invitation.type, data), expires: until(data.expire_type) })
+    invitations.update(invitation.id, { role_id: readRole(invitation.type, data), expires: expiryOf(data.expire_type) })
   },
   getCooperateInfo(call) {
-    const { type, matter_id, user_id } = offered(call)
+    const { type, matter_id, user_id } = validInvitation(call)
     return { invite_name: users.get(user_id)?.real_name, type_text: matterKinds[type].word, name: matterLabel(type, matter_id)!.name }
   },
   joinCooperate(call) {
-    const { type, matter_id, role_id, user_id } = offered(call)
+    const { type, matter_id, role_id, user_id } = validInvitation(call)
     const { user } = call
     const home = orgs.get(matterTables[type].get(matter_id)!.org_id)!
     if (hasLeft(user, home)) refuse('您已退出该组织，无法参与协作')

@@ -1,6 +1,6 @@
 import { expense } from '../../src/api/groups/expense.ts'
 import { formHandlers } from '../approvals/forms.ts'
-import { listOf } from '../approvals/lists.ts'
+import { listMoneyRequests } from '../approvals/lists.ts'
 import { defineRoutes, forClients } from '../call.ts'
 import { changeExpense, expenseEditForm, expenseForm, listExpenses, removeExpense, storeExpense } from '../money/expenses.ts'
 import { listFlow } from '../money/flow.ts'
@@ -14,7 +14,7 @@ export default defineRoutes(expense, {
   save: { create: storeExpense, update: changeExpense },
   deleted: removeExpense,
   fundflow: listFlow,
-  firmexpense: listOf(4),
+  firmexpense: listMoneyRequests(4),
   firmCreate: reimbursements.create,
   firmSave: reimbursements.save,
   firmEdit: reimbursements.edit,

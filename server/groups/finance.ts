@@ -1,17 +1,17 @@
 import { finance } from '../../src/api/groups/finance.ts'
 import { formHandlers } from '../approvals/forms.ts'
-import { listOf } from '../approvals/lists.ts'
+import { listMoneyRequests } from '../approvals/lists.ts'
 import { defineRoutes } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { applicationForm, confirmApplication, listApplications, removeApplication, storeApplication } from '../money/applications.ts'
 import { arrivalDetail, changeArrival, listArrivals, removeArrival, storeArrival } from '../money/arrivals.ts'
-import { outstanding, totals, yuan } from '../money/money.ts'
+import { moneyTotals, outstandingReceivables, yuan } from '../money/money.ts'
 import { canSeeMoney, moneyInSpace } from '../money/scope.ts'
 
 const invoices = formHandlers(3)
 
 export default defineRoutes(finance, {
-  billList: listOf(3),
+  billList: listMoneyRequests(3),
   billLook: invoices.look,
   billCreate: invoices.create,
   billSave: invoices.save,
@@ -26,8 +26,8 @@ export default defineRoutes(finance, {
   saveFinanceReceipt: { create: storeArrival, update: changeArrival },
   delFinanceReceipt: removeArrival,
   financeSummary(call) {
-    const here = moneyInSpace(call, call.data.type === '2')
-    const { owed, received, pending, spent } = totals(here)
+    const money = moneyInSpace(call, call.data.type === '2')
+    const { owed, received, pending, spent } = moneyTotals(money)
     const sum = (fen: number) => (canSeeMoney(call) ? yuan(fen) : '—')
     return {
       summary: {
@@ -36,7 +36,7 @@ export default defineRoutes(finance, {
         amount_daishou: sum(pending),
         amount_zhichu: sum(spent),
       },
-      receivables: outstanding(here).map(({ linktype, linkid, title, r_amount, received }) => {
+      receivables: outstandingReceivables(money).map(({ linktype, linkid, title, r_amount, received }) => {
         const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}
         return {
           linktype,

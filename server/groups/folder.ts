@@ -1,6 +1,6 @@
 import { folder as group } from '../../src/api/groups/folder.ts'
 import { type Call, defineRoutes, forClients, withMessage } from '../call.ts'
-import { checkParent, folderOf, folders, removeFolder, shelf, treeBelow } from '../files/library.ts'
+import { buildFolderTree, checkParent, folderOf, folders, removeFolder, shelfOf } from '../files/library.ts'
 import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { now } from '../time.ts'
@@ -11,9 +11,9 @@ function nameOf({ data }: Call): string {
 }
 
 export default defineRoutes(group, {
-  folderList: forClients((call) => treeBelow(readInteger(call.data.parent), folders.all(shelf(call).place))),
+  folderList: forClients((call) => buildFolderTree(readInteger(call.data.parent), folders.all(shelfOf(call).place))),
   folderSave(call) {
-    const { place, need } = shelf(call)
+    const { place, need } = shelfOf(call)
     need('add')
     const parent = readInteger(call.data.parent)
     checkParent(place, parent)

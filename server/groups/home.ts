@@ -1,27 +1,27 @@
 import { home } from '../../src/api/groups/home.ts'
 import type { AppMessage } from '../../src/domain/people/notices.ts'
 import { defineRoutes, forClients, withMessage } from '../call.ts'
-import { countHere } from '../matters/access/scope.ts'
+import { countMattersInSpace } from '../matters/access/scope.ts'
 import { type Category, messages, unreadCount, unreadCounts } from '../people/notices.ts'
 import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { openCount } from '../schedule/lists.ts'
+import { countOpenItems } from '../schedule/lists.ts'
 import { calendarPath } from '../schedule/subscription.ts'
 import { run } from '../storage/db.ts'
 
-const LATEST = 200
+const MAX_MESSAGES = 200
 
 export default defineRoutes(home, {
   msgList: forClients(({ data, user }) => {
     const category = readInteger(data.type) as Category
     const status = data.status === undefined ? {} : { status: readInteger(data.status) }
-    const own = messages.all({ user_id: user.id, category, ...status }, `ORDER BY id DESC LIMIT ${LATEST}`)
+    const ownMessages = messages.all({ user_id: user.id, category, ...status }, `ORDER BY id DESC LIMIT ${MAX_MESSAGES}`)
     return {
       msg: {
-        data: own.map((message): AppMessage => ({ ...message, data: JSON.stringify(message.data) })),
+        data: ownMessages.map((message): AppMessage => ({ ...message, data: JSON.stringify(message.data) })),
         current_page: 1,
         last_page: 1,
-        total: own.length,
+        total: ownMessages.length,
       },
       unread_count: unreadCounts(user.id),
     }
@@ -36,10 +36,10 @@ export default defineRoutes(home, {
     messages.update(message.id, { status: Number(data.status) ? 1 : 0 })
   }),
   analysisPersonal: forClients((call) => ({
-    case_count: countHere(1, call),
-    project_count: countHere(2, call),
+    case_count: countMattersInSpace(1, call),
+    project_count: countMattersInSpace(2, call),
     msg_count: unreadCount(call.user.id),
-    record_count: openCount(call),
+    record_count: countOpenItems(call),
   })),
   rssUrl({ user, rights, site }) {
     rights.need('subCanlendar')

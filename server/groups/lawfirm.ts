@@ -1,10 +1,10 @@
 import { lawfirm } from '../../src/api/groups/lawfirm.ts'
-import { caseRequestHandlers, turnSwitches } from '../approvals/caseRequests.ts'
-import { ASKED_ANEW, changeStatus, decide } from '../approvals/engine.ts'
-import { charged } from '../approvals/fees.ts'
-import { changeFiling, decidingOrg, filingEditForm, filingForm, lookAtFiling, storeFiling } from '../approvals/filingForm.ts'
-import { conflictingFilings, filings, keepNumberPart, numberPart, numberParts } from '../approvals/filings.ts'
-import { remove } from '../approvals/forms.ts'
+import { caseRequestHandlers, saveApprovalSettings } from '../approvals/caseRequests.ts'
+import { CHANGED_REQUEST_MESSAGE, changeStatus, decideStep } from '../approvals/engine.ts'
+import { feesOf } from '../approvals/fees.ts'
+import { changeFiling, decidingOrg, filingDetail, filingEditForm, filingForm, storeFiling } from '../approvals/filingForm.ts'
+import { conflictingFilings, filings, numberPart, numberParts, saveNumberPart } from '../approvals/filings.ts'
+import { removalHandler } from '../approvals/forms.ts'
 import { listFilings, listParties, listRequests, listSteps } from '../approvals/lists.ts'
 import { requestOf, requests, resultTexts, STEP_FILES, steps } from '../approvals/requests.ts'
 import { ruleHandlers } from '../approvals/rules.ts'
@@ -12,15 +12,15 @@ import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { files } from '../files/files.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { orgActivity } from '../matters/log/orgActivity.ts'
-import { keepCharges } from '../money/charges.ts'
+import { saveCharges } from '../money/charges.ts'
 import { orgChoices } from '../money/scope.ts'
-import { sizeOf } from '../organisation/colleagues.ts'
-import { join } from '../organisation/invitations.ts'
-import { changeRoles, memberForm, numbered, removeMember, roleChoices, saveMember } from '../organisation/members.ts'
+import { memberCountOf } from '../organisation/colleagues.ts'
+import { joinOrg } from '../organisation/invitations.ts'
+import { changeRoles, memberByNumber, memberForm, removeMember, roleChoices, saveMember } from '../organisation/members.ts'
 import { mainOrgOf } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
-import { departmentHandlers, rename } from '../organisation/structure.ts'
-import { profile } from '../people/accounts.ts'
+import { departmentHandlers, renameOrg } from '../organisation/structure.ts'
+import { toProfile } from '../people/accounts.ts'
 import { readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 
@@ -28,40 +28,40 @@ export default defineRoutes(lawfirm, {
   look: ({ org, rights }) => ({
     ...org,
     ...Object.fromEntries(numberParts.map((part) => [part, numberPart(mainOrgOf(org).id, part)])),
-    members_count: sizeOf(org),
+    members_count: memberCountOf(org),
     isAdmin: rights.manages,
   }),
   save: {
     update(call) {
       const { data, user, org } = call
       const parts = numberParts.filter((part) => data[part])
-      if (data.name !== undefined) rename(call, data.name)
+      if (data.name !== undefined) renameOrg(call, data.name)
       else if (parts.length) {
         if (!rightsIn(user, mainOrgOf(org)).sees('process')) refuse('无权限操作！')
-        for (const part of parts) keepNumberPart(mainOrgOf(org).id, part, data[part]!)
+        for (const part of parts) saveNumberPart(mainOrgOf(org).id, part, data[part]!)
       } else {
         if (!rightsIn(user, mainOrgOf(org)).sees('approvalSetting')) refuse('无权限操作！')
-        if (!turnSwitches(org, data)) refuse('功能建设中')
+        if (!saveApprovalSettings(org, data)) refuse('功能建设中')
       }
-      return withMessage('保存成功', { user_info: profile(user) })
+      return withMessage('保存成功', { user_info: toProfile(user) })
     },
   },
-  addMember: forClients(join),
+  addMember: forClients(joinOrg),
   roleAuth: roleChoices,
   editMember: changeRoles,
-  deleteMember: (call) => removeMember(call, numbered(call, call.data.member_id)),
+  deleteMember: (call) => removeMember(call, memberByNumber(call, call.data.member_id)),
   memberEdit: memberForm,
   memberSave: saveMember,
   teamLog: orgActivity,
   ...departmentHandlers,
   getCharge: forClients((call) => {
-    const { entries, record } = charged(call)
+    const { entries, record } = feesOf(call)
     return { charge_data: entries, case_data: record, project_data: record, firmcase_data: record }
   }),
   saveCharge(call) {
-    const owner = charged(call)
-    owner.keep(call.data)
-    if (call.data.charge_data !== undefined) keepCharges(owner.linkType, owner.id, call.data.charge_data)
+    const owner = feesOf(call)
+    owner.save(call.data)
+    if (call.data.charge_data !== undefined) saveCharges(owner.linkType, owner.id, call.data.charge_data)
     return withMessage('保存成功')
   },
   checkConflict: (call) => ({ case_conflict_arr: conflictingFilings(readList(call.data.privyc_names), decidingOrg(call)) }),
@@ -70,7 +70,7 @@ export default defineRoutes(lawfirm, {
     return { code: filings.find({ linktype: type, linkid: matter.id, latest: 1 })?.code ?? '' }
   },
   firmcaseCreate: filingForm,
-  firmcaseLook: lookAtFiling,
+  firmcaseLook: filingDetail,
   firmcaseEdit: filingEditForm,
   firmcaseSave: {
     create: storeFiling,
@@ -80,14 +80,14 @@ export default defineRoutes(lawfirm, {
       return withMessage('操作成功')
     },
   },
-  firmcaseDelete: remove(1),
+  firmcaseDelete: removalHandler(1),
   firmcaseList: listFilings,
   firmPrinvyList: listParties,
   orgFilters: orgChoices,
   firmapply: listRequests,
   firmapproval: listSteps,
   firmapprovalLook(call) {
-    const step = steps.get(call.id) ?? refuse(ASKED_ANEW)
+    const step = steps.get(call.id) ?? refuse(CHANGED_REQUEST_MESSAGE)
     const request = requestOf(call, requests.get(step.request_id)!.kind, step.request_id)
     return {
       data: { ...step, result_text: resultTexts[step.result], code: request.code, title: request.title },
@@ -95,11 +95,11 @@ export default defineRoutes(lawfirm, {
     }
   },
   firmapprovalPass(call) {
-    decide(call)
+    decideStep(call)
     return withMessage('操作成功')
   },
   ...ruleHandlers,
   ...caseRequestHandlers,
-  firmcasedoneDelete: remove(8),
-  firmcasearchiveDelete: remove(9),
+  firmcasedoneDelete: removalHandler(8),
+  firmcasearchiveDelete: removalHandler(9),
 })

@@ -6,7 +6,7 @@ import { colleaguesOf } from '../organisation/colleagues.ts'
 import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { type User, users } from '../people/accounts.ts'
-import { notify, tellOfGone } from '../people/notices.ts'
+import { markNoticesAsDeleted, notify } from '../people/notices.ts'
 import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { defineTable, likePattern } from '../storage/db.ts'
@@ -31,32 +31,32 @@ export const announcements = defineTable<Announcement>(
 )
 
 /** Attachments of announcements are firm files of this kind. */
-const ATTACHED = 21
+const NOTICE_FILES = 21
 
-const organisation = (org: Org) => mainOrgOf(org).id
+const noticeOrgId = (org: Org) => mainOrgOf(org).id
 /** Announcements belong to the whole organisation: the rights there count, not those in a department. */
-const mayWrite = ({ user, org }: Pick<Call, 'user' | 'org'>) => rightsIn(user, mainOrgOf(org)).manages
+const canWrite = ({ user, org }: Pick<Call, 'user' | 'org'>) => rightsIn(user, mainOrgOf(org)).manages
 
 /** The user's rights, or undefined if the announcement is closed to them. Drafts are open only to those who may write. */
 function rightsFor({ org_id, status }: Announcement, user: User) {
   const rights = rightsIn(user, orgs.get(org_id)!)
   return rights.manages || (status && rights.sees('orgNotice')) ? rights : undefined
 }
-registerFileAccess('firmfile', ATTACHED, (id, user) => {
-  const found = announcements.get(id)
-  const rights = found && rightsFor(found, user)
+registerFileAccess('firmfile', NOTICE_FILES, (id, user) => {
+  const announcement = announcements.get(id)
+  const rights = announcement && rightsFor(announcement, user)
   return rights && { add: rights.manages, edit: rights.manages, del: rights.manages }
 })
-const author = ({ user_id }: Announcement) => users.get(user_id)?.real_name ?? ''
+const authorName = ({ user_id }: Announcement) => users.get(user_id)?.real_name ?? ''
 
-function editable(call: Call): Announcement {
-  const found = announcements.get(call.id)
-  if (!found || found.org_id !== organisation(call.org)) refuse('公告不存在')
-  if (!mayWrite(call)) refuse('无权限操作！')
-  return found
+function needEditable(call: Call): Announcement {
+  const announcement = announcements.get(call.id)
+  if (!announcement || announcement.org_id !== noticeOrgId(call.org)) refuse('公告不存在')
+  if (!canWrite(call)) refuse('无权限操作！')
+  return announcement
 }
 
-function publish({ id, title, content, org_id }: Announcement, { org, user }: Call) {
+function notifyColleagues({ id, title, content, org_id }: Announcement, { org, user }: Call) {
   for (const colleague of colleaguesOf(org)) {
     if (colleague.id === user.id) continue
     notify(colleague.id, {
@@ -72,23 +72,23 @@ function publish({ id, title, content, org_id }: Announcement, { org, user }: Ca
 }
 
 /** Stores title, text and files; a draft that becomes public is made known. */
-function write(call: Call, former?: Announcement) {
-  const { title = former?.title ?? '', content = former?.content ?? '', file_tem_ids } = call.data
-  const status = readInteger(call.data.status, { to: 1, otherwise: former?.status ?? 0 })
+function saveAnnouncement(call: Call, previous?: Announcement) {
+  const { title = previous?.title ?? '', content = previous?.content ?? '', file_tem_ids } = call.data
+  const status = readInteger(call.data.status, { to: 1, otherwise: previous?.status ?? 0 })
   // `seen_status` is the status that the form has shown: whoever corrects a draft must not take back what was published meanwhile.
   const { seen_status } = call.data
-  if (former && seen_status && seen_status !== String(former.status) && status !== former.status)
-    refuse(`该公告${former.status ? '已发布' : '已撤回'}，请重新打开`)
+  if (previous && seen_status && seen_status !== String(previous.status) && status !== previous.status)
+    refuse(`该公告${previous.status ? '已发布' : '已撤回'}，请重新打开`)
   if (!title) refuse('公告标题不能为空')
   if (!content) refuse('公告内容不能为空')
   const changes = { title, content, status, updated_at: now() }
-  if (former) announcements.update(former.id, changes)
-  const stored = former
-    ? announcements.get(former.id)!
-    : announcements.insert({ ...changes, org_id: organisation(call.org), user_id: call.user.id, created_at: now() })
-  bindFiles(call.user, file_tem_ids, { file_type: 'firmfile', linktype: ATTACHED, linkid: stored.id })
-  if (stored.status && !former?.status) publish(stored, call)
-  return withMessage(stored.status ? '发布成功' : '保存成功', { id: stored.id })
+  if (previous) announcements.update(previous.id, changes)
+  const announcement = previous
+    ? announcements.get(previous.id)!
+    : announcements.insert({ ...changes, org_id: noticeOrgId(call.org), user_id: call.user.id, created_at: now() })
+  bindFiles(call.user, file_tem_ids, { file_type: 'firmfile', linktype: NOTICE_FILES, linkid: announcement.id })
+  if (announcement.status && !previous?.status) notifyColleagues(announcement, call)
+  return withMessage(announcement.status ? '发布成功' : '保存成功', { id: announcement.id })
 }
 
 export default defineRoutes(notice, {
@@ -97,37 +97,37 @@ export default defineRoutes(notice, {
     const where = {
       // Drafts are seen by those who may write.
       text: `org_id = ? AND (status = 1 OR ?) AND title LIKE ? ESCAPE '\\'`,
-      values: [organisation(org), mayWrite({ user, org }), likePattern(data.keyword ?? '')],
+      values: [noticeOrgId(org), canWrite({ user, org }), likePattern(data.keyword ?? '')],
       order: 'id DESC',
     }
-    const shown = (it: Announcement) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: author(it) })
-    return { ...queryPage(announcements, where, data, shown, 10), may_write: Number(mayWrite({ user, org })) }
+    const toRow = (it: Announcement) => ({ ...it, description: it.content.slice(0, 80), add_uid_text: authorName(it) })
+    return { ...queryPage(announcements, where, data, toRow, 10), may_write: Number(canWrite({ user, org })) }
   },
   save: {
     create(call) {
       if (call.org.type === 1) refuse(call.data.type === '2' ? '请先创建或加入律所' : '请先创建或加入团队')
-      if (!mayWrite(call)) refuse('无权限操作！')
-      return write(call)
+      if (!canWrite(call)) refuse('无权限操作！')
+      return saveAnnouncement(call)
     },
-    update: (call) => write(call, editable(call)),
+    update: (call) => saveAnnouncement(call, needEditable(call)),
   },
   look({ id, user }) {
-    const found = announcements.get(id) ?? refuse('公告不存在')
+    const announcement = announcements.get(id) ?? refuse('公告不存在')
     // A notice of it may be opened while the reader is in another space.
-    if (!rightsFor(found, user)) refuse('公告不存在')
+    if (!rightsFor(announcement, user)) refuse('公告不存在')
     return {
-      ...found,
-      type: orgs.get(found.org_id)!.type === 2 ? 1 : 2,
-      add_uid_text: author(found),
-      updated_at_text: found.updated_at.slice(0, 16),
-      file_arr: files.all({ file_type: 'firmfile', linktype: ATTACHED, linkid: found.id }),
+      ...announcement,
+      type: orgs.get(announcement.org_id)!.type === 2 ? 1 : 2,
+      add_uid_text: authorName(announcement),
+      updated_at_text: announcement.updated_at.slice(0, 16),
+      file_arr: files.all({ file_type: 'firmfile', linktype: NOTICE_FILES, linkid: announcement.id }),
     }
   },
   deleted(call) {
-    const { id, title } = editable(call)
-    removeFilesOf('firmfile', ATTACHED, 'SELECT ?', [id])
+    const { id, title } = needEditable(call)
+    removeFilesOf('firmfile', NOTICE_FILES, 'SELECT ?', [id])
     announcements.remove({ id })
-    tellOfGone('公告', id, title)
+    markNoticesAsDeleted('公告', id, title)
     return withMessage('删除成功')
   },
 })

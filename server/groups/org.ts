@@ -1,6 +1,6 @@
 import { org } from '../../src/api/groups/org.ts'
 import { defineRoutes } from '../call.ts'
 import { listMembers } from '../organisation/members.ts'
-import { found } from '../organisation/structure.ts'
+import { foundOrg } from '../organisation/structure.ts'
 
-export default defineRoutes(org, { member: listMembers, createOrg: found })
+export default defineRoutes(org, { member: listMembers, createOrg: foundOrg })

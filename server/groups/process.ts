@@ -1,8 +1,8 @@
 import { process } from '../../src/api/groups/process.ts'
 import { changeStatus } from '../approvals/engine.ts'
-import { remove } from '../approvals/forms.ts'
+import { removalHandler } from '../approvals/forms.ts'
 import { defineRoutes, withMessage } from '../call.ts'
-import { changeRequested, requestedProcedure } from '../matters/court/procedures.ts'
+import { changeRequestedProcedure, requestedProcedure } from '../matters/court/procedures.ts'
 
 export default defineRoutes(process, {
   firmProcess: requestedProcedure,
@@ -11,8 +11,8 @@ export default defineRoutes(process, {
       changeStatus(call, 7)
       return withMessage('操作成功')
     }
-    changeRequested(call)
+    changeRequestedProcedure(call)
     return withMessage('保存成功')
   },
-  delProcess: remove(7),
+  delProcess: removalHandler(7),
 })

@@ -19,12 +19,12 @@ const newCode = () => randomName().slice(0, 16)
 export default defineRoutes(report, {
   getReportCode(call) {
     const { matter } = matterOf(call, 1)
-    const kept = reports.find({ cid: matter.id }) ?? reports.insert({ cid: matter.id, code: newCode() })
-    return { code: kept.code }
+    const report = reports.find({ cid: matter.id }) ?? reports.insert({ cid: matter.id, code: newCode() })
+    return { code: report.code }
   },
   getSignal(call) {
-    const kept = reports.find({ code: call.data.code ?? '' }) ?? refuse('报告不存在')
-    return { id: reportOf(call, kept.id).record.id }
+    const report = reports.find({ code: call.data.code ?? '' }) ?? refuse('报告不存在')
+    return { id: reportOf(call, report.id).record.id }
   },
   modify(call) {
     const { record, rights } = reportOf(call)

@@ -1,10 +1,10 @@
 import { stage } from '../../src/api/groups/stage.ts'
 import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
-import { mayStage, setCurrent, stageName, stageOf, stages } from '../matters/handling/stages.ts'
+import { needStageRight, readStageName, setCurrentStage, stageOf, stages } from '../matters/handling/stages.ts'
 import { applyTemplate, templateOf } from '../matters/handling/stageTemplates.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
-import { deleteItemsIn } from '../schedule/changes.ts'
+import { deleteItemsOfStage } from '../schedule/changes.ts'
 
 export default defineRoutes(stage, {
   list: forClients((call) => {
@@ -13,28 +13,28 @@ export default defineRoutes(stage, {
   }),
   save: {
     create(call) {
-      const opened = mayStage(matterOf(call))
-      const name = stageName(call.data.name)
+      const opened = needStageRight(matterOf(call))
+      const name = readStageName(call.data.name)
       const { id } = stages.insert({ type: opened.type, cid: opened.matter.id, name, active: 0 })
       logMatterActivity(call, opened, '添加了阶段', name)
       return { id }
     },
     update(call) {
-      const opened = mayStage(stageOf(call))
+      const opened = needStageRight(stageOf(call))
       const active = call.data.active === '1'
-      setCurrent(opened.record, active)
+      setCurrentStage(opened.record, active)
       logMatterActivity(call, opened, active ? '设置了当前阶段' : '取消了当前阶段', opened.record.name)
     },
   },
   deleted(call) {
-    const opened = mayStage(stageOf(call))
+    const opened = needStageRight(stageOf(call))
     const { id, name } = opened.record
-    deleteItemsIn(opened.record, call.user)
+    deleteItemsOfStage(opened.record, call.user)
     stages.remove({ id })
     logMatterActivity(call, opened, '删除了阶段', name)
   },
   storeStagesBytpl(call) {
-    const opened = mayStage(matterOf(call))
+    const opened = needStageRight(matterOf(call))
     const template = templateOf({ ...call, org: opened.home }, call.data.tpl_id)
     return withMessage('应用成功', { ids: applyTemplate(call, opened, template) })
   },

@@ -1,7 +1,7 @@
 import { stagetpl } from '../../src/api/groups/stagetpl.ts'
 import { defineRoutes, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
-import { mayStage } from '../matters/handling/stages.ts'
+import { needStageRight } from '../matters/handling/stages.ts'
 import { addTemplate, applyTemplate, changeTemplate, removeTemplate, templateOf, templatesFor } from '../matters/handling/stageTemplates.ts'
 
 export default defineRoutes(stagetpl, {
@@ -19,7 +19,7 @@ export default defineRoutes(stagetpl, {
     /** With `cid` the new template is applied to that matter at once. */
     create(call) {
       const template = addTemplate(call)
-      if (call.data.cid) applyTemplate(call, mayStage(matterOf(call)), template)
+      if (call.data.cid) applyTemplate(call, needStageRight(matterOf(call)), template)
       return withMessage('保存成功', { id: template.id })
     },
     update(call) {

@@ -11,11 +11,11 @@ import {
 } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/access/door.ts'
-import { createUser, spaceFor, spaceList } from '../organisation/spaces.ts'
-import { hashed, profile, type User, users } from '../people/accounts.ts'
+import { createUser, needSpace, spaceList } from '../organisation/spaces.ts'
+import { hashPassword, toProfile, type User, users } from '../people/accounts.ts'
 import { activationAddress, checkCode, codes, sendCode } from '../people/codes.ts'
 import { bindConnection } from '../people/notices.ts'
-import { isProved, keepProof } from '../people/proofs.ts'
+import { isProved, saveProof } from '../people/proofs.ts'
 import { endSessionsOf, startSession } from '../people/sessions.ts'
 import { isRightPassword } from '../people/tries.ts'
 import { findChoice } from '../readers.ts'
@@ -25,8 +25,8 @@ import { ExpiringCache } from '../storage/memory.ts'
 import { randomName } from '../storage/secrets.ts'
 import { publishedVersion } from '../storage/versions.ts'
 
-const mobile = /^1[1-9]\d{9}$/
-const email = /^(?=.{1,254}$)[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/
+const mobilePattern = /^1[1-9]\d{9}$/
+const emailPattern = /^(?=.{1,254}$)[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/
 const isDigest = (text: string | undefined): text is string => /^[\da-f]{32}$/.test(text ?? '')
 
 /** The purposes of SMS codes by the numbers that the app sends. */
@@ -38,27 +38,27 @@ const UNBIND = 'unbind mobile'
 export function sendSms({ mobile: number = '', type = '' }: Record<string, string>) {
   const purpose = findChoice(smsPurposes, type)
   if (!purpose) refuse('验证码类型有误')
-  if (!mobile.test(number)) refuse('请填写正确的手机号')
+  if (!mobilePattern.test(number)) refuse('请填写正确的手机号')
   sendCode(number, purpose)
   return withMessage('验证码已发送')
 }
 
-const linkable = ['wx_openid', 'wxapp_openid', 'apple_openid'] as const
+const linkableIds = ['wx_openid', 'wxapp_openid', 'apple_openid'] as const
 
 /** Links account ids that this very phone has proved through their provider; others are passed over. */
 function linkAccounts(account: User, data: Record<string, string>) {
-  for (const field of linkable) {
+  for (const field of linkableIds) {
     const id = data[field]
     if (!id || !data.device_id || !isProved(data.device_id, field, id)) continue
-    for (const former of users.all({ [field]: id })) users.update(former.id, { [field]: '' })
+    for (const previousOwner of users.all({ [field]: id })) users.update(previousOwner.id, { [field]: '' })
     users.update(account.id, { [field]: id })
   }
 }
 
-function signedIn(account: User, data: Record<string, string> = {}) {
+function startSignIn(account: User, data: Record<string, string> = {}) {
   linkAccounts(account, data)
   const user = users.get(account.id)!
-  return { token: startSession(user), user_info: profile(user) }
+  return { token: startSession(user), user_info: toProfile(user) }
 }
 
 function login({ data }: GuestCall) {
@@ -66,29 +66,29 @@ function login({ data }: GuestCall) {
     const account = users.find({ mobile: data.mobile, bind_mobile: 1 })
     if (!account) refuse('该手机号未注册')
     checkCode(data.mobile, smsPurposes[4]!, data.code)
-    return signedIn(account)
+    return startSignIn(account)
   }
   const { email: name = '', password } = data
   const account = name ? (users.find({ email: name }) ?? users.find({ mobile: name, bind_mobile: 1 })) : undefined
   if (!isRightPassword(name, password, account?.password) || !account) refuse('账号或密码错误')
-  return signedIn(account, data)
+  return startSignIn(account, data)
 }
 
-function takenMobile(number: string) {
-  if (!mobile.test(number)) refuse('请填写正确的手机号')
+function needFreeMobile(number: string) {
+  if (!mobilePattern.test(number)) refuse('请填写正确的手机号')
   if (users.find({ mobile: number, bind_mobile: 1 })) refuse('该手机号已注册')
 }
 
 function register({ data }: GuestCall) {
   const { email: address = '', mobile: number = '', name = '', lawfirm = '', password, reg_from = '' } = data
   if (!name.trim()) refuse('姓名不能为空')
-  if (!email.test(address)) refuse('邮箱格式不正确')
+  if (!emailPattern.test(address)) refuse('邮箱格式不正确')
   if (users.find({ email: address })) refuse('该邮箱已注册')
   if (!isDigest(password)) refuse('密码不能为空')
-  takenMobile(number)
+  needFreeMobile(number)
   checkCode(number, smsPurposes[6]!, data.code)
-  return signedIn(
-    createUser({ real_name: name, email: address, mobile: number, bind_mobile: 1, lawfirm, password: hashed(password), reg_from }),
+  return startSignIn(
+    createUser({ real_name: name, email: address, mobile: number, bind_mobile: 1, lawfirm, password: hashPassword(password), reg_from }),
     data,
   )
 }
@@ -96,16 +96,16 @@ function register({ data }: GuestCall) {
 function simpleRegister({ data }: GuestCall) {
   const { mobile: number = '', name = '', lawfirm = '', reg_from = '' } = data
   if (!name.trim()) refuse('姓名不能为空')
-  takenMobile(number)
+  needFreeMobile(number)
   checkCode(number, smsPurposes[6]!, data.code)
-  return signedIn(createUser({ real_name: name, mobile: number, bind_mobile: 1, lawfirm, reg_from }))
+  return startSignIn(createUser({ real_name: name, mobile: number, bind_mobile: 1, lawfirm, reg_from }))
 }
 
 /** Signs in with a linked provider account. A new user may link the account from this phone for a while. */
-function byProvider(field: (typeof linkable)[number], id: string | undefined, { device_id }: Record<string, string>) {
+function signInByProvider(field: (typeof linkableIds)[number], id: string | undefined, { device_id }: Record<string, string>) {
   if (!id) refuse('授权失败，请重试')
-  if (device_id) keepProof(device_id, field, id)
-  return signedIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号'))
+  if (device_id) saveProof(device_id, field, id)
+  return startSignIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号'))
 }
 
 /** The demonstration's own WeChat vouches for its accounts with this token. */
@@ -115,19 +115,19 @@ const isWechatAccount = ({ wxapp_openid, access_token }: Record<string, string>)
 /** An id alone proves nothing; only those of the demonstration's own Apple are taken at their word. */
 const isAppleAccount = ({ apple_openid = '' }: Record<string, string>) => isDemo && apple_openid.startsWith('demo-')
 
-const own = ['real_name', 'sex', 'birthday', 'per_des', 'lawfirm', 'card_years', 'card_num', 'wxnotify'] as const
+const ownFields = ['real_name', 'sex', 'birthday', 'per_des', 'lawfirm', 'card_years', 'card_num', 'wxnotify'] as const
 
 function changeProfile({ data, id, user: account }: Call) {
   if (Number(id) !== account.id) refuse('只能修改自己的信息')
   const changes: Record<string, string | number | null> = {}
-  for (const field of own) if (data[field] !== undefined) changes[field] = data[field]
+  for (const field of ownFields) if (data[field] !== undefined) changes[field] = data[field]
   if (changes.sex !== undefined) changes.sex = data.sex === '' ? null : Number(data.sex)
   if (changes.wxnotify !== undefined) changes.wxnotify = Number(data.wxnotify)
   // Only an empty id comes this way: it ends the link.
   if (data.wxapp_openid === '') changes.wxapp_openid = ''
   if (data.real_name !== undefined && !data.real_name.trim()) refuse('姓名不能为空')
   users.update(account.id, changes)
-  return withMessage('操作成功', profile(users.get(account.id)!))
+  return withMessage('操作成功', toProfile(users.get(account.id)!))
 }
 
 function bindMobile({ data, user: account }: Call) {
@@ -141,7 +141,7 @@ function bindMobile({ data, user: account }: Call) {
   }
   // The former number must agree first: a session alone must not be enough to take over an account.
   if (account.bind_mobile) refuse('请先解绑当前手机号')
-  takenMobile(number)
+  needFreeMobile(number)
   checkCode(number, smsPurposes[3]!, code)
   users.update(account.id, { mobile: number, bind_mobile: 1 })
   return withMessage('绑定成功')
@@ -153,7 +153,7 @@ const NEW_EMAIL = 'new email'
 
 function sendVerify({ data, user: account }: Call) {
   const { email: address = '', ver_id = '', ver_code = '' } = data
-  if (!email.test(address)) refuse('邮箱格式不正确')
+  if (!emailPattern.test(address)) refuse('邮箱格式不正确')
   const isSecond = Boolean(ver_id)
   if (isSecond && !isProved(account.id, EMAIL, ver_id, ver_code)) refuse('安全验证已失效，请重新开始')
   if (!isSecond && account.email && address !== account.email) refuse('请先验证当前邮箱')
@@ -162,34 +162,34 @@ function sendVerify({ data, user: account }: Call) {
 }
 
 /** A right code counts once. Its answer is remembered: the request comes again if it was lost. */
-const verified = new ExpiringCache<MessageAnswer>(10 * 60_000)
+const recentAnswers = new ExpiringCache<MessageAnswer>(10 * 60_000)
 function checkVerify(call: Call) {
   const { data, id, user: account } = call
-  const asked = [account.id, id, data.code ?? '', data.email ?? '']
-  const answer = verified.get(...asked) ?? verify(call)
-  verified.set(answer, ...asked)
+  const cacheKey = [account.id, id, data.code ?? '', data.email ?? '']
+  const answer = recentAnswers.get(...cacheKey) ?? verify(call)
+  recentAnswers.set(answer, ...cacheKey)
   return answer
 }
 function verify({ data, id, user: account }: Call) {
-  const sent = codes.get(id)
+  const sentCode = codes.get(id)
   const isSecond = data.email !== undefined
-  if (!sent || (isSecond && sent.target !== data.email)) refuse('验证码已过期，请重新获取')
-  checkCode(sent.target, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`, data.code)
+  if (!sentCode || (isSecond && sentCode.target !== data.email)) refuse('验证码已过期，请重新获取')
+  checkCode(sentCode.target, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`, data.code)
   if (isSecond) {
     // The address may have been registered since the code was sent.
-    if (users.all({ email: sent.target }).some((other) => other.id !== account.id)) refuse('该邮箱已被使用')
-    users.update(account.id, { email: sent.target, active: 1 })
+    if (users.all({ email: sentCode.target }).some((other) => other.id !== account.id)) refuse('该邮箱已被使用')
+    users.update(account.id, { email: sentCode.target, active: 1 })
     return withMessage('操作成功')
   }
   const ver_code = randomName()
-  keepProof(account.id, EMAIL, sent.id, ver_code)
-  return withMessage('验证成功', { ver_id: sent.id, ver_code })
+  saveProof(account.id, EMAIL, sentCode.id, ver_code)
+  return withMessage('验证成功', { ver_id: sentCode.id, ver_code })
 }
 
 /** Ends the user's other sessions too and changes the calendar's address, in case others knew the former password. */
-export function changePassword(account: User, password: string, session?: number) {
-  users.update(account.id, { password: hashed(password) })
-  endSessionsOf(account, session)
+export function changePassword(account: User, password: string, keptSession?: number) {
+  users.update(account.id, { password: hashPassword(password) })
+  endSessionsOf(account, keptSession)
   changeCalendarPath(account.id)
 }
 
@@ -197,9 +197,11 @@ const routes = defineRoutes(user, {
   login: forEveryone(login),
   register: forEveryone(register),
   simpleRegister: forEveryone(simpleRegister),
-  appLogin: forEveryone(({ data }) => byProvider('wxapp_openid', isWechatAccount(data) ? data.wxapp_openid : undefined, data)),
-  loginByAppleOpenid: forEveryone(({ data }) => byProvider('apple_openid', isAppleAccount(data) ? data.apple_openid : undefined, data)),
-  getUser: ({ user: account }) => profile(account),
+  appLogin: forEveryone(({ data }) => signInByProvider('wxapp_openid', isWechatAccount(data) ? data.wxapp_openid : undefined, data)),
+  loginByAppleOpenid: forEveryone(({ data }) =>
+    signInByProvider('apple_openid', isAppleAccount(data) ? data.apple_openid : undefined, data),
+  ),
+  getUser: ({ user: account }) => toProfile(account),
   putUser: changeProfile,
   setpwd({ data, user: account, session, rights }) {
     if (account.password && !isRightPassword(account.id, data.old_password, account.password)) refuse('当前密码错误')
@@ -217,15 +219,15 @@ const routes = defineRoutes(user, {
   },
   bindWxapp({ data, user: account }) {
     if (!isWechatAccount(data)) refuse('授权失败，请重试')
-    const taken = users.find({ wxapp_openid: data.wxapp_openid })
-    if (taken && taken.id !== account.id) refuse('该微信已绑定其他账号')
+    const linkedUser = users.find({ wxapp_openid: data.wxapp_openid })
+    if (linkedUser && linkedUser.id !== account.id) refuse('该微信已绑定其他账号')
     users.update(account.id, { wxapp_openid: data.wxapp_openid })
     return withMessage('绑定成功')
   },
   getAppVersion: forEveryone(({ id }) => publishedVersion(id)),
   spaceList: ({ user: account, org }) => spaceList(account, org.id),
   switchspace({ data, user: account }) {
-    const { id } = spaceFor(account, Number(data.org_id))
+    const { id } = needSpace(account, Number(data.org_id))
     users.update(account.id, { org_id: id })
     return spaceList(account, id)
   },

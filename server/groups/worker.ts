@@ -2,9 +2,9 @@ import { worker } from '../../src/api/groups/worker.ts'
 import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
-import { keepStaff } from '../matters/forms/matterForms.ts'
+import { saveStaff } from '../matters/forms/matterForms.ts'
 import { clientAccounts } from '../matters/handling/contacts.ts'
-import { offeredStaff } from '../matters/handling/staff.ts'
+import { staffChoices } from '../matters/handling/staff.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
 import { workers } from '../matters/matters.ts'
 import { colleaguesOf } from '../organisation/colleagues.ts'
@@ -12,7 +12,7 @@ import { type User, users } from '../people/accounts.ts'
 import { isOn } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 
-const person = ({ id, real_name, img_path }: User) => ({ uid: id, real_name, img_path })
+const toPerson = ({ id, real_name, img_path }: User) => ({ uid: id, real_name, img_path })
 const rights = { 1: 'setCaseWorker', 2: 'setProjectWorker', 3: 'setClientWorker' }
 
 export default defineRoutes(worker, {
@@ -30,15 +30,15 @@ export default defineRoutes(worker, {
   /** The people that a form offers: client accounts for a contact, the possible staff of a matter, or all colleagues. */
   getRelatedMembers(call) {
     const opened = call.data.link_id ? matterOf(call) : undefined
-    if (!isOn(call.data.contact_client_role)) return (opened ? offeredStaff(opened) : colleaguesOf(call.org)).map(person)
+    if (!isOn(call.data.contact_client_role)) return (opened ? staffChoices(opened) : colleaguesOf(call.org)).map(toPerson)
     opened?.rights.needColleague()
-    return clientAccounts(opened?.home ?? call.org).map(person)
+    return clientAccounts(opened?.home ?? call.org).map(toPerson)
   },
   modify(call) {
     const opened = matterOf(call)
     const { type, matter, home } = opened
     opened.rights.need(rights[type])
-    keepStaff(type, matter.id, home, call.data.work_info)
+    saveStaff(type, matter.id, home, call.data.work_info)
     logMatterActivity(call, opened, '修改了办理人员')
     return withMessage('保存成功')
   },

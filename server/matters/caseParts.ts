@@ -75,4 +75,4 @@ export const caseProcesses = defineTable<CaseProcess>(
 )
 export const procedureOf = registerMatterRecords(caseProcesses, 1, 'cid')
 /** SQL condition that leaves out procedures whose request is not decided yet or was refused. */
-export const COUNTS = '(from_audit IS NOT 1 OR status = 2)'
+export const IS_EFFECTIVE = '(from_audit IS NOT 1 OR status = 2)'

@@ -2,25 +2,25 @@ import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { clientMarks, clientStates } from '../../src/domain/matters/clients.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { MatterInfos } from '../../src/domain/matters/records.ts'
-import { requestsOf } from '../approvals/caseRequests.ts'
+import { caseRequestStates } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
 import { yuan, yuanIfAny } from '../money/money.ts'
 import { readList } from '../readers.ts'
 import { matterOf, type OpenedMatter, rightsOn } from './access/door.ts'
-import { toldTo } from './access/toldToClients.ts'
-import { caseStates, placeAtCourt } from './cases/standing.ts'
+import { redactForClients } from './access/toldToClients.ts'
+import { caseStates, courtStatusOf } from './cases/standing.ts'
 import { closingStates } from './forms/caseKinds.ts'
 import { definitionsFor } from './forms/customFields.ts'
 import { contactsOf } from './handling/contacts.ts'
-import { shownStaff } from './handling/staff.ts'
-import { clients, type MatterType, ownNumber, projects } from './matters.ts'
+import { staffText } from './handling/staff.ts'
+import { clients, internalCaseNumber, type MatterType, projects } from './matters.ts'
 
 /** The right to change the base data also covers actions without a right of their own. */
-export const mayEditBase = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) => rights.may(`edit${matterKinds[type].right}Basic`)
+export const canEditBase = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) => rights.may(`edit${matterKinds[type].right}Basic`)
 
 /** What the details of every kind have in common. */
-function common<K extends MatterType>({ type, matter, rights, home }: OpenedMatter<K>) {
+function commonDetails<K extends MatterType>({ type, matter, rights, home }: OpenedMatter<K>) {
   const { search: _search, custom, custom_tag, ...record } = matter
   const filing = filingOf(type, matter.id)
   return {
@@ -30,7 +30,7 @@ function common<K extends MatterType>({ type, matter, rights, home }: OpenedMatt
     w_fee: yuan(matter.w_fee ?? 0),
     custom_tag: readList(custom_tag),
     custom_fields: definitionsFor(type, home),
-    edit_auth: mayEditBase({ type, rights }),
+    edit_auth: canEditBase({ type, rights }),
     res_type: type,
     ...(filing && {
       firmcase_info: {
@@ -47,14 +47,14 @@ function common<K extends MatterType>({ type, matter, rights, home }: OpenedMatt
 
 const projectStates = { 1: '进行中', 2: '已结束' }
 
-const details: { [K in MatterType]: (opened: OpenedMatter<K>, asker: Pick<Call, 'user'>) => MatterInfos[K] } = {
+const toDetails: { [K in MatterType]: (opened: OpenedMatter<K>, requester: Pick<Call, 'user'>) => MatterInfos[K] } = {
   1: (opened) => {
     const { matter } = opened
     const client = clients.get(matter.cl_id ?? 0)
     const project = projects.get(matter.link_pr ?? 0)
     return {
-      ...common(opened),
-      c_num: ownNumber(matter),
+      ...commonDetails(opened),
+      c_num: internalCaseNumber(matter),
       type_text: caseTypes[matter.type],
       g_status_text: caseStates[matter.g_status],
       ja_status_text: closingStates[matter.ja_status ?? -1] ?? '',
@@ -63,15 +63,15 @@ const details: { [K in MatterType]: (opened: OpenedMatter<K>, asker: Pick<Call, 
       actual_receipt: yuanIfAny(matter.actual_receipt),
       ...(client && { link_cl_arr: { cl_name: client.name } }),
       ...(project && { link_pr_arr: { pr_name: project.pr_name } }),
-      ...placeAtCourt(matter.id),
-      ...requestsOf(matter.id),
+      ...courtStatusOf(matter.id),
+      ...caseRequestStates(matter.id),
     }
   },
   2: (opened, { user }) => {
     const { matter } = opened
     const client = clients.get(matter.cl_id ?? 0)
     return {
-      ...common(opened),
+      ...commonDetails(opened),
       funding: yuan(matter.funding ?? 0),
       status_text: projectStates[matter.pr_status],
       start_time_text: matter.start_time,
@@ -83,19 +83,20 @@ const details: { [K in MatterType]: (opened: OpenedMatter<K>, asker: Pick<Call, 
     }
   },
   3: (opened) => ({
-    ...common(opened),
+    ...commonDetails(opened),
     mark_text: clientMarks[opened.matter.mark],
     type_text: clientStates[opened.matter.type],
-    follower_text: shownStaff(3, opened.matter.id),
+    follower_text: staffText(3, opened.matter.id),
   }),
 }
 
 /** All details of a matter, including those that clients of the firm must not see. */
-export const recordOf = <K extends MatterType>(opened: OpenedMatter<K>, call: Pick<Call, 'user'>) => details[opened.type](opened, call)
+export const fullDetailsOf = <K extends MatterType>(opened: OpenedMatter<K>, call: Pick<Call, 'user'>) =>
+  toDetails[opened.type](opened, call)
 
 /** A matter as its own pages show it. */
 export function detailsFor(call: Call, type: MatterType) {
   const opened = matterOf(call, type, call.id)
-  const record = recordOf(opened, call)
-  return type === 3 ? record : toldTo(opened.rights, type === 1 ? 'case' : 'project', record)
+  const record = fullDetailsOf(opened, call)
+  return type === 3 ? record : redactForClients(opened.rights, type === 1 ? 'case' : 'project', record)
 }

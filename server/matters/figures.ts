@@ -6,14 +6,14 @@ import { mattersInSpace } from './access/scope.ts'
 import { type MatterType, tableNames } from './matters.ts'
 
 /** Counts and sums for the workbench: of the user's own matters with `huser`, else of all that the user may see. */
-function figures<T extends string>(type: MatterType, call: Call, wanted: Record<T, string>, values: unknown[] = []): Record<T, number> {
-  const here = mattersInSpace(type, call, !call.data.huser)
-  const columns = Object.entries<string>(wanted).map(([name, sum]) => `coalesce(${sum}, 0) AS "${name}"`)
-  return queryRow(`SELECT ${columns.join()} FROM ${tableNames[type]} WHERE ${here.text}`, [...values, ...here.values])!
+function queryFigures<T extends string>(type: MatterType, call: Call, sums: Record<T, string>, values: unknown[] = []): Record<T, number> {
+  const visibleMatters = mattersInSpace(type, call, !call.data.huser)
+  const columns = Object.entries<string>(sums).map(([name, sum]) => `coalesce(${sum}, 0) AS "${name}"`)
+  return queryRow(`SELECT ${columns.join()} FROM ${tableNames[type]} WHERE ${visibleMatters.text}`, [...values, ...visibleMatters.values])!
 }
 
 export function caseFigures(call: Call) {
-  const { all, open, closed, archived, amount, fee } = figures(1, call, {
+  const { all, open, closed, archived, amount, fee } = queryFigures(1, call, {
     all: 'count(*)',
     open: 'sum(g_status = 1)',
     closed: 'sum(g_status = 2)',
@@ -29,7 +29,7 @@ export function caseFigures(call: Call) {
 }
 
 export function projectFigures(call: Call) {
-  const { all, over, funding } = figures(2, call, { all: 'count(*)', over: 'sum(pr_status = 2)', funding: 'sum(funding)' })
+  const { all, over, funding } = queryFigures(2, call, { all: 'count(*)', over: 'sum(pr_status = 2)', funding: 'sum(funding)' })
   return [
     { name: '项目总量', count: all, child: [] },
     { name: '进行中', count: all - over, child: [] },
@@ -45,7 +45,7 @@ export function clientFigures(call: Call) {
     interested: 'sum(type = 2)',
     current: "sum(c_start_time <> '' AND c_end_time >= ?)",
   }
-  const { all, signed, interested, current } = figures(3, call, sums, [now().slice(0, 10)])
+  const { all, signed, interested, current } = queryFigures(3, call, sums, [now().slice(0, 10)])
   return [
     {
       name: '客户总量',

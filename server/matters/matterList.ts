@@ -1,7 +1,7 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import type { FilterView, Order } from '../../src/domain/matters/fields/filterQuery.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
-import { requestsOf } from '../approvals/caseRequests.ts'
+import { caseRequestStates } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
 import { yuan } from '../money/money.ts'
@@ -14,9 +14,9 @@ import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../st
 import { queryPage } from '../storage/paging.ts'
 import { rightsOn } from './access/door.ts'
 import { mattersInSpace, mattersOfContact, mattersOfWorker } from './access/scope.ts'
-import { toldTo } from './access/toldToClients.ts'
-import { COUNTS } from './caseParts.ts'
-import { shownStaff } from './handling/staff.ts'
+import { redactForClients } from './access/toldToClients.ts'
+import { IS_EFFECTIVE } from './caseParts.ts'
+import { staffText } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterTables, type Project, tableNames } from './matters.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
@@ -26,21 +26,21 @@ interface SearchField {
   field_type: SearchType
   options?: { name: string; value: string | number }[]
 }
-const choices = (names: Record<string, string>) => Object.entries(names).map(([value, name]) => ({ name, value }))
+const toOptions = (names: Record<string, string>) => Object.entries(names).map(([value, name]) => ({ name, value }))
 
-const filings = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
+const filingStates = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
 
 const searches: Record<MatterType, SearchField[]> = {
   1: [
-    { field_name: 'type', field_name_text: '案件类型', field_type: 'MULTI_SELECT', options: choices(caseTypes) },
-    { field_name: 'g_status', field_name_text: '案件状态', field_type: 'SELECT', options: choices({ 1: '在办', 2: '结案', 3: '归档' }) },
-    { field_name: 'firmcase_status', field_name_text: '立案状态', field_type: 'SELECT', options: choices(filings) },
+    { field_name: 'type', field_name_text: '案件类型', field_type: 'MULTI_SELECT', options: toOptions(caseTypes) },
+    { field_name: 'g_status', field_name_text: '案件状态', field_type: 'SELECT', options: toOptions({ 1: '在办', 2: '结案', 3: '归档' }) },
+    { field_name: 'firmcase_status', field_name_text: '立案状态', field_type: 'SELECT', options: toOptions(filingStates) },
     { field_name: 'anyou', field_name_text: '案由', field_type: 'TEXT' },
     { field_name: 'pr_time', field_name_text: '委托日期', field_type: 'DATERANGE' },
     { field_name: 'c_amount', field_name_text: '案件标的（元）', field_type: 'NUMBER' },
   ],
   2: [
-    { field_name: 'firmcase_status', field_name_text: '立项状态', field_type: 'SELECT', options: choices(filings) },
+    { field_name: 'firmcase_status', field_name_text: '立项状态', field_type: 'SELECT', options: toOptions(filingStates) },
     { field_name: 'pr_type_text', field_name_text: '项目类型', field_type: 'TEXT' },
     { field_name: 'end_time', field_name_text: '结束日期', field_type: 'DATERANGE' },
     { field_name: 'funding', field_name_text: '项目经费（元）', field_type: 'NUMBER' },
@@ -50,7 +50,7 @@ const searches: Record<MatterType, SearchField[]> = {
       field_name: 'degree',
       field_name_text: '重要程度',
       field_type: 'MULTI_SELECT',
-      options: choices({ 1: '次要', 2: '一般', 3: '重要', 4: '核心' }),
+      options: toOptions({ 1: '次要', 2: '一般', 3: '重要', 4: '核心' }),
     },
     { field_name: 'industry_text', field_name_text: '所属行业', field_type: 'TEXT' },
     { field_name: 'c_end_time', field_name_text: '合同终止日期', field_type: 'DATERANGE' },
@@ -74,51 +74,51 @@ const orders: Record<MatterType, { name: string; value: string }[]> = {
 }
 
 // Ids of the views: matters on which the user works, matters on which the user helps, all of the organisation.
-const OWN = '1'
-const HELPED = '2'
-const ALL = '3'
-const words: Record<MatterType, [mine: string, helped: string, all: string]> = {
+const OWN_VIEW = '1'
+const HELPED_VIEW = '2'
+const ALL_VIEW = '3'
+const viewNames: Record<MatterType, [mine: string, helped: string, all: string]> = {
   1: ['我的', '我协办的', '全部案件'],
   2: ['我的', '我协办的', '全部项目'],
   3: ['我的', '我查看的', '全部客户'],
 }
-const helpers: Record<MatterType, number[]> = { 1: [7], 2: [9, 26], 3: [27] }
+const helperRoles: Record<MatterType, number[]> = { 1: [7], 2: [9, 26], 3: [27] }
 
 /** The views of a list, with the fields and orders that each offers. */
 export function viewsOf(type: MatterType, { rights }: Call) {
-  const [mine, helped, all] = words[type]
+  const [mine, helped, all] = viewNames[type]
   const orderList: Order[] = orders[type].map((order, at) => ({ ...order, checked: at === 0 ? 1 : 0 }))
-  const view = (id: string, name: string, sought: Record<string, string> = {}): FilterView => ({
+  const view = (id: string, name: string, presetValues: Record<string, string> = {}): FilterView => ({
     id,
     name,
-    is_default: id === OWN ? 1 : 0,
-    searchFields: searches[type].map((field) => ({ ...field, value: sought[field.field_name] ?? '', show: 1 })),
+    is_default: id === OWN_VIEW ? 1 : 0,
+    searchFields: searches[type].map((field) => ({ ...field, value: presetValues[field.field_name] ?? '', show: 1 })),
     orderList,
   })
   // The view of all cases starts with a filter for open ones.
-  return [view(OWN, mine), view(HELPED, helped), ...(rights.may('viewOrgData') ? [view(ALL, all, { g_status: '1' })] : [])]
+  return [view(OWN_VIEW, mine), view(HELPED_VIEW, helped), ...(rights.may('viewOrgData') ? [view(ALL_VIEW, all, { g_status: '1' })] : [])]
 }
 
 /** Clients of the firm see their matters in every space: from a space of their own the request sends `contact_client`. */
-const asClient = (query: FormFields, { rights }: Call) => rights.role === 'client' || query.contact_client === '1'
+const isClientView = (query: FormFields, { rights }: Call) => rights.role === 'client' || query.contact_client === '1'
 
 /** Condition for the matters that this view shows to the user. */
-function within(type: MatterType, query: FormFields, call: Call): Condition {
+function mattersInView(type: MatterType, query: FormFields, call: Call): Condition {
   const { user, org } = call
-  if (asClient(query, call)) return mattersOfContact(type, user)
-  if (query.filter_id === ALL) return mattersInSpace(type, call, true)
-  return mattersOfWorker(type, user, orgIdsWithin(org), query.filter_id === HELPED ? helpers[type] : undefined)
+  if (isClientView(query, call)) return mattersOfContact(type, user)
+  if (query.filter_id === ALL_VIEW) return mattersInSpace(type, call, true)
+  return mattersOfWorker(type, user, orgIdsWithin(org), query.filter_id === HELPED_VIEW ? helperRoles[type] : undefined)
 }
 
-type Sought = Pick<SearchField, 'field_name' | 'field_type'>
+type FilterField = Pick<SearchField, 'field_name' | 'field_type'>
 /** Additional filters in the lists of clients of the firm. */
-const clientSearches: Record<MatterType, Sought[]> = {
+const clientSearches: Record<MatterType, FilterField[]> = {
   1: ['court_name', 'process_text', 'anhao'].map((field_name) => ({ field_name, field_type: 'TEXT' })),
   2: [{ field_name: 'pr_status', field_type: 'SELECT' }],
   3: [],
 }
 
-function searched(type: MatterType, { field_name, field_type }: Sought, value: string | undefined): Condition | undefined {
+function filterCondition(type: MatterType, { field_name, field_type }: FilterField, value: string | undefined): Condition | undefined {
   if (!value) return undefined
   if (field_name === 'firmcase_status')
     return {
@@ -127,7 +127,7 @@ function searched(type: MatterType, { field_name, field_type }: Sought, value: s
     }
   // Searches the authorities of all procedures, not only of the latest.
   if (field_name === 'court_name') {
-    const there = `SELECT cid FROM case_processes WHERE cid = cases.id AND json_extract(data, '$.unit_name') LIKE ? ESCAPE '\\' AND ${COUNTS}`
+    const there = `SELECT cid FROM case_processes WHERE cid = cases.id AND json_extract(data, '$.unit_name') LIKE ? ESCAPE '\\' AND ${IS_EFFECTIVE}`
     return { text: `EXISTS (${there})`, values: [likePattern(value)] }
   }
   if (field_type === 'TEXT') return textFilter(value, field_name)
@@ -136,47 +136,52 @@ function searched(type: MatterType, { field_name, field_type }: Sought, value: s
   return field_type === 'NUMBER' ? amountRangeFilter(field_name, value) : dayRangeFilter(field_name, value)
 }
 
-const deeds: Record<MatterType, string[]> = {
+const actionNames: Record<MatterType, string[]> = {
   1: ['editCase', 'shareCase', 'caseApply', 'closeCase', 'fileCase', 'delCase'],
   2: ['editProject', 'shareCase', 'ProjectApply', 'delProject'],
   3: ['editClient', 'shareCase', 'delClient'],
 }
 /** Names of the actions that the user may take from the list. `degree` needs no right, but helpers may not set it. */
-function openTo(type: MatterType, matter: Matter, user: User): string[] {
+function allowedActions(type: MatterType, matter: Matter, user: User): string[] {
   const rights = rightsOn(type, matter, user)
   if (!rights || rights.role === 'helper') return []
-  return ['degree', ...deeds[type].filter((name) => rights.may(name))]
+  return ['degree', ...actionNames[type].filter((name) => rights.may(name))]
 }
 
 /** Fields that the cards of all kinds show. */
-function common(type: MatterType, matter: Matter, user: User) {
+function commonFields(type: MatterType, matter: Matter, user: User) {
   const { id } = matter
   const filing = filingOf(type, id)
   return {
     record_list: latestRecords(type, id, user),
-    related_worker: shownStaff(type, id),
-    may: openTo(type, matter, user),
+    related_worker: staffText(type, id),
+    may: allowedActions(type, matter, user),
     ...(filing && { firmcase_status: filing.status, firmcase_status_text: filing.status_text }),
   }
 }
-const grouped = (fen: number | null) => Number(yuan(fen ?? 0)).toLocaleString('en-US', { minimumFractionDigits: 2 })
+const formatAmount = (fen: number | null) => Number(yuan(fen ?? 0)).toLocaleString('en-US', { minimumFractionDigits: 2 })
 
-const cards: Record<MatterType, (matter: never) => object> = {
-  1: (it: Case) => ({ type_text: caseTypes[it.type], c_amount: grouped(it.c_amount), w_fee: yuan(it.w_fee ?? 0), ...requestsOf(it.id) }),
+const toCard: Record<MatterType, (matter: never) => object> = {
+  1: (it: Case) => ({
+    type_text: caseTypes[it.type],
+    c_amount: formatAmount(it.c_amount),
+    w_fee: yuan(it.w_fee ?? 0),
+    ...caseRequestStates(it.id),
+  }),
   2: (it: Project) => ({ funding: yuan(it.funding ?? 0), start_time_text: it.start_time }),
   3: (_: Client) => ({}),
 }
 
 /** Limit for a page of cards. Each card needs about ten queries. */
-const MOST_CARDS = 100
+const MAX_CARDS = 100
 
 /** One page of a matter list, filtered and ordered as the filter bar asks. */
 export function listMatters(type: MatterType, call: Call) {
   const query = readRecord(call.data.sdata)
   const fields = [...searches[type], ...clientSearches[type]]
   const where = allOf(
-    within(type, query, call),
-    ...fields.map((field) => searched(type, field, query[field.field_name])),
+    mattersInView(type, query, call),
+    ...fields.map((field) => filterCondition(type, field, query[field.field_name])),
     textFilter(query.keyword, 'search'),
   )
   const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'
@@ -184,22 +189,22 @@ export function listMatters(type: MatterType, call: Call) {
   return queryPage(
     matterTables[type] as Table<Matter>,
     { ...where, order: `${order} ${direction}, id ${direction}` },
-    { ...call.data, pageSize: String(Math.min(MOST_CARDS, readInteger(call.data.pageSize, { otherwise: 20 }))) },
+    { ...call.data, pageSize: String(Math.min(MAX_CARDS, readInteger(call.data.pageSize, { otherwise: 20 }))) },
     ({ search: _search, ...matter }) => {
-      const shown = { ...matter, ...cards[type](matter as never), ...common(type, matter as Matter, call.user) }
-      return asClient(query, call) ? toldTo({ role: 'client' }, type === 1 ? 'case' : 'project', shown) : shown
+      const card = { ...matter, ...toCard[type](matter as never), ...commonFields(type, matter as Matter, call.user) }
+      return isClientView(query, call) ? redactForClients({ role: 'client' }, type === 1 ? 'case' : 'project', card) : card
     },
   )
 }
 
 /** Matters of the organisation whose names, numbers or parties hold the word. */
-export function similar(type: MatterType, { data, org }: Call) {
+export function similarMatters(type: MatterType, { data, org }: Call) {
   if (!data.keyword?.trim()) return []
-  const found = queryRows<{ id: number }>(
+  const rows = queryRows<{ id: number }>(
     `SELECT id, ${matterKinds[type].nameField} AS name, ${matterKinds[type].codeField}, (SELECT name FROM orgs WHERE id = org_id) AS org_name, created_at
      FROM ${tableNames[type]} WHERE id IN (SELECT id FROM ${tableNames[type]} WHERE org_id ${IN_LIST} AND search LIKE ? ESCAPE '\\' ORDER BY id DESC LIMIT 50)
      ORDER BY id DESC`,
     [JSON.stringify(wholeOrgIds(org)), likePattern(data.keyword)],
   )
-  return found.map((matter) => ({ ...matter, related_workers: shownStaff(type, matter.id) }))
+  return rows.map((matter) => ({ ...matter, related_workers: staffText(type, matter.id) }))
 }

@@ -95,7 +95,7 @@ export interface Client extends Matter {
   description: string
 }
 
-const common = {
+const commonColumns = {
   org_id: 'integer',
   user_id: 'integer',
   created_at: 'text',
@@ -113,7 +113,7 @@ const common = {
 export const cases = defineTable<Case>(
   'cases',
   {
-    ...common,
+    ...commonColumns,
     case_code: 'text',
     case_name: 'text',
     g_status: 'integer',
@@ -150,7 +150,7 @@ export const cases = defineTable<Case>(
 export const projects = defineTable<Project>(
   'projects',
   {
-    ...common,
+    ...commonColumns,
     pr_code: 'text',
     pr_name: 'text',
     p_num: 'text',
@@ -170,7 +170,7 @@ export const projects = defineTable<Project>(
 export const clients = defineTable<Client>(
   'clients',
   {
-    ...common,
+    ...commonColumns,
     code: 'text',
     name: 'text',
     c_num: 'text',
@@ -210,7 +210,7 @@ export const matterTables = { 1: cases, 2: projects, 3: clients }
 export const tableNames = { 1: 'cases', 2: 'projects', 3: 'clients' }
 
 /** The case's number in the app. It exists before the court or the firm gives a number. */
-export const ownNumber = ({ id, created_at }: Case) => `AJ-${created_at.slice(0, 4)}-${String(id).padStart(4, '0')}`
+export const internalCaseNumber = ({ id, created_at }: Case) => `AJ-${created_at.slice(0, 4)}-${String(id).padStart(4, '0')}`
 
 export const matterByCode = (type: MatterType, code: string) =>
   (matterTables[type] as Table<Matter> | undefined)?.find({ [matterKinds[type].codeField]: code })

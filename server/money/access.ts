@@ -7,23 +7,23 @@ import { refuse } from '../refusal.ts'
 import { queryRow, type Table } from '../storage/db.ts'
 import { canOpenList, moneyInSpace, moneyRight } from './scope.ts'
 
-const offers = {
+const listsByKind = {
   receivables: ['receivables', 'instalments', 'flow'],
   expenses: ['expenses', 'flow'],
 } as const
 
 /** Whether a list that the user may open offers this record. */
-function isListed(call: Call, kind: keyof typeof offers, id: number): boolean {
-  if (!offers[kind].some((list) => canOpenList(call, list))) return false
+function isListed(call: Call, kind: keyof typeof listsByKind, id: number): boolean {
+  if (!listsByKind[kind].some((list) => canOpenList(call, list))) return false
   const { text, values } = moneyInSpace(call, true)[kind]
   return Boolean(queryRow(`SELECT 1 FROM ${kind} WHERE id = ? AND ${text}`, [id, ...values]))
 }
 
 /** Opens a receivable or an expense. The user needs the right on its matter, or a list that contains the record. */
 export const moneyDoor =
-  <T extends { id: number; linktype: MatterType; linkid: number }>(records: Table<T>, kind: keyof typeof offers) =>
-  (call: Call, verb: 'view' | 'edit' | 'del', wanted: string | number = call.id): T => {
-    const record = records.get(wanted)
+  <T extends { id: number; linktype: MatterType; linkid: number }>(records: Table<T>, kind: keyof typeof listsByKind) =>
+  (call: Call, verb: 'view' | 'edit' | 'del', id: string | number = call.id): T => {
+    const record = records.get(id)
     const matter = record && matterTables[record.linktype]?.get(record.linkid)
     const rights = matter && rightsOn(record.linktype, matter, call.user)
     const may = rights?.may(moneyRight(verb, record!.linktype, kind === 'expenses' ? 'Expense' : 'Receive'))
@@ -47,12 +47,12 @@ export function needOwnMoney(org: Org, money: Money) {
 }
 
 /** Logs actions with this kind of money in the record's matter. A record without a matter is not logged. */
-export const moneyLog =
+export const moneyLogger =
   (kind: MoneyKind) =>
-  (call: Call, { linktype, linkid, title }: Money & { title: string }, deed: string) => {
-    if (linkid) logMatterActivity(call, { type: linktype, matter: { id: linkid } }, deed, title, kind)
+  (call: Call, { linktype, linkid, title }: Money & { title: string }, action: string) => {
+    if (linkid) logMatterActivity(call, { type: linktype, matter: { id: linkid } }, action, title, kind)
   }
 
-export const LOCKED = '该款项已有申请，不能修改金额或删除'
-export const RECEIVED_MEANWHILE = '该款项已收款，请重新打开核对'
-export const TAKEN = '该款项已被申请或认领'
+export const LOCKED_MESSAGE = '该款项已有申请，不能修改金额或删除'
+export const RECEIVED_MEANWHILE_MESSAGE = '该款项已收款，请重新打开核对'
+export const TAKEN_MESSAGE = '该款项已被申请或认领'

@@ -5,7 +5,7 @@ import { refuse } from '../refusal.ts'
 import { defineTable } from '../storage/db.ts'
 
 /** Added to the type of a matter for the charges of its filing: 6 for a case, 7 for a project. */
-export const FILING = 5
+export const FILING_OFFSET = 5
 
 interface Charge {
   id: number
@@ -18,25 +18,25 @@ const charges = defineTable<Charge>('charges', { link_type: 'integer', link_id: 
 registerMatterRecords(charges, 'link_type', 'link_id')
 export const removeCharges = (link_type: number, link_id: number) => charges.remove({ link_type, link_id })
 
-const codes = ['charge_type', 'pay_type', 'risk_rate_type']
-const amounts = ['contract_amount', 'rate', 'yg_zx_amount', 'yg_js_amount', 'fixed_amount', 'unit_price']
+const codeFields = ['charge_type', 'pay_type', 'risk_rate_type']
+const amountFields = ['contract_amount', 'rate', 'yg_zx_amount', 'yg_js_amount', 'fixed_amount', 'unit_price']
 
 /** Amounts and rates stay as they were typed, as long as they are numbers. A rate may have more than two decimals. */
-function checked(name: string, typed: string): string {
-  if (name !== 'rate') readFen(typed)
-  else if (!(Number(typed.replaceAll(',', '')) >= 0)) refuse('费率必须是数字')
-  return typed
+function checkNumber(name: string, text: string): string {
+  if (name !== 'rate') readFen(text)
+  else if (!(Number(text.replaceAll(',', '')) >= 0)) refuse('费率必须是数字')
+  return text
 }
 
-export function keepCharges(link_type: number, link_id: number, text: string | undefined) {
+export function saveCharges(link_type: number, link_id: number, text: string | undefined) {
   const entries = readRecords(text).map((entry) =>
     Object.fromEntries([
-      ...codes.filter((key) => entry[key]).map((key) => [key, readInteger(entry[key])]),
-      ...amounts.filter((key) => entry[key] !== undefined).map((key) => [key, checked(key, entry[key]!)]),
+      ...codeFields.filter((key) => entry[key]).map((key) => [key, readInteger(entry[key])]),
+      ...amountFields.filter((key) => entry[key] !== undefined).map((key) => [key, checkNumber(key, entry[key]!)]),
     ]),
   )
-  const kept = charges.find({ link_type, link_id })
-  if (kept) charges.update(kept.id, { entries })
+  const storedCharge = charges.find({ link_type, link_id })
+  if (storedCharge) charges.update(storedCharge.id, { entries })
   else charges.insert({ link_type, link_id, entries })
 }
 

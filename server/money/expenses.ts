@@ -12,9 +12,9 @@ import { refuse } from '../refusal.ts'
 import { allOf, defineTable, run } from '../storage/db.ts'
 import { codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage, queryPage } from '../storage/paging.ts'
-import { isMoneyOf, LOCKED, moneyDoor, moneyLog, ownerOf } from './access.ts'
+import { isMoneyOf, LOCKED_MESSAGE, moneyDoor, moneyLogger, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
-import { canOpenList, matterNamed, moneyInSpace, moneyOf, moneyRight, requestedOrgIds } from './scope.ts'
+import { canOpenList, moneyInSpace, moneyOf, moneyRight, ofMattersNamed, requestedOrgIds } from './scope.ts'
 
 /** What was spent. Amounts are whole fen. */
 export interface Expense {
@@ -63,27 +63,27 @@ export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
 }
 
 /** Locks the applications of deleted expenses that have not passed: they cannot be submitted again. */
-const giveUpApplications = (where: string, ...values: number[]) =>
+const lockApplications = (where: string, ...values: number[]) =>
   run(`UPDATE requests SET is_lock = 1 WHERE status < 2 AND id IN (SELECT feid FROM expenses WHERE ${where})`, values)
-onMatterRemoval(({ type, matter: { id } }) => giveUpApplications('linktype = ? AND linkid = ?', type, id))
+onMatterRemoval(({ type, matter: { id } }) => lockApplications('linktype = ? AND linkid = ?', type, id))
 
 const payers = { 1: '本人', 2: '客户', 3: '单位' }
 const states = ['无需报销', '待报销', '已报销'] as const
 
-function shown({ amount, org_id: _org, ...it }: Expense): ExpenseRow {
-  const { name = '', code = '', word = '' } = matterLabel(it.linktype, it.linkid) ?? {}
-  const application = applicationFor(it)
+function toRow({ amount, org_id: _org, ...expense }: Expense): ExpenseRow {
+  const { name = '', code = '', word = '' } = matterLabel(expense.linktype, expense.linkid) ?? {}
+  const application = applicationFor(expense)
   return {
-    ...it,
+    ...expense,
     feid: application?.id ?? 0,
     amount: yuan(amount),
-    payer_text: payers[it.payer] ?? '',
-    rstatus: states[it.rstatus] ?? '',
-    uid_text: users.get(it.uid)?.real_name ?? '',
+    payer_text: payers[expense.payer] ?? '',
+    rstatus: states[expense.rstatus] ?? '',
+    uid_text: users.get(expense.uid)?.real_name ?? '',
     linktype_text: word,
     linkid_code: code,
     linkid_info: { name, code },
-    ...filingInfo(it),
+    ...filingInfo(expense),
     ...(application && {
       firm_apply: {
         created_at: application.created_at,
@@ -102,99 +102,106 @@ export function listExpenses(call: Call) {
     const opened = matterOf(call)
     // Clients of the firm get an empty list instead of a refusal.
     if (opened.rights.role !== 'client') opened.rights.need(moneyRight('view', opened.type, 'Expense'))
-    return queryPage(expenses, { ...moneyOf(opened, call.user).expenses, order }, data, shown)
+    return queryPage(expenses, { ...moneyOf(opened, call.user).expenses, order }, data, toRow)
   }
   if (!canOpenList(call, 'expenses')) refuse('抱歉，无权限查看')
   const where = allOf(
     moneyInSpace(call, true, requestedOrgIds(call)).expenses,
     codeFilter('uid', data.uid),
     codeFilter('linktype', data.linktype),
-    matterNamed(data.link_keyword),
+    ofMattersNamed(data.link_keyword),
     textFilter(data.keyword, 'title'),
     dayRangeFilter('hdate', data.hdate),
   )
-  return queryEndlessPage(expenses, { ...where, order }, data, shown)
+  return queryEndlessPage(expenses, { ...where, order }, data, toRow)
 }
 
 export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: peopleChoices(call.org) })
 export function expenseEditForm(call: Call) {
   const expense = expenseFor(call, 'view')
   const owner = ownerOf(expense)
-  return { data: { ...shown(expense), rstatus: expense.rstatus }, org_id: owner.id, team_lawyers: peopleChoices(owner, [expense.uid]) }
+  return { data: { ...toRow(expense), rstatus: expense.rstatus }, org_id: owner.id, team_lawyers: peopleChoices(owner, [expense.uid]) }
 }
 
-const required = { title: '请填写费用名称', amount: '请填写金额', hdate: '请选择发生日期', payer: '请选择费用承担者', uid: '请选择支出人' }
+const requiredFields = {
+  title: '请填写费用名称',
+  amount: '请填写金额',
+  hdate: '请选择发生日期',
+  payer: '请选择费用承担者',
+  uid: '请选择支出人',
+}
 
 const readers: FieldReaders<Expense, [Org, Expense | undefined]> = {
   title: readText,
   amount: readFen,
-  hdate: (given) => readDay(given.slice(0, 10)),
-  payer: (given) => readInteger(given, { from: 1, to: 3 }) as Expense['payer'],
-  rstatus: (given) => readInteger(given, { to: 2 }) as Expense['rstatus'],
-  uid: (given, owner, former) => readColleagueId(owner, given, former?.uid),
+  hdate: (text) => readDay(text.slice(0, 10)),
+  payer: (text) => readInteger(text, { from: 1, to: 3 }) as Expense['payer'],
+  rstatus: (text) => readInteger(text, { to: 2 }) as Expense['rstatus'],
+  uid: (text, owner, previousExpense) => readColleagueId(owner, text, previousExpense?.uid),
   mark: readText,
 }
 /** Reads the fields in the request; others keep their value. */
-function read(call: Call, former?: Expense): Partial<Expense> {
+function readExpense(call: Call, previousExpense?: Expense): Partial<Expense> {
   const { data } = call
-  for (const [name, message] of Object.entries(required)) if (former ? data[name] === '' : !data[name]?.trim()) refuse(message)
-  const matter = matterNamedIn(call, former)
-  const owner = ownerOf({ linktype: 1, linkid: 0, org_id: call.org.id, ...former, ...matter })
-  return { ...readFields(readers, data, owner, former), ...matter }
+  for (const [name, message] of Object.entries(requiredFields))
+    if (previousExpense ? data[name] === '' : !data[name]?.trim()) refuse(message)
+  const matter = readMatterLink(call, previousExpense)
+  const owner = ownerOf({ linktype: 1, linkid: 0, org_id: call.org.id, ...previousExpense, ...matter })
+  return { ...readFields(readers, data, owner, previousExpense), ...matter }
 }
 
 /**
  * The matter that the request links. The user needs the right to add expenses there, and to delete them on the former matter. The expense
  * then belongs to the organisation of the matter.
  */
-function matterNamedIn(call: Call, former?: Expense): Partial<Expense> {
+function readMatterLink(call: Call, previousExpense?: Expense): Partial<Expense> {
   const { linkid, linktype } = call.data
   if (linkid === undefined) return {}
   const type = readInteger(linktype, { from: 1, to: 3 }) as MatterType
   const id = readInteger(linkid)
-  if (former?.linkid === id && (former.linktype === type || !id)) return {}
-  const owner = former && ownerOf(former.linkid ? expenseFor(call, 'del') : former)
+  if (previousExpense?.linkid === id && (previousExpense.linktype === type || !id)) return {}
+  const owner = previousExpense && ownerOf(previousExpense.linkid ? expenseFor(call, 'del') : previousExpense)
   if (!id) return { linktype: type, linkid: 0, ...(owner && { org_id: owner.id }) }
   // An expense of a firm or team can only move within it; an expense from a personal space may join any matter.
-  const home = former?.linkid || owner?.type !== 1 ? owner : undefined
+  const home = previousExpense?.linkid || owner?.type !== 1 ? owner : undefined
   const opened = home ? matterIn(home, call, type, id) : matterOf(call, type, id)
   opened.rights.need(moneyRight('add', type, 'Expense'))
   return { linktype: type, linkid: opened.matter.id, org_id: opened.home.id }
 }
 
-const noted = moneyLog('Expense')
+const logExpense = moneyLogger('Expense')
 
 export function storeExpense(call: Call) {
-  const record = read(call)
+  const record = readExpense(call)
   if (!record.linkid && !canOpenList(call, 'expenses')) refuse('无权限操作！')
   const expense = expenses.insert({ org_id: call.org.id, linktype: 1, linkid: 0, rstatus: 0, mark: '', feid: 0, ...record })
-  noted(call, expense, '添加了支出')
+  logExpense(call, expense, '添加了支出')
   return withMessage('保存成功', { id: expense.id })
 }
 
 export function changeExpense(call: Call) {
-  const former = expenseFor(call, 'edit')
-  const next = read(call, former)
-  const application = requests.get(former.feid)
-  const isRepriced = next.amount !== undefined && next.amount !== former.amount
-  if (isRepriced && applicationFor(former)) refuse(LOCKED)
+  const previousExpense = expenseFor(call, 'edit')
+  const changes = readExpense(call, previousExpense)
+  const application = requests.get(previousExpense.feid)
+  const isRepriced = changes.amount !== undefined && changes.amount !== previousExpense.amount
+  if (isRepriced && applicationFor(previousExpense)) refuse(LOCKED_MESSAGE)
   // An expense with an application cannot move to another organisation.
-  if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...former, ...next })) refuse(LOCKED)
-  expenses.update(former.id, next)
+  if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...previousExpense, ...changes })) refuse(LOCKED_MESSAGE)
+  expenses.update(previousExpense.id, changes)
   // A list submits an application that was taken back as it is stored.
-  if (isRepriced && application?.status === 0) requests.update(application.id, { amount: next.amount })
-  const changed = expenses.get(former.id)!
-  const moves = changed.linkid !== former.linkid || changed.linktype !== former.linktype
-  if (moves) noted(call, former, '移出了支出')
-  noted(call, changed, moves ? '添加了支出' : '修改了支出')
+  if (isRepriced && application?.status === 0) requests.update(application.id, { amount: changes.amount })
+  const updatedExpense = expenses.get(previousExpense.id)!
+  const isMoved = updatedExpense.linkid !== previousExpense.linkid || updatedExpense.linktype !== previousExpense.linktype
+  if (isMoved) logExpense(call, previousExpense, '移出了支出')
+  logExpense(call, updatedExpense, isMoved ? '添加了支出' : '修改了支出')
   return withMessage('保存成功')
 }
 
 export function removeExpense(call: Call) {
   const expense = expenseFor(call, 'del')
-  if (applicationFor(expense)) refuse(LOCKED)
-  giveUpApplications('id = ?', expense.id)
+  if (applicationFor(expense)) refuse(LOCKED_MESSAGE)
+  lockApplications('id = ?', expense.id)
   expenses.remove({ id: expense.id })
-  noted(call, expense, '删除了支出')
+  logExpense(call, expense, '删除了支出')
   return withMessage('删除成功')
 }

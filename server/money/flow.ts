@@ -9,7 +9,7 @@ import { endlessPage } from '../storage/paging.ts'
 import { expenses } from './expenses.ts'
 import { yuan } from './money.ts'
 import { instalments, receivables } from './receivables.ts'
-import { canOpenList, moneyInSpace, ofThose, requestedOrgIds } from './scope.ts'
+import { canOpenList, moneyInSpace, ofFewReceivables, requestedOrgIds } from './scope.ts'
 
 /** A movement of money: 1 what came in, -1 what was spent. */
 interface Movement {
@@ -18,9 +18,9 @@ interface Movement {
   hdate: string
 }
 
-function shown({ type, id, hdate }: Movement): Flow {
-  const moved = type === 1 ? instalments.get(id)! : expenses.get(id)!
-  const { title, linktype, linkid } = 'receivable_id' in moved ? receivables.get(moved.receivable_id)! : moved
+function toRow({ type, id, hdate }: Movement): Flow {
+  const record = type === 1 ? instalments.get(id)! : expenses.get(id)!
+  const { title, linktype, linkid } = 'receivable_id' in record ? receivables.get(record.receivable_id)! : record
   const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}
   return {
     id,
@@ -30,9 +30,9 @@ function shown({ type, id, hdate }: Movement): Flow {
     linktype,
     linkid,
     type_text: type === 1 ? '收入' : '支出',
-    amount: yuan(moved.amount),
-    uid: moved.uid,
-    uid_text: users.get(moved.uid)?.real_name ?? '',
+    amount: yuan(record.amount),
+    uid: record.uid,
+    uid_text: users.get(record.uid)?.real_name ?? '',
     linktype_text: word,
     linkid_info: { name, code },
   }
@@ -42,26 +42,32 @@ function shown({ type, id, hdate }: Movement): Flow {
 export function listFlow(call: Call) {
   const { data } = call
   if (!canOpenList(call, 'flow')) refuse('抱歉，无权限查看')
-  const here = moneyInSpace(call, true, requestedOrgIds(call))
-  const about = [codeFilter('linktype', data.linktype), textFilter(data.keyword, 'title')]
-  const paidBy = codeFilter('uid', data.uid)
-  const received = { text: 'status = 2', values: [] }
-  const income = allOf(received, here.instalments, paidBy, dayRangeFilter('date_r', data.time_range), ofThose(...about))
-  const spending = allOf(here.expenses, paidBy, dayRangeFilter('hdate', data.time_range), ...about)
+  const visibleMoney = moneyInSpace(call, true, requestedOrgIds(call))
+  const filters = [codeFilter('linktype', data.linktype), textFilter(data.keyword, 'title')]
+  const userFilter = codeFilter('uid', data.uid)
+  const receivedOnly = { text: 'status = 2', values: [] }
+  const income = allOf(
+    receivedOnly,
+    visibleMoney.instalments,
+    userFilter,
+    dayRangeFilter('date_r', data.time_range),
+    ofFewReceivables(...filters),
+  )
+  const spending = allOf(visibleMoney.expenses, userFilter, dayRangeFilter('hdate', data.time_range), ...filters)
   const sources = [
     ...(data.type === '2' ? [] : [{ type: 1, name: 'instalments', date: 'date_r', ...income }]),
     ...(data.type === '1' ? [] : [{ type: -1, name: 'expenses', date: 'hdate', ...spending }]),
   ]
   // Each source needs no more rows than fit on this page and the pages before it.
-  const latest = sources.map(
+  const queries = sources.map(
     ({ type, name, date, text }) =>
       `SELECT * FROM (SELECT ${type} AS type, id, ${date} AS hdate FROM ${name} WHERE ${text} ORDER BY ${date} DESC, id DESC LIMIT ?)`,
   )
-  const find = (limit: number, skipped: number) =>
-    queryRows<Movement>(`${latest.join(' UNION ALL ')} ORDER BY hdate DESC, id DESC, type DESC LIMIT ? OFFSET ?`, [
-      ...sources.flatMap(({ values }) => [...values, skipped + limit]),
+  const queryMovements = (limit: number, offset: number) =>
+    queryRows<Movement>(`${queries.join(' UNION ALL ')} ORDER BY hdate DESC, id DESC, type DESC LIMIT ? OFFSET ?`, [
+      ...sources.flatMap(({ values }) => [...values, offset + limit]),
       limit,
-      skipped,
+      offset,
     ])
-  return endlessPage(find, data, shown)
+  return endlessPage(queryMovements, data, toRow)
 }

@@ -12,11 +12,11 @@ import { allOf } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
-import { LOCKED, moneyDoor, moneyLog, ownerOf, RECEIVED_MEANWHILE } from './access.ts'
+import { LOCKED_MESSAGE, moneyDoor, moneyLogger, ownerOf, RECEIVED_MEANWHILE_MESSAGE } from './access.ts'
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
 import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
-import { canOpenList, matterNamed, moneyInSpace, ofThose, requestedOrgIds } from './scope.ts'
+import { canOpenList, moneyInSpace, ofFewReceivables, ofMattersNamed, requestedOrgIds } from './scope.ts'
 
 export const receivableFor = moneyDoor(receivables, 'receivables')
 
@@ -27,16 +27,16 @@ const isOverdue = ({ status, r_date }: Instalment) => status === 1 && Boolean(r_
 export const applicationStates = ['待确认', '已确认'] as const
 
 /** An instalment as forms and details take it. */
-function shownInstalment({ receivable_id, ...it }: Instalment): StoredInstalment {
-  const receipt = receiptApplications.get(it.frid)
-  const invoice = requests.get(it.fbid)
+function toDetails({ receivable_id, ...instalment }: Instalment): StoredInstalment {
+  const receipt = receiptApplications.get(instalment.frid)
+  const invoice = requests.get(instalment.fbid)
   return {
-    ...it,
+    ...instalment,
     linkid: receivable_id,
-    amount: yuan(it.amount ?? 0),
-    kp_amount: yuan(it.kp_amount ?? 0),
-    uid_text: users.get(it.uid)?.real_name ?? '',
-    overdue_status: isOverdue({ receivable_id, ...it }) ? 2 : 1,
+    amount: yuan(instalment.amount ?? 0),
+    kp_amount: yuan(instalment.kp_amount ?? 0),
+    uid_text: users.get(instalment.uid)?.real_name ?? '',
+    overdue_status: isOverdue({ receivable_id, ...instalment }) ? 2 : 1,
     firm_apply: {
       frid_status: receipt?.status ?? 0,
       frid_status_text: receipt ? applicationStates[receipt.status] : '',
@@ -46,17 +46,17 @@ function shownInstalment({ receivable_id, ...it }: Instalment): StoredInstalment
     },
   }
 }
-export const planOf = ({ id }: Pick<Receivable, 'id'>) => instalments.all({ receivable_id: id }).map(shownInstalment)
+export const planOf = ({ id }: Pick<Receivable, 'id'>) => instalments.all({ receivable_id: id }).map(toDetails)
 
 /** A row of a list also has the receivable's title and its matter. */
-function listed(it: Instalment): InstalmentRow {
-  const { title, linktype, linkid } = receivables.get(it.receivable_id)!
+function toRow(instalment: Instalment): InstalmentRow {
+  const { title, linktype, linkid } = receivables.get(instalment.receivable_id)!
   const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}
   return {
-    ...shownInstalment(it),
+    ...toDetails(instalment),
     title,
-    record_r_date: it.r_date,
-    record_actual_amount: it.status === 2 ? yuan(it.amount) : '',
+    record_r_date: instalment.r_date,
+    record_actual_amount: instalment.status === 2 ? yuan(instalment.amount) : '',
     linktype,
     linktype_text: word,
     linkid_text: name,
@@ -73,10 +73,10 @@ export function listInstalments(call: Call) {
     moneyInSpace(call, true, requestedOrgIds(call)).instalments,
     codeFilter('status', data.record_status),
     codeFilter('uid', data.uid),
-    ofThose(
+    ofFewReceivables(
       codeFilter('linktype', data.linktype),
       textFilter(data.title, 'title'),
-      matterNamed(data.link_keyword),
+      ofMattersNamed(data.link_keyword),
       textFilter(data.keyword, 'title', 'remark'),
       amountRangeFilter('r_amount', data.amount_ys),
     ),
@@ -86,75 +86,80 @@ export function listInstalments(call: Call) {
     dayRangeFilter('kp_date', data.kp_date),
     overdue || undefined,
   )
-  return queryEndlessPage(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, listed)
+  return queryEndlessPage(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, toRow)
 }
 
 const readers: FieldReaders<Instalment, [Org, Instalment | undefined]> = {
   amount: readFen,
   r_date: readDay,
   date_r: readDay,
-  status: (given) => (given === '2' ? 2 : 1),
+  status: (text) => (text === '2' ? 2 : 1),
   kp_date: readDay,
   kp_amount: readFen,
   // An emptied `uid` keeps the stored one: every instalment has a payee.
-  uid: (given, owner, former) => readColleagueId(owner, given, former?.uid) || undefined,
+  uid: (text, owner, previousInstalment) => readColleagueId(owner, text, previousInstalment?.uid) || undefined,
   remark: readText,
   remind_time: readDay,
 }
 /** Reads the fields in an entry; others are left out. */
-const read = (owner: Org, entry: FormFields, former?: Instalment) => readFields(readers, entry, owner, former)
+const readInstalment = (owner: Org, entry: FormFields, previousInstalment?: Instalment) =>
+  readFields(readers, entry, owner, previousInstalment)
 
 /** Whether the request comes from a page on which the payment was still to be received. */
-const isUnseen = ({ status }: Instalment, { shown_status }: FormFields) => status === 2 && shown_status === '1'
+const isReceivedMeanwhile = ({ status }: Instalment, { shown_status }: FormFields) => status === 2 && shown_status === '1'
 
 /**
  * Refuses to change an amount that an application covers, the status and day of a receipt that the firm has confirmed, and a receipt that
  * the user has not seen.
  */
-function change(former: Instalment, next: Partial<Instalment>, entry: FormFields) {
-  const changes = (...names: (keyof Instalment)[]) =>
-    names.some((name) => next[name] !== undefined && (next[name] || 0) !== (former[name] || 0))
-  const confirmed = receiptApplications.get(former.frid)?.status === 1
-  if ((former.frid && changes('amount')) || (former.fbid && changes('kp_amount')) || (confirmed && changes('status', 'date_r')))
-    refuse(LOCKED)
-  if (isUnseen(former, entry) && changes('amount', 'status', 'date_r')) refuse(RECEIVED_MEANWHILE)
-  instalments.update(former.id, next)
+function updateInstalment(previousInstalment: Instalment, changes: Partial<Instalment>, entry: FormFields) {
+  const isChanged = (...names: (keyof Instalment)[]) =>
+    names.some((name) => changes[name] !== undefined && (changes[name] || 0) !== (previousInstalment[name] || 0))
+  const isConfirmed = receiptApplications.get(previousInstalment.frid)?.status === 1
+  if (
+    (previousInstalment.frid && isChanged('amount')) ||
+    (previousInstalment.fbid && isChanged('kp_amount')) ||
+    (isConfirmed && isChanged('status', 'date_r'))
+  )
+    refuse(LOCKED_MESSAGE)
+  if (isReceivedMeanwhile(previousInstalment, entry) && isChanged('amount', 'status', 'date_r')) refuse(RECEIVED_MEANWHILE_MESSAGE)
+  instalments.update(previousInstalment.id, changes)
 }
 
-const blank = Object.fromEntries(Object.keys(readers).map((name) => [name, '']))
+const emptyEntry = Object.fromEntries(Object.keys(readers).map((name) => [name, '']))
 /** Reads an entry of a receivable's form. The form sends whole instalments, so a missing field is empty. */
-export function readWhole(owner: Org, { id: _id, ...entry }: FormFields, former?: Instalment) {
+export function readWholeInstalment(owner: Org, { id: _id, ...entry }: FormFields, previousInstalment?: Instalment) {
   if (entry.status === '2' && !entry.date_r) refuse('收款状态为已收款时，必须选择实际收款日期')
-  return read(owner, { ...blank, ...entry }, former)
+  return readInstalment(owner, { ...emptyEntry, ...entry }, previousInstalment)
 }
-export const isBlank = (entry: FormFields) => !Object.keys(entry).length
+export const isEmptyEntry = (entry: FormFields) => !Object.keys(entry).length
 
 /**
  * Stores the entries of a receivable's form. An entry with an id replaces that instalment, others are new with `uid` as payee. Instalments
  * without an entry stay.
  */
-export function keepPlan(owner: Org, receivable_id: number, entries: FormFields[], uid: number) {
+export function saveInstalments(owner: Org, receivable_id: number, entries: FormFields[], uid: number) {
   for (const entry of entries) {
     if (!entry.id) {
-      instalments.insert({ frid: 0, fbid: 0, uid, ...readWhole(owner, entry), receivable_id })
+      instalments.insert({ frid: 0, fbid: 0, uid, ...readWholeInstalment(owner, entry), receivable_id })
       continue
     }
-    const former = instalments.find({ id: readInteger(entry.id), receivable_id }) ?? refuse('收款计划不存在')
-    change(former, readWhole(owner, entry, former), entry)
+    const previousInstalment = instalments.find({ id: readInteger(entry.id), receivable_id }) ?? refuse('收款计划不存在')
+    updateInstalment(previousInstalment, readWholeInstalment(owner, entry, previousInstalment), entry)
   }
 }
 
 /** An instalment that the user may see or change with its receivable. */
-export function instalmentFor(call: Call, verb: 'view' | 'edit' | 'del', wanted: string | number = call.id) {
-  const instalment = instalments.get(wanted) ?? refuse('记录不存在或无权限查看')
+export function instalmentFor(call: Call, verb: 'view' | 'edit' | 'del', id: string | number = call.id) {
+  const instalment = instalments.get(id) ?? refuse('记录不存在或无权限查看')
   return { instalment, receivable: receivableFor(call, verb, instalment.receivable_id) }
 }
-const noted = moneyLog('Receive')
+const logReceivable = moneyLogger('Receive')
 
 export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: peopleChoices(call.org) })
 export function instalmentEditForm(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'view')
-  return { data: shownInstalment(instalment), team_lawyers: peopleChoices(ownerOf(receivable), [instalment.uid]) }
+  return { data: toDetails(instalment), team_lawyers: peopleChoices(ownerOf(receivable), [instalment.uid]) }
 }
 
 export function addInstalment(call: Call) {
@@ -168,25 +173,25 @@ export function addInstalment(call: Call) {
     uid: user.id,
     frid: 0,
     fbid: 0,
-    ...read(ownerOf(receivable), data),
+    ...readInstalment(ownerOf(receivable), data),
     receivable_id: receivable.id,
   })
-  noted(call, receivable, '添加了收款计划')
+  logReceivable(call, receivable, '添加了收款计划')
   return withMessage('保存成功', { id })
 }
 
 export function changeInstalment(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'edit')
-  change(instalment, read(ownerOf(receivable), call.data, instalment), call.data)
-  noted(call, receivable, '修改了收款计划')
+  updateInstalment(instalment, readInstalment(ownerOf(receivable), call.data, instalment), call.data)
+  logReceivable(call, receivable, '修改了收款计划')
   return withMessage('保存成功')
 }
 
 export function removeInstalment(call: Call) {
   const { instalment, receivable } = instalmentFor(call, 'del')
-  if (instalment.frid || instalment.fbid) refuse(LOCKED)
-  if (isUnseen(instalment, call.data)) refuse(RECEIVED_MEANWHILE)
+  if (instalment.frid || instalment.fbid) refuse(LOCKED_MESSAGE)
+  if (isReceivedMeanwhile(instalment, call.data)) refuse(RECEIVED_MEANWHILE_MESSAGE)
   instalments.remove({ id: instalment.id })
-  noted(call, receivable, '删除了收款计划')
+  logReceivable(call, receivable, '删除了收款计划')
   return withMessage('删除成功')
 }

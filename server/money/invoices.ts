@@ -3,15 +3,15 @@ import { type Call, withMessage } from '../call.ts'
 import { bindFiles, registerFileAccess } from '../files/access.ts'
 import { files, removeFilesOf } from '../files/files.ts'
 import { matterOf, type OpenedMatter, registerMatterRecords, rightsOn } from '../matters/access/door.ts'
-import { mayEditBase } from '../matters/details.ts'
-import { linkedMatters, ownOf } from '../matters/handling/linked.ts'
+import { canEditBase } from '../matters/details.ts'
+import { checkMatterOfClient, linkedMatters } from '../matters/handling/linked.ts'
 import { matterTables, projects } from '../matters/matters.ts'
 import type { User } from '../people/accounts.ts'
 import { type FieldReaders, readDay, readFen, readFields, readInteger, readText } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { defineTable } from '../storage/db.ts'
 import { randomCode } from '../storage/secrets.ts'
-import { moneyLog } from './access.ts'
+import { moneyLogger } from './access.ts'
 import { yuanIfAny } from './money.ts'
 import { moneyRight } from './scope.ts'
 
@@ -50,32 +50,32 @@ export const invoices = defineTable<Invoice>(
 )
 /** `linktype` of the invoices' files. */
 const INVOICE = 6
-const open = registerMatterRecords(invoices, 'linktype', 'linkid', ['casefile', INVOICE])
+const openInvoice = registerMatterRecords(invoices, 'linktype', 'linkid', ['casefile', INVOICE])
 /** An invoice, if the user may see the invoices of its matter. */
 function invoiceOf(call: Call, id?: number) {
-  const opened = open(call, id)
+  const opened = openInvoice(call, id)
   opened.rights.need(moneyRight('view', opened.type, 'Invioce'))
   return opened
 }
 
-const mayWrite = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) => rights.may(moneyRight('add', type, 'Invioce'))
-const rightsOnIts = ({ linktype, linkid }: Invoice, user: User) => rightsOn(linktype, matterTables[linktype].get(linkid)!, user)
+const canWriteInvoices = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) => rights.may(moneyRight('add', type, 'Invioce'))
+const rightsOnMatterOf = ({ linktype, linkid }: Invoice, user: User) => rightsOn(linktype, matterTables[linktype].get(linkid)!, user)
 
 registerFileAccess('casefile', INVOICE, (id, user) => {
   const invoice = invoices.get(id)
-  const rights = invoice && rightsOnIts(invoice, user)
+  const rights = invoice && rightsOnMatterOf(invoice, user)
   if (!rights?.may(moneyRight('view', invoice!.linktype, 'Invioce'))) return undefined
-  const may = mayWrite({ type: invoice!.linktype, rights })
+  const may = canWriteInvoices({ type: invoice!.linktype, rights })
   return { add: may, edit: may, del: may }
 })
 
-const kinds = { 1: '增值税专用', 2: '增值税普通' }
+const taxKinds = { 1: '增值税专用', 2: '增值税普通' }
 
 const readers: FieldReaders<Invoice> = {
   title: readText,
-  type: (given) => (given === '2' ? 2 : 1),
+  type: (text) => (text === '2' ? 2 : 1),
   date: readDay,
-  money: (given) => (given ? readFen(given) : null),
+  money: (text) => (text ? readFen(text) : null),
   apply_uid_text: readText,
   mark: readText,
 }
@@ -88,15 +88,17 @@ export function matterInvoices(call: Call): { data: InvoiceRow[] } {
   const { pr_id, cl_id } = call.data
   const { type, matter, rights } = matterOf(call, pr_id ? 2 : 3, pr_id || cl_id || '')
   rights.need(moneyRight('view', type, 'Invioce'))
-  const found = invoices.all(type === 2 ? { pr_id: matter.id } : { linktype: 3, linkid: matter.id }, 'ORDER BY id DESC LIMIT 1000')
-  const readable = found.filter((it) => it.linktype === type || rightsOnIts(it, call.user)?.may(moneyRight('view', it.linktype, 'Invioce')))
+  const allInvoices = invoices.all(type === 2 ? { pr_id: matter.id } : { linktype: 3, linkid: matter.id }, 'ORDER BY id DESC LIMIT 1000')
+  const visibleInvoices = allInvoices.filter(
+    (it) => it.linktype === type || rightsOnMatterOf(it, call.user)?.may(moneyRight('view', it.linktype, 'Invioce')),
+  )
   return {
-    data: readable.map(({ id, code, title, type, date, money, apply_uid_text }) => ({
+    data: visibleInvoices.map(({ id, code, title, type, date, money, apply_uid_text }) => ({
       id,
       code,
       title,
       apply_uid_text,
-      type_text: kinds[type],
+      type_text: taxKinds[type],
       date_text: date,
       money: yuanIfAny(money),
     })),
@@ -123,45 +125,45 @@ export function invoiceForm(call: Call) {
   }
 }
 
-const keepFiles = ({ user, data }: Call, linkid: number) =>
+const attachFiles = ({ user, data }: Call, linkid: number) =>
   bindFiles(user, data.file_tem_ids, { file_type: 'casefile', linktype: INVOICE, linkid })
 
-const noted = moneyLog('Invioce')
+const logInvoice = moneyLogger('Invioce')
 
 export function addInvoice(call: Call) {
   const { cl_id, pr_id } = call.data
-  const ofClient = !!cl_id && cl_id !== '0'
-  const opened = ofClient ? matterOf(call, 3, cl_id) : matterOf(call, 2, pr_id || '')
-  if (!mayWrite(opened)) refuse('无权限操作！')
-  const added = invoices.insert({
+  const isForClient = !!cl_id && cl_id !== '0'
+  const opened = isForClient ? matterOf(call, 3, cl_id) : matterOf(call, 2, pr_id || '')
+  if (!canWriteInvoices(opened)) refuse('无权限操作！')
+  const newInvoice = invoices.insert({
     ...readFields(readers, call.data),
     code: randomCode(),
     linktype: opened.type,
     linkid: opened.matter.id,
-    pr_id: ofClient ? ownOf(opened, call, 2, readInteger(pr_id)) : opened.matter.id,
+    pr_id: isForClient ? checkMatterOfClient(opened, call, 2, readInteger(pr_id)) : opened.matter.id,
   })
-  keepFiles(call, added.id)
-  noted(call, added, '添加了发票')
-  return withMessage('保存成功', { id: added.id })
+  attachFiles(call, newInvoice.id)
+  logInvoice(call, newInvoice, '添加了发票')
+  return withMessage('保存成功', { id: newInvoice.id })
 }
 
 /** The matter and the project of an invoice stay as they are. */
 export function changeInvoice(call: Call) {
   const opened = invoiceOf(call)
-  if (!mayWrite(opened)) refuse('无权限操作！')
+  if (!canWriteInvoices(opened)) refuse('无权限操作！')
   const { id } = opened.record
   invoices.update(id, readFields(readers, call.data))
-  keepFiles(call, id)
-  noted(call, invoices.get(id)!, '修改了发票')
+  attachFiles(call, id)
+  logInvoice(call, invoices.get(id)!, '修改了发票')
   return withMessage('保存成功')
 }
 
 export function removeInvoice(call: Call) {
   const opened = invoiceOf(call)
-  if (!mayEditBase(opened)) refuse('无权限操作！')
+  if (!canEditBase(opened)) refuse('无权限操作！')
   const { id } = opened.record
   removeFilesOf('casefile', INVOICE, 'SELECT ?', [id])
   invoices.remove({ id })
-  noted(call, opened.record, '删除了发票')
+  logInvoice(call, opened.record, '删除了发票')
   return withMessage('删除成功')
 }

@@ -22,19 +22,19 @@ const compliance = () => ({ linkid: idOf('projects', 'pr_name', '禾岸家居供
 const buyer = () => ({ linkid: idOf('clients', 'name', '杭州禾岸家居有限公司'), linktype: '3' })
 
 type Row = Record<string, string> & { id: number; linktype: number; linkid: number }
-const sum = (all: Row[], name: string) => yuan(all.reduce((total, row) => total + Math.round(Number(row[name]) * 100), 0))
+const sum = (rows: Row[], name: string) => yuan(rows.reduce((total, row) => total + Math.round(Number(row[name]) * 100), 0))
 
 /** The totals of a matter with its lists, which must agree. */
 async function moneyOf(token: string, matter: { linkid: string; linktype: string }) {
-  const [totals, spent, owed, shared] = await Promise.all(
+  const [totalsAnswer, expenseAnswer, receivableAnswer, shareAnswer] = await Promise.all(
     ['finance', 'expense', 'receivables', 'receiptDistributions/index'].map((path) =>
       ask('get', path, { ...matter, page: '1', pageSize: '50', isdetail: 'true' }, { token }),
     ),
   )
-  const expenses: Row[] = spent!.data.data
-  const receivables: Row[] = owed!.data.data
-  const shares: Row[] = shared!.data.data.flatMap((it: { link_receiptDistributions: Row[] }) => it.link_receiptDistributions)
-  expect(totals!.data).toMatchObject({
+  const expenses: Row[] = expenseAnswer!.data.data
+  const receivables: Row[] = receivableAnswer!.data.data
+  const shares: Row[] = shareAnswer!.data.data.flatMap((it: { link_receiptDistributions: Row[] }) => it.link_receiptDistributions)
+  expect(totalsAnswer!.data).toMatchObject({
     yd_: sum(receivables, 'r_amount'),
     ys_: sum(receivables, 'actual_amount'),
     ds_: sum(receivables, 'pending_amount'),
@@ -49,7 +49,7 @@ async function moneyOf(token: string, matter: { linkid: string; linktype: string
       'amount',
     ),
   })
-  return { totals: totals!.data, expenses, receivables }
+  return { totals: totalsAnswer!.data, expenses, receivables }
 }
 
 test('the totals of a matter are those of its rows, also after a deletion', async () => {
@@ -57,16 +57,18 @@ test('the totals of a matter are those of its rows, also after a deletion', asyn
   const { totals, expenses, receivables } = await moneyOf(token, freight())
   expect(totals).toMatchObject({ kp_: '34000.00', distribute_amount: '36320.00', n_distribute_amount: '75680.00', sjcb: '3659.90' })
   expect(receivables.map(({ status_text }) => status_text)).toEqual(['全部未收回', '部分收回'])
-  const named = { link_keyword: '鲲远物流公路', link_type: '1', page: '1' }
-  expect((await ask('get', 'receiptDistributions/index', named, { token })).data.data).toMatchObject([{ linkid: Number(freight().linkid) }])
+  const byMatterName = { link_keyword: '鲲远物流公路', link_type: '1', page: '1' }
+  expect((await ask('get', 'receiptDistributions/index', byMatterName, { token })).data.data).toMatchObject([
+    { linkid: Number(freight().linkid) },
+  ])
 
-  const free = expenses.find(({ title }) => title === '差旅费')!
-  const applied = expenses.find(({ title }) => title === '调档交通费')!
-  expect(await ask('delete', `expense/${free.id}`, {}, { token })).toMatchObject({ code: 0 })
-  expect(await ask('delete', `expense/${applied.id}`, {}, { token })).toMatchObject({ msg: '该款项已有申请，不能修改金额或删除' })
+  const freeExpense = expenses.find(({ title }) => title === '差旅费')!
+  const appliedExpense = expenses.find(({ title }) => title === '调档交通费')!
+  expect(await ask('delete', `expense/${freeExpense.id}`, {}, { token })).toMatchObject({ code: 0 })
+  expect(await ask('delete', `expense/${appliedExpense.id}`, {}, { token })).toMatchObject({ msg: '该款项已有申请，不能修改金额或删除' })
   expect(await ask('delete', `receivables/${receivables[0]!.id}`, {}, { token })).toMatchObject({ code: 0 })
-  const shared = `receivables/${idOf('receivables', 'title', '二审律师费')}`
-  expect(await ask('delete', shared, {}, { token })).toMatchObject({ msg: '该款项已有收入分配，请先调整分配' })
+  const sharedReceivablePath = `receivables/${idOf('receivables', 'title', '二审律师费')}`
+  expect(await ask('delete', sharedReceivablePath, {}, { token })).toMatchObject({ msg: '该款项已有收入分配，请先调整分配' })
   expect((await moneyOf(token, freight())).totals).toMatchObject({ yd_: '68000.00', sjcb: '1799.40' })
   const page = async (token: string) => (await server.request(`/wap/finance?${new URLSearchParams({ ...freight(), token })}`)).text()
   expect(await page(token)).toMatch(/应收金额<\/span><b>68,000.00 元/)
@@ -91,22 +93,25 @@ test('money shows to whom the matter is open with the right to see it', () => {
     for (const type of [1, 2, 3] as MatterType[]) {
       const thing = things[type - 1]!
       const { text, values } = mattersWith(thing, type, user)
-      const found = queryRows<{ id: number }>(`SELECT id FROM ${tableNames[type]} WHERE ${text} ORDER BY id`, values).map(({ id }) => id)
-      const open = matterTables[type].all().filter((matter) => rightsOn(type, matter, user)?.may(moneyRight('view', type, thing)))
-      expect(found, `${user.real_name} ${type}`).toEqual(open.map(({ id }) => id))
+      const visibleIds = queryRows<{ id: number }>(`SELECT id FROM ${tableNames[type]} WHERE ${text} ORDER BY id`, values).map(
+        ({ id }) => id,
+      )
+      const visibleMatters = matterTables[type].all().filter((matter) => rightsOn(type, matter, user)?.may(moneyRight('view', type, thing)))
+      expect(visibleIds, `${user.real_name} ${type}`).toEqual(visibleMatters.map(({ id }) => id))
     }
   }
 })
 
 test('the workbench counts what was spent without a matter: the own to everybody, all to who may see it', async () => {
   const [chen, shen] = await Promise.all(['chenli', 'shenyifan'].map(signIn))
-  const spent = async (token: string, type: string) =>
+  const spentAmount = async (token: string, type: string) =>
     Number((await ask('get', 'analytics/workbench/financeSummary', { type }, { token })).data.summary.amount_zhichu)
-  const all = () => Promise.all([spent(chen!, '1'), spent(chen!, '2'), spent(shen!, '1'), spent(shen!, '2')])
-  const before = await all()
+  const spentAmounts = () =>
+    Promise.all([spentAmount(chen!, '1'), spentAmount(chen!, '2'), spentAmount(shen!, '1'), spentAmount(shen!, '2')])
+  const previousAmounts = await spentAmounts()
   const { id: uid, org_id } = users.find({ email: 'chenli@example.com' })!
   expenses.insert({ org_id, uid, linktype: 1, linkid: 0, title: '书籍', amount: 10_000, payer: 3, rstatus: 1 })
-  expect((await all()).map((sum, at) => Math.round(sum - before[at]!))).toEqual([100, 100, 0, 0])
+  expect((await spentAmounts()).map((sum, at) => Math.round(sum - previousAmounts[at]!))).toEqual([100, 100, 0, 0])
 })
 
 test('an assistant is told no figure of a matter and lists nothing of its money', async () => {
@@ -122,10 +127,10 @@ test('an assistant is told no figure of a matter and lists nothing of its money'
 
   const { id: user_id } = users.find({ email: 'hexiaoyu@example.com' })!
   workers.insert({ type: 2, matter_id: Number(compliance().linkid), user_id, role_id: 9 })
-  const spent = expenses.insert({ linktype: 1, linkid: Number(plant.linkid), title: '打印费', amount: 100, feid: 0 })
+  const expense = expenses.insert({ linktype: 1, linkid: Number(plant.linkid), title: '打印费', amount: 100, feid: 0 })
   const { id, code } = invoices.find({ linktype: 2 })!
-  const asked = [`get invoice/${code}/edit`, `delete invoice/${id}`, `delete expense/${spent.id}`].map((it) => it.split(' '))
-  for (const [verb, path] of asked) expect(await ask(verb!, path!, {}, { token })).toMatchObject({ msg: '无权限操作！' })
+  const refusedRequests = [`get invoice/${code}/edit`, `delete invoice/${id}`, `delete expense/${expense.id}`].map((it) => it.split(' '))
+  for (const [verb, path] of refusedRequests) expect(await ask(verb!, path!, {}, { token })).toMatchObject({ msg: '无权限操作！' })
 })
 
 test('who was given a share finds its matter in the list and may look at it, without a hand in the matter', async () => {
@@ -134,17 +139,17 @@ test('who was given a share finds its matter in the list and may look at it, wit
   const uid = String(users.find({ email: 'shenyifan@example.com' })!.id)
   const share = { receivable_id: String(receivable!.id), type: '案源', amount: '10', ratio: '0.01', uid }
   expect(await ask('post', 'receiptDistributions', share, { token: zhou })).toMatchObject({ code: 0 })
-  const [listed] = (await ask('get', 'receiptDistributions/index', { uid, page: '1' }, { token: shen })).data.data
-  expect(listed.link_type_name).toBe('【项目】禾岸家居供应链合同合规专项')
-  const one = { receiptDistribution_id: String(listed.link_receiptDistributions[0].receiptDistribution_id) }
-  expect((await ask('get', 'receiptDistributions/edit', one, { token: shen })).data).toMatchObject({
+  const [listedReceivable] = (await ask('get', 'receiptDistributions/index', { uid, page: '1' }, { token: shen })).data.data
+  expect(listedReceivable.link_type_name).toBe('【项目】禾岸家居供应链合同合规专项')
+  const shareKey = { receiptDistribution_id: String(listedReceivable.link_receiptDistributions[0].receiptDistribution_id) }
+  expect((await ask('get', 'receiptDistributions/edit', shareKey, { token: shen })).data).toMatchObject({
     may_edit: 0,
     may_delete: 0,
     data: { type: '案源', amount: '10.00' },
   })
-  expect((await ask('get', 'receiptDistributions/edit', one, { token: zhou })).data).toMatchObject({ may_edit: 1, may_delete: 1 })
-  expect((await ask('put', 'receiptDistributions', { ...share, ...one, amount: '20' }, { token: shen })).code).toBe(1)
-  expect((await ask('get', 'receiptDistributions/edit', one, { token: he })).code).toBe(1)
+  expect((await ask('get', 'receiptDistributions/edit', shareKey, { token: zhou })).data).toMatchObject({ may_edit: 1, may_delete: 1 })
+  expect((await ask('put', 'receiptDistributions', { ...share, ...shareKey, amount: '20' }, { token: shen })).code).toBe(1)
+  expect((await ask('get', 'receiptDistributions/edit', shareKey, { token: he })).code).toBe(1)
 })
 
 test('income is shared out among the people of the firm that earned it, whatever space the user works in', async () => {
@@ -154,17 +159,17 @@ test('income is shared out among the people of the firm that earned it, whatever
   members.insert({ org_id, user_id: idOfUser('luqing'), role: 'owner' })
   members.insert({ org_id, user_id: idOfUser('suwei'), role: 'lawyer' })
   const { id } = receivables.find({ linktype: 2, linkid: Number(compliance().linkid) })!
-  const give = (name: string) => {
+  const giveShare = (name: string) => {
     const share = { receivable_id: String(id), type: '案源', amount: '1', uid: String(idOfUser(name)) }
     return ask('post', 'receiptDistributions', share, { token, headers: { cookie: `oa_storage_user_org_id=${org_id}` } })
   }
-  expect(await give('suwei')).toMatchObject({ code: 1, msg: '该成员不属于本组织' })
-  expect(await give('zhoumin')).toMatchObject({ code: 0 })
+  expect(await giveShare('suwei')).toMatchObject({ code: 1, msg: '该成员不属于本组织' })
+  expect(await giveShare('zhoumin')).toMatchObject({ code: 0 })
 
   // The receivable cannot move to another organisation either.
-  const there = { token, headers: { cookie: `oa_storage_user_org_id=${org_id}` } }
-  const { id: linkid } = (await ask('post', 'lawcases', { case_name: '团队案件', type: '1' }, there)).data
-  const moved = await ask('put', `receivables/${id}`, { linktype: '1', linkid: String(linkid) }, there)
+  const teamSession = { token, headers: { cookie: `oa_storage_user_org_id=${org_id}` } }
+  const { id: linkid } = (await ask('post', 'lawcases', { case_name: '团队案件', type: '1' }, teamSession)).data
+  const moved = await ask('put', `receivables/${id}`, { linktype: '1', linkid: String(linkid) }, teamSession)
   expect(moved).toMatchObject({ code: 1, msg: '该案件属于其他组织，不能关联' })
 })
 
@@ -172,32 +177,39 @@ test('money moves between the matters of its organisation, and both tell of it; 
   const chen = await signIn('chenli')
   const qian = await signIn('qianyun')
   const { id: uid } = users.find({ email: 'chenli@example.com' })!
-  const { id: own } = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
-  members.insert({ org_id: own, user_id: uid, role: 'owner' })
-  const there = { token: chen, headers: { cookie: `oa_storage_user_org_id=${own}` } }
-  const other = { linktype: '1', linkid: idOf('cases', 'case_name', '海川服饰诉博闻文化著作权许可使用合同纠纷案') }
-  const mine = { linktype: '1', linkid: String((await ask('post', 'lawcases', { case_name: '自己的案件', type: '1' }, there)).data.id) }
-  const latest = ({ linkid }: { linkid: string }) =>
+  const { id: personalOrgId } = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
+  members.insert({ org_id: personalOrgId, user_id: uid, role: 'owner' })
+  const personalSession = { token: chen, headers: { cookie: `oa_storage_user_org_id=${personalOrgId}` } }
+  const otherCase = { linktype: '1', linkid: idOf('cases', 'case_name', '海川服饰诉博闻文化著作权许可使用合同纠纷案') }
+  const ownCase = {
+    linktype: '1',
+    linkid: String((await ask('post', 'lawcases', { case_name: '自己的案件', type: '1' }, personalSession)).data.id),
+  }
+  const latestLogName = ({ linkid }: { linkid: string }) =>
     queryRows<{ name: string }>('SELECT name FROM log_entries WHERE linktype = 1 AND linkid = ? ORDER BY id DESC LIMIT 1', [linkid])[0]!
       .name
 
-  const spent = { title: '翻译费', amount: '80', hdate: '2026-03-05', payer: '3', uid: String(uid) }
-  const { id } = (await ask('post', 'expense', spent, there)).data
-  const change = (data: object, options: object = { token: chen }) => ask('put', `expense/${id}`, data as Record<string, string>, options)
-  expect(await change(freight(), there)).toMatchObject({ code: 0 })
-  expect(await change(mine, there)).toMatchObject({ code: 1, msg: '该案件属于其他组织，不能关联' })
-  expect(await change(other)).toMatchObject({ code: 0 })
-  expect([latest(freight()), latest(other)]).toEqual(['移出了支出', '添加了支出'])
-  expect(await change({ amount: '81' }, { token: qian })).toMatchObject({ code: 0 })
+  const expense = { title: '翻译费', amount: '80', hdate: '2026-03-05', payer: '3', uid: String(uid) }
+  const { id } = (await ask('post', 'expense', expense, personalSession)).data
+  const changeExpense = (data: object, options: object = { token: chen }) =>
+    ask('put', `expense/${id}`, data as Record<string, string>, options)
+  expect(await changeExpense(freight(), personalSession)).toMatchObject({ code: 0 })
+  expect(await changeExpense(ownCase, personalSession)).toMatchObject({ code: 1, msg: '该案件属于其他组织，不能关联' })
+  expect(await changeExpense(otherCase)).toMatchObject({ code: 0 })
+  expect([latestLogName(freight()), latestLogName(otherCase)]).toEqual(['移出了支出', '添加了支出'])
+  expect(await changeExpense({ amount: '81' }, { token: qian })).toMatchObject({ code: 0 })
   // Unlinked from the case, the expense still belongs to the firm.
-  expect(await change({ linktype: '1', linkid: '0' })).toMatchObject({ code: 0 })
-  expect(expenses.get(id)).toMatchObject({ linkid: 0, org_id: matterTables[1].get(other.linkid)!.org_id, amount: 8100 })
+  expect(await changeExpense({ linktype: '1', linkid: '0' })).toMatchObject({ code: 0 })
+  expect(expenses.get(id)).toMatchObject({ linkid: 0, org_id: matterTables[1].get(otherCase.linkid)!.org_id, amount: 8100 })
 
-  const owed = { ...freight(), title: '加急费', r_amount: '10', effective_amount: '0' }
-  const { id: due } = (await ask('post', 'receivables', owed, { token: chen })).data
-  expect(await ask('put', `receivables/${due}`, mine, there)).toMatchObject({ code: 1, msg: '该案件属于其他组织，不能关联' })
-  expect(await ask('put', `receivables/${due}`, other, { token: chen })).toMatchObject({ code: 0 })
-  expect([latest(freight()), latest(other)]).toEqual(['移出了收款', '添加了收款'])
+  const receivable = { ...freight(), title: '加急费', r_amount: '10', effective_amount: '0' }
+  const { id: receivableId } = (await ask('post', 'receivables', receivable, { token: chen })).data
+  expect(await ask('put', `receivables/${receivableId}`, ownCase, personalSession)).toMatchObject({
+    code: 1,
+    msg: '该案件属于其他组织，不能关联',
+  })
+  expect(await ask('put', `receivables/${receivableId}`, otherCase, { token: chen })).toMatchObject({ code: 0 })
+  expect([latestLogName(freight()), latestLogName(otherCase)]).toEqual(['移出了收款', '添加了收款'])
 })
 
 test('sums beyond all bounds leave the overview readable', async () => {
@@ -225,25 +237,27 @@ test('an invoice keeps what its form held, and its picture goes along with it', 
   const key = permit.dir + permit['callback-var']['x:uniqid_filename']
   for (const [name, value] of Object.entries({ policy: permit.policy, signature: permit.signature, key })) form.append(name, value)
   form.append('file', new File(['picture'], '发票.png'))
-  const stored = await (await server.request('/oss/', { method: 'POST', headers: { authorization: `Bearer ${token}` }, body: form })).json()
+  const uploadedFile = await (
+    await server.request('/oss/', { method: 'POST', headers: { authorization: `Bearer ${token}` }, body: form })
+  ).json()
 
-  const sent = { title: '禾岸', type: '2', date: '2026-03-05', money: '1,000.5', apply_uid_text: '陆青', pr_id, cl_id: '0', mark: '' }
-  const wrong = await ask('post', 'invoice', { ...sent, money: '1.005' }, { token })
+  const invoice = { title: '禾岸', type: '2', date: '2026-03-05', money: '1,000.5', apply_uid_text: '陆青', pr_id, cl_id: '0', mark: '' }
+  const wrong = await ask('post', 'invoice', { ...invoice, money: '1.005' }, { token })
   expect(wrong).toMatchObject({ code: 1, msg: '金额最多两位小数' })
-  const { data } = await ask('post', 'invoice', { ...sent, file_tem_ids: String(stored.data.file_id) }, { token })
-  const listed: Row[] = (await ask('get', 'invoice', { pr_id }, { token })).data.data
-  expect(listed[0]).toMatchObject({ id: data.id, type_text: '增值税普通', money: '1000.50' })
-  expect(listed).toHaveLength(4)
+  const { data } = await ask('post', 'invoice', { ...invoice, file_tem_ids: String(uploadedFile.data.file_id) }, { token })
+  const listedInvoices: Row[] = (await ask('get', 'invoice', { pr_id }, { token })).data.data
+  expect(listedInvoices[0]).toMatchObject({ id: data.id, type_text: '增值税普通', money: '1000.50' })
+  expect(listedInvoices).toHaveLength(4)
   // A client's invoice is listed with its project only if the user may see the client's invoices.
   workers.remove({ type: 3, matter_id: Number(buyer().linkid) })
   expect((await ask('get', 'invoice', { pr_id }, { token })).data.data).toHaveLength(3)
 
   await ask('put', `invoice/${data.id}`, { title: '禾岸家居' }, { token })
-  const { invoice_arr } = (await ask('get', `invoice/${listed[0]!.code}/edit`, {}, { token })).data
+  const { invoice_arr } = (await ask('get', `invoice/${listedInvoices[0]!.code}/edit`, {}, { token })).data
   expect(invoice_arr).toMatchObject({ title: '禾岸家居', money: '1000.50', pr_data: { pr_name: '禾岸家居供应链合同合规专项' } })
   expect(invoice_arr.file_arr).toMatchObject([{ file_name: '发票', is_tem_file: 0 }])
   await ask('delete', `invoice/${data.id}`, {}, { token })
-  expect(queryRows('SELECT id FROM files WHERE id = ?', [stored.data.file_id])).toEqual([])
+  expect(queryRows('SELECT id FROM files WHERE id = ?', [uploadedFile.data.file_id])).toEqual([])
 })
 
 test('a deleted matter takes its money along', async () => {
@@ -268,8 +282,8 @@ test('the fee that was entered with a new case can be shared out', async () => {
 test('no fen is lost on the way in, in sums or on the way out', async () => {
   const token = startSession(createUser({ real_name: '独立律师' }))
   // In floating point, each of these amounts times 100 is slightly below a whole number.
-  const owed = ['0.29', '8.54', '1,234,567.13'].map((r_amount) => ({ title: '律师费', r_amount }))
-  const form = { case_name: '案件', type: '1', c_amount: '1.15', w_fee: '4.35', receive_data: JSON.stringify(owed) }
+  const fees = ['0.29', '8.54', '1,234,567.13'].map((r_amount) => ({ title: '律师费', r_amount }))
+  const form = { case_name: '案件', type: '1', c_amount: '1.15', w_fee: '4.35', receive_data: JSON.stringify(fees) }
   const { id } = (await ask('post', 'lawcases', form, { token })).data
 
   expect((await ask('get', `lawcases/${id}`, {}, { token })).data).toMatchObject({ c_amount: '1.15', w_fee: '4.35' })

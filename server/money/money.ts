@@ -8,56 +8,66 @@ export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
 // Sums are never stored but calculated for each request, so that edits and deletions show everywhere. `total` is used because `sum` fails
 // beyond 64 bits.
-export const RECEIVED = '(SELECT total(amount) FROM instalments WHERE receivable_id = receivables.id AND status = 2)'
-const FIGURES = `*, ${RECEIVED} AS received,
+export const RECEIVED_AMOUNT = '(SELECT total(amount) FROM instalments WHERE receivable_id = receivables.id AND status = 2)'
+const FIGURES = `*, ${RECEIVED_AMOUNT} AS received,
   (SELECT total(kp_amount) FROM instalments WHERE receivable_id = receivables.id) AS invoiced,
   (SELECT total(amount) FROM shares WHERE receivable_id = receivables.id) AS distributed`
-const PENDING = 'max(r_amount - received, 0)'
+const PENDING_AMOUNT = 'max(r_amount - received, 0)'
 /** 1 nothing received, 2 a part, 3 all of it. */
-export const STATE = `CASE WHEN ${RECEIVED} = 0 THEN 1 WHEN ${RECEIVED} < r_amount THEN 2 ELSE 3 END`
+export const RECEIVABLE_STATE = `CASE WHEN ${RECEIVED_AMOUNT} = 0 THEN 1 WHEN ${RECEIVED_AMOUNT} < r_amount THEN 2 ELSE 3 END`
 
 /** A receivable with its figures, in whole fen. */
-export type Reckoned = Receivable & { received: number; invoiced: number; distributed: number; pending: number }
+export type ReceivableWithFigures = Receivable & { received: number; invoiced: number; distributed: number; pending: number }
 
 /** Receivables with their figures; `more` goes on behind the condition on them: "ORDER BY …", "LIMIT …". */
-const reckoned = ({ text, values }: Condition, more = '') =>
-  queryRows<Reckoned>(`SELECT *, ${PENDING} AS pending FROM (SELECT ${FIGURES} FROM receivables WHERE ${text}) ${more}`, values)
-export const reckon = ({ id }: Pick<Receivable, 'id'>): Reckoned => reckoned({ text: 'id = ?', values: [id] })[0]!
+const queryReceivables = ({ text, values }: Condition, more = '') =>
+  queryRows<ReceivableWithFigures>(
+    `SELECT *, ${PENDING_AMOUNT} AS pending FROM (SELECT ${FIGURES} FROM receivables WHERE ${text}) ${more}`,
+    values,
+  )
+export const withFigures = ({ id }: Pick<Receivable, 'id'>): ReceivableWithFigures => queryReceivables({ text: 'id = ?', values: [id] })[0]!
 
-const MOST = 100
+const MAX_OUTSTANDING = 100
 /** The latest receivables that have not come in whole. */
-export const outstanding = (part: MoneyPart) => reckoned(part.receivables, `WHERE pending > 0 ORDER BY id DESC LIMIT ${MOST}`)
+export const outstandingReceivables = (part: MoneyPart) =>
+  queryReceivables(part.receivables, `WHERE pending > 0 ORDER BY id DESC LIMIT ${MAX_OUTSTANDING}`)
 
-const owing = {
+const receivableSums = {
   owed: 'r_amount',
   received: 'received',
-  pending: PENDING,
+  pending: PENDING_AMOUNT,
   invoiced: 'invoiced',
   distributable: 'effective_amount',
   distributed: 'distributed',
 }
-const spending = {
+const expenseSums = {
   spent: 'amount',
   spentByClient: 'amount * (payer = 2)',
   toReimburse: 'amount * (rstatus = 1)',
 }
-const sums = (columns: Record<string, string>, names: string[]) => names.map((name) => `total(${columns[name]}) AS ${name}`).join()
+const selectSums = (columns: Record<string, string>, names: string[]) => names.map((name) => `total(${columns[name]}) AS ${name}`).join()
 
 /** Sums over the receivables; only those in `names` are calculated. */
-function owedIn<N extends keyof typeof owing>({ receivables: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
+function sumReceivables<N extends keyof typeof receivableSums>(
+  { receivables: { text, values } }: MoneyPart,
+  ...names: N[]
+): Record<N, number> {
   // LIMIT keeps the inner query separate, so that each figure is calculated once per receivable, however many sums use it.
-  return queryRow(`SELECT ${sums(owing, names)} FROM (SELECT ${FIGURES} FROM receivables WHERE ${text} LIMIT -1)`, values)!
+  return queryRow(`SELECT ${selectSums(receivableSums, names)} FROM (SELECT ${FIGURES} FROM receivables WHERE ${text} LIMIT -1)`, values)!
 }
-function spentIn<N extends keyof typeof spending>({ expenses: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
-  return queryRow(`SELECT ${sums(spending, names)} FROM expenses WHERE ${text}`, values)!
+function sumExpenses<N extends keyof typeof expenseSums>({ expenses: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
+  return queryRow(`SELECT ${selectSums(expenseSums, names)} FROM expenses WHERE ${text}`, values)!
 }
 
-export const totals = (part: MoneyPart) => ({ ...owedIn(part, 'owed', 'received', 'pending'), ...spentIn(part, 'spent') })
+export const moneyTotals = (part: MoneyPart) => ({ ...sumReceivables(part, 'owed', 'received', 'pending'), ...sumExpenses(part, 'spent') })
 
 /** All sums of a matter's money in yuan, under the names that the app uses. */
-export function overview(part: MoneyPart) {
-  const { owed, received, pending, invoiced, distributable, distributed } = owedIn(part, ...(Object.keys(owing) as (keyof typeof owing)[]))
-  const { spent, spentByClient, toReimburse } = spentIn(part, 'spent', 'spentByClient', 'toReimburse')
+export function moneyOverview(part: MoneyPart) {
+  const { owed, received, pending, invoiced, distributable, distributed } = sumReceivables(
+    part,
+    ...(Object.keys(receivableSums) as (keyof typeof receivableSums)[]),
+  )
+  const { spent, spentByClient, toReimburse } = sumExpenses(part, 'spent', 'spentByClient', 'toReimburse')
   const cost = spent - spentByClient
   const figures = {
     yd_: owed,

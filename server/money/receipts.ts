@@ -30,7 +30,7 @@ export interface ReceiptApplication extends Payment {
   status: 0 | 1
   created_at: string
 }
-const payment = {
+const paymentColumns = {
   amount: 'integer',
   sk_date: 'text',
   charge_type: 'text',
@@ -43,7 +43,7 @@ const payment = {
 export const receiptApplications = defineTable<ReceiptApplication>(
   'receipt_applications',
   {
-    ...payment,
+    ...paymentColumns,
     org_id: 'integer',
     title: 'text',
     linktype: 'integer',
@@ -62,13 +62,16 @@ export interface Arrival extends Payment {
   /** The application with which it was claimed; 0 while nobody has. */
   frid: number
 }
-export const arrivals = defineTable<Arrival>('arrivals', { ...payment, org_id: 'integer', frid: 'integer' }, ['org_id, frid', 'frid'])
+export const arrivals = defineTable<Arrival>('arrivals', { ...paymentColumns, org_id: 'integer', frid: 'integer' }, [
+  'org_id, frid',
+  'frid',
+])
 
 /**
  * Deletes an application. Its instalments are free for another application, and a claimed arrival can be claimed again: what it had paid
  * is to be received again, or the next claim would count the arrival twice.
  */
-export function dissolve(id: number) {
+export function removeReceiptApplication(id: number) {
   if (receiptApplications.get(id)?.status && arrivals.find({ frid: id }))
     run(`UPDATE instalments SET status = 1, date_r = '' WHERE frid = ?`, [id])
   run('UPDATE instalments SET frid = 0 WHERE frid = ?', [id])
@@ -77,11 +80,11 @@ export function dissolve(id: number) {
 }
 
 /** Deletes the applications for a matter's instalments and filings, before the matter is deleted. */
-export function dissolveThoseOn(type: MatterType, id: number) {
-  const found = queryRows<{ id: number }>(
+export function removeReceiptApplicationsOf(type: MatterType, id: number) {
+  const applications = queryRows<{ id: number }>(
     `SELECT frid AS id FROM instalments WHERE frid > 0 AND receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)
      UNION SELECT id FROM receipt_applications WHERE linktype > 0 AND linkid IN (SELECT id FROM requests WHERE kind = 1 AND linktype = ? AND linkid = ?)`,
     [type, id, type, id],
   )
-  for (const application of found) dissolve(application.id)
+  for (const application of applications) removeReceiptApplication(application.id)
 }

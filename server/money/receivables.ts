@@ -3,7 +3,7 @@ import type { MatterType } from '../matters/matters.ts'
 import { type FieldReaders, type FormFields, readDay, readFen, readFields, readRecords, readText } from '../readers.ts'
 import { defineTable, run } from '../storage/db.ts'
 import { now } from '../time.ts'
-import { dissolveThoseOn } from './receipts.ts'
+import { removeReceiptApplicationsOf } from './receipts.ts'
 
 /** What a matter's client owes. Amounts are whole fen. */
 export interface Receivable {
@@ -42,7 +42,7 @@ const readers: FieldReaders<Receivable> = {
   remark: readText,
 }
 /** Reads the receivable's fields in a request; others are left out. */
-export const receivableFields = (data: FormFields) => readFields(readers, data)
+export const readReceivableFields = (data: FormFields) => readFields(readers, data)
 
 /** One payment of a receivable, agreed or received. */
 export interface Instalment {
@@ -84,7 +84,7 @@ export const instalments = defineTable<Instalment>(
 )
 
 /** Fills `uid` of instalments that were stored without it, from the first instalment of the same receivable that has one. */
-export function namePayees() {
+export function fillPayeeColumn() {
   run(
     `UPDATE instalments SET uid = coalesce((SELECT uid FROM instalments AS first
        WHERE first.receivable_id = instalments.receivable_id AND first.uid > 0 ORDER BY id LIMIT 1), 0) WHERE uid = 0`,
@@ -108,7 +108,7 @@ export const shares = defineTable<Share>(
 )
 
 onMatterRemoval(({ type, matter: { id } }) => {
-  dissolveThoseOn(type, id)
+  removeReceiptApplicationsOf(type, id)
   for (const { name } of [instalments, shares])
     run(`DELETE FROM ${name} WHERE receivable_id IN (SELECT id FROM receivables WHERE linktype = ? AND linkid = ?)`, [type, id])
 })
@@ -122,15 +122,15 @@ export function addReceivable(
   uid: number,
   plan: Partial<Instalment>[] = [],
 ): Receivable {
-  const added = receivables.insert({ effective_amount: record.r_amount, created_at: now(), ...record })
+  const newReceivable = receivables.insert({ effective_amount: record.r_amount, created_at: now(), ...record })
   for (const instalment of plan.length ? plan : [{ amount: record.r_amount, r_date: record.r_date }])
-    instalments.insert({ status: 1, kp_amount: 0, frid: 0, fbid: 0, uid, ...instalment, receivable_id: added.id })
-  return added
+    instalments.insert({ status: 1, kp_amount: 0, frid: 0, fbid: 0, uid, ...instalment, receivable_id: newReceivable.id })
+  return newReceivable
 }
 
 /** Stores the receivables in the form of a new matter. Empty blocks are skipped. */
-export function addFirstReceivables(linktype: MatterType, linkid: number, given: string | undefined, uid: number) {
-  for (const entry of readRecords(given))
+export function addFirstReceivables(linktype: MatterType, linkid: number, text: string | undefined, uid: number) {
+  for (const entry of readRecords(text))
     if (Object.values(entry).some(Boolean))
-      addReceivable({ linktype, linkid, r_amount: 0, ...receivableFields(entry), title: entry.title || '应收款' }, uid)
+      addReceivable({ linktype, linkid, r_amount: 0, ...readReceivableFields(entry), title: entry.title || '应收款' }, uid)
 }

@@ -21,11 +21,11 @@ export interface MoneyPart {
 export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: MoneyKind) =>
   verb + matterKinds[type].right + thing
 
-/** Organisations where the user may see this kind of money on matters of `type`; with `seesAll` on all matters, not only the user's own. */
-const placesWith = (thing: MoneyKind, type: MatterType, user: User) =>
+/** Organisations where the user may see this kind of money on matters of `type`; with `canSeeAll` on all matters, not only the user's own. */
+const orgsWithMoneyRight = (thing: MoneyKind, type: MatterType, user: User) =>
   [...new Set(orgIdsOf(user))].flatMap((id) => {
     const rights = rightsOf(roleIn(user, orgs.get(id)!))
-    return rights.may(moneyRight('view', type, thing)) ? [{ id, seesAll: rights.may('viewOrgData') }] : []
+    return rights.may(moneyRight('view', type, thing)) ? [{ id, canSeeAll: rights.may('viewOrgData') }] : []
   })
 
 /**
@@ -33,16 +33,16 @@ const placesWith = (thing: MoneyKind, type: MatterType, user: User) =>
  * invited outsiders see none.
  */
 export function mattersWith(thing: MoneyKind, type: MatterType, user: User): Condition {
-  const places = placesWith(thing, type, user)
-  const ids = (those: typeof places) => JSON.stringify(those.map(({ id }) => id))
+  const visibleOrgs = orgsWithMoneyRight(thing, type, user)
+  const ids = (list: typeof visibleOrgs) => JSON.stringify(list.map(({ id }) => id))
   return {
     text: `(org_id ${IN_LIST} OR (org_id ${IN_LIST} AND (user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))))`,
-    values: [ids(places.filter(({ seesAll }) => seesAll)), ids(places), user.id, type, user.id],
+    values: [ids(visibleOrgs.filter(({ canSeeAll }) => canSeeAll)), ids(visibleOrgs), user.id, type, user.id],
   }
 }
 
 /** Conditions that find a matter and the matters that belong to it; each `?` is the matter's id. */
-const belonging: Record<MatterType, [type: MatterType, where: string][]> = {
+const matterParts: Record<MatterType, [type: MatterType, where: string][]> = {
   1: [[1, 'id = ?']],
   2: [
     [2, 'id = ?'],
@@ -55,14 +55,14 @@ const belonging: Record<MatterType, [type: MatterType, where: string][]> = {
   ],
 }
 
-type Place = { linktype: number; linkid: number }
-const isPartOf = (part: Place, owner: Place) =>
-  (belonging[owner.linktype as MatterType] ?? []).some(([type, where]) => {
+type MatterLink = { linktype: number; linkid: number }
+const isPartOf = (part: MatterLink, owner: MatterLink) =>
+  (matterParts[owner.linktype as MatterType] ?? []).some(([type, where]) => {
     const values = where.match(/\?/g)!.map(() => owner.linkid)
     return type === part.linktype && queryRow(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${where}`, [part.linkid, ...values])
   })
 /** Refuses money whose matter is neither the contract's matter nor an owner or a part of it. */
-export function needContractOf(money: Place, contract: Place | undefined) {
+export function needRelatedContract(money: MatterLink, contract: MatterLink | undefined) {
   if (contract && money.linkid && !isPartOf(contract, money) && !isPartOf(money, contract)) refuse('该款项不属于所关联的案件或项目')
 }
 
@@ -73,7 +73,7 @@ export function needContractOf(money: Place, contract: Place | undefined) {
 export function ofMatter(thing: MoneyKind, { type, matter: { id }, rights }: OpenedMatter, user: User): Condition {
   const isClient = rights.role === 'client'
   if (isClient && thing !== 'Receive') return { text: '0', values: [] }
-  const parts = belonging[type].map(([kind, where]) => {
+  const parts = matterParts[type].map(([kind, where]) => {
     const { text, values } = isClient ? mattersOfContact(kind, user) : mattersWith(thing, kind, user)
     return {
       text: `SELECT ${kind}, id FROM ${tableNames[kind]} WHERE ${where} AND ${text}`,
@@ -95,7 +95,7 @@ export const moneyOf = (opened: OpenedMatter, user: User): MoneyPart => ({
 })
 
 /** Applies a condition on matters to records that refer to their matter by `linktype` and `linkid`. */
-function onMatter(condition: (type: MatterType) => Condition): Condition {
+function ofMattersWhere(condition: (type: MatterType) => Condition): Condition {
   const parts = ([1, 2, 3] as const).map((type) => ({ type, ...condition(type) }))
   return {
     text: `CASE linktype ${parts.map(({ type, text }) => `WHEN ${type} THEN EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = linkid AND ${text})`).join(' ')} END`,
@@ -103,7 +103,7 @@ function onMatter(condition: (type: MatterType) => Condition): Condition {
   }
 }
 /** Condition for records of matters on which the user may see this kind of money. */
-export const ofMattersWith = (thing: MoneyKind, user: User) => onMatter((type) => mattersWith(thing, type, user))
+export const ofMattersWith = (thing: MoneyKind, user: User) => ofMattersWhere((type) => mattersWith(thing, type, user))
 
 /** Condition for log entries. Entries about money must also fulfil `isOpen` for their kind of money. */
 function entriesWhere(isOpen: (thing: MoneyKind) => Condition): Condition {
@@ -115,34 +115,35 @@ function entriesWhere(isOpen: (thing: MoneyKind) => Condition): Condition {
 }
 
 /** Condition for the entries in the log of one matter that these rights open. */
-export const entriesOn = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) =>
+export const visibleEntriesInMatter = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) =>
   entriesWhere((thing) => ({ text: '?', values: [rights.may(moneyRight('view', type, thing))] }))
 
 /** Entries about the money of a deleted matter are open to users who may see all data of its organisation. */
-function onDeleted(thing: MoneyKind, user: User): Condition {
-  const seeing = ([1, 2, 3] as const).flatMap((type) =>
-    placesWith(thing, type, user).flatMap(({ id, seesAll }) => (seesAll ? [[type, id]] : [])),
+function ofDeletedMatters(thing: MoneyKind, user: User): Condition {
+  const visibleOrgs = ([1, 2, 3] as const).flatMap((type) =>
+    orgsWithMoneyRight(thing, type, user).flatMap(({ id, canSeeAll }) => (canSeeAll ? [[type, id]] : [])),
   )
   return {
     text: "deleted_name > '' AND (linktype, home_id) IN (SELECT value ->> 0, value ->> 1 FROM json_each(?))",
-    values: [JSON.stringify(seeing)],
+    values: [JSON.stringify(visibleOrgs)],
   }
 }
 
-/** `entriesOn` for a log of many matters. */
-export const entriesFor = (user: User) => entriesWhere((thing) => oneOf(ofMattersWith(thing, user), onDeleted(thing, user)))
+/** `visibleEntriesInMatter` for a log of many matters. */
+export const visibleEntriesForUser = (user: User) =>
+  entriesWhere((thing) => oneOf(ofMattersWith(thing, user), ofDeletedMatters(thing, user)))
 
 /** The matter's name holds these words. */
-export const matterNamed = (words: string | undefined) =>
+export const ofMattersNamed = (words: string | undefined) =>
   words?.trim()
-    ? onMatter((type) => ({ text: `${matterKinds[type].nameField} LIKE ? ESCAPE '\\'`, values: [likePattern(words)] }))
+    ? ofMattersWhere((type) => ({ text: `${matterKinds[type].nameField} LIKE ? ESCAPE '\\'`, values: [likePattern(words)] }))
     : undefined
-const handles = (type: MatterType, user_id: number): Condition => ({
+const handledMatters = (type: MatterType, user_id: number): Condition => ({
   text: 'user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?)',
   values: [user_id, type, user_id],
 })
 /** The user works on the matter, or has recorded it. */
-export const handledBy = (user_id: number) => onMatter((type) => allOf(handles(type, user_id)))
+export const handledBy = (user_id: number) => ofMattersWhere((type) => allOf(handledMatters(type, user_id)))
 /** The user collects a part of the receivable. */
 export const collectedBy = (user_id: number): Condition => ({
   text: 'receivables.id IN (SELECT receivable_id FROM instalments WHERE uid = ?)',
@@ -166,35 +167,36 @@ export const canSeeMoney = ({ rights }: Pick<Call, 'rights'>) =>
 /** The organisations to choose from in the lists of the money: the own one and its departments. */
 export const orgChoices = ({ org }: Pick<Call, 'org'>) => orgIdsWithin(org).map((id) => ({ id, name: orgs.get(id)!.name }))
 
-/** Ids of the organisations in `select_org_id`, each with its departments; `all` if the request names none. */
-export function requestedOrgIds({ org, data }: Pick<Call, 'org' | 'data'>, all = orgIdsWithin(org)): number[] {
-  const named = readList(data.select_org_id).map(Number)
-  if (!named.length) return all
+/** Ids of the organisations in `select_org_id`, each with its departments; `allowedOrgIds` if the request names none. */
+export function requestedOrgIds({ org, data }: Pick<Call, 'org' | 'data'>, allowedOrgIds = orgIdsWithin(org)): number[] {
+  const selectedOrgIds = readList(data.select_org_id).map(Number)
+  if (!selectedOrgIds.length) return allowedOrgIds
   // An organisation chosen together with one of its departments does not include the other departments.
-  const whole = named.filter((id) => !named.some((other) => orgs.get(other)?.pid === id))
-  return all.filter((id) => named.includes(id) || whole.includes(orgs.get(id)!.pid))
+  const orgIdsWithDepartments = selectedOrgIds.filter((id) => !selectedOrgIds.some((other) => orgs.get(other)?.pid === id))
+  return allowedOrgIds.filter((id) => selectedOrgIds.includes(id) || orgIdsWithDepartments.includes(orgs.get(id)!.pid))
 }
 
 /** Condition for records whose matter is kept by these organisations. */
-export const ofMattersIn = (places: number[]): Condition => onMatter(() => inOrgs(places))
+export const ofMattersIn = (orgIds: number[]): Condition => ofMattersWhere(() => inOrgs(orgIds))
 
-/** The money of a space: with `all` everything, if the user may see it; else what the user handles, collects or has spent. */
+/** The money of a space: with `includeAll` everything, if the user may see it; else what the user handles, collects or has spent. */
 export function moneyInSpace(
   { user, org, rights }: Requester,
-  all: boolean,
-  places = orgIdsWithin(org),
+  includeAll: boolean,
+  orgIds = orgIdsWithin(org),
 ): MoneyPart & { instalments: Condition } {
-  const isHere = inOrgs(canSeeMoney({ rights }) ? places : [])
+  const inVisibleOrgs = inOrgs(canSeeMoney({ rights }) ? orgIds : [])
   // Leading a department opens the department's money, not the whole firm's.
-  const seesAll = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
-  const everything = all && rights.may('viewAllFundflow') && places.every(seesAll)
-  const onMatters = (isOwn: Condition) => onMatter((type) => allOf(isHere, everything ? undefined : oneOf(isOwn, handles(type, user.id))))
-  const named = { text: 'uid = ?', values: [user.id] }
-  const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, isHere, everything ? undefined : named)
+  const canSeeAllOf = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
+  const canSeeAll = includeAll && rights.may('viewAllFundflow') && orgIds.every(canSeeAllOf)
+  const ofMattersInSpace = (isOwn: Condition) =>
+    ofMattersWhere((type) => allOf(inVisibleOrgs, canSeeAll ? undefined : oneOf(isOwn, handledMatters(type, user.id))))
+  const ofRequester = { text: 'uid = ?', values: [user.id] }
+  const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs, canSeeAll ? undefined : ofRequester)
   return {
-    receivables: onMatters(collectedBy(user.id)),
-    instalments: ofReceivable(onMatters(named)),
-    expenses: oneOf(onMatters(named), withoutMatter),
+    receivables: ofMattersInSpace(collectedBy(user.id)),
+    instalments: ofReceivable(ofMattersInSpace(ofRequester)),
+    expenses: oneOf(ofMattersInSpace(ofRequester), withoutMatter),
   }
 }
 
@@ -204,7 +206,7 @@ const ofReceivable = ({ text, values }: Condition): Condition => ({
   values,
 })
 /** `ofReceivable` for conditions that few receivables fulfil: the query finds these first, which is faster. */
-export const ofThose = (...parts: (Condition | undefined)[]): Condition | undefined => {
+export const ofFewReceivables = (...parts: (Condition | undefined)[]): Condition | undefined => {
   const { text, values } = allOf(...parts)
   return values.length ? { text: `receivable_id IN (SELECT id FROM receivables WHERE ${text})`, values } : undefined
 }

@@ -15,25 +15,25 @@ export function colleaguesOf(org: Org): (User & { role: string; place_id: number
 }
 
 /** The number of people who work in an organisation, or in a single department. */
-export const sizeOf = (org: Org) =>
+export const memberCountOf = (org: Org) =>
   org.pid ? members.all({ org_id: org.id }).filter(({ role }) => role !== 'client').length : colleaguesOf(org).length
 
-/** The id of a colleague from a form. `former`, the present value, is accepted even if this colleague has left. */
-export function readColleagueId(org: Org, text: string | undefined, former = 0): number {
+/** The id of a colleague from a form. `previousId`, the present value, is accepted even if this colleague has left. */
+export function readColleagueId(org: Org, text: string | undefined, previousId = 0): number {
   const uid = readInteger(text)
-  return !uid || uid === former || colleaguesOf(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
+  return !uid || uid === previousId || colleaguesOf(org).some(({ id }) => id === uid) ? uid : refuse('该成员不属于本组织')
 }
 
-/** Only colleagues can be added to a matter or to a schedule item. People who are in it already, `former`, may stay. */
-export function checkColleagues(org: Org, people: number[], former: number[] = []) {
-  const added = people.filter((id) => !former.includes(id))
-  if (!added.length) return
-  const known = new Set(colleaguesOf(org).map(({ id }) => id))
-  if (!added.every((id) => known.has(id))) refuse('办理人员不属于该组织')
+/** Only colleagues can be added to a matter or to a schedule item. People who are in it already, `previousPeople`, may stay. */
+export function checkColleagues(org: Org, people: number[], previousPeople: number[] = []) {
+  const newPeople = people.filter((id) => !previousPeople.includes(id))
+  if (!newPeople.length) return
+  const colleagueIds = new Set(colleaguesOf(org).map(({ id }) => id))
+  if (!newPeople.every((id) => colleagueIds.has(id))) refuse('办理人员不属于该组织')
 }
 
-/** The people that a form offers: all colleagues or those in `known`, and the people chosen already. */
-export function peopleChoices(org: Org, chosen: number[] = [], known = colleaguesOf(org)) {
-  const others = chosen.filter((id) => !known.some((it) => it.id === id)).flatMap((id) => users.get(id) ?? [])
-  return [...known, ...others].map(({ id, real_name }) => ({ id, uid: id, real_name, status: 1 }))
+/** The people that a form offers: all colleagues or those in `people`, and the people chosen already. */
+export function peopleChoices(org: Org, selectedIds: number[] = [], people = colleaguesOf(org)) {
+  const selectedOthers = selectedIds.filter((id) => !people.some((it) => it.id === id)).flatMap((id) => users.get(id) ?? [])
+  return [...people, ...selectedOthers].map(({ id, real_name }) => ({ id, uid: id, real_name, status: 1 }))
 }

@@ -31,43 +31,43 @@ export const invitations = defineTable<Invitation>(
   ['unique token', 'org_id'],
 )
 
-const USUAL_PLACES = 200
+const USUAL_MEMBER_LIMIT = 200
 
-function placesLeft(org: Org): number {
+function remainingPlaces(org: Org): number {
   const { id, places } = mainOrgOf(org)
-  const open = queryRow<{ count: number }>('SELECT count(*) AS count FROM org_invitations WHERE org_id = ?', [id])!.count
-  return Math.max(0, (places ?? USUAL_PLACES) - colleaguesOf(org).length - open)
+  const openInvitations = queryRow<{ count: number }>('SELECT count(*) AS count FROM org_invitations WHERE org_id = ?', [id])!.count
+  return Math.max(0, (places ?? USUAL_MEMBER_LIMIT) - colleaguesOf(org).length - openInvitations)
 }
 
-const inviting = ({ org }: Pick<Call, 'org'>): Org => (org.type === 1 ? refuse('个人空间不能邀请成员') : mainOrgOf(org))
+const invitingOrgOf = ({ org }: Pick<Call, 'org'>): Org => (org.type === 1 ? refuse('个人空间不能邀请成员') : mainOrgOf(org))
 
 /** The organisation for which the user may invite. New members always join as lawyers: no role above the user's own is given. */
-function invitingFor(call: Call): Org {
+function needInvitingOrg(call: Call): Org {
   call.rights.need('inviteMember')
-  return inviting(call)
+  return invitingOrgOf(call)
 }
 
-const ownInvitation = (call: Call) => invitations.find({ id: Number(call.id), org_id: invitingFor(call).id }) ?? refuse('邀请已失效')
+const ownInvitation = (call: Call) => invitations.find({ id: Number(call.id), org_id: needInvitingOrg(call).id }) ?? refuse('邀请已失效')
 
 export function listInvitations(call: Call) {
   if (!call.rights.sees('orgMember')) refuse('无权限操作！')
-  const found = invitations.all({ org_id: inviting(call).id }, 'ORDER BY id DESC')
+  const sentInvitations = invitations.all({ org_id: invitingOrgOf(call).id }, 'ORDER BY id DESC')
   return {
-    invite_limit: placesLeft(call.org),
-    data: found.map(({ id, email, created_at }) => ({ id, email: email ?? '', created_at: created_at.slice(0, 16) })),
+    invite_limit: remainingPlaces(call.org),
+    data: sentInvitations.map(({ id, email, created_at }) => ({ id, email: email ?? '', created_at: created_at.slice(0, 16) })),
   }
 }
 
-export function invite(call: Call) {
+export function createInvitation(call: Call) {
   const { org, user } = call
-  const { id: org_id } = invitingFor(call)
-  if (!placesLeft(org)) refuse('邀请人数已经到达上限')
+  const { id: org_id } = needInvitingOrg(call)
+  if (!remainingPlaces(org)) refuse('邀请人数已经到达上限')
   const dept_id = org.pid ? org.id : null
   const { token } = invitations.insert({ org_id, dept_id, token: randomName(), email: '', user_id: user.id, created_at: now() })
   return { token }
 }
 
-export function inviteAgain(call: Call) {
+export function resendInvitation(call: Call) {
   const { email, token, org_id, dept_id } = ownInvitation(call)
   if (!email) refuse('该邀请没有邮箱地址')
   const { real_name, id: inviterid } = call.user
@@ -77,7 +77,7 @@ export function inviteAgain(call: Call) {
   return withMessage('邀请已重新发送')
 }
 
-export function withdraw(call: Call) {
+export function withdrawInvitation(call: Call) {
   invitations.remove({ id: ownInvitation(call).id })
   return withMessage('邀请已撤回')
 }
@@ -86,7 +86,7 @@ export function withdraw(call: Call) {
 export const withdrawInvitationsOf = ({ id }: User, org: Org) => invitations.remove({ org_id: mainOrgOf(org).id, user_id: id })
 
 /** Joins as a lawyer, also in the department that invited, as long as the inviting user still has the right to invite. */
-export function join({ data, user }: Call) {
+export function joinOrg({ data, user }: Call) {
   const invitation = data.token ? invitations.find({ token: data.token }) : undefined
   const org = invitation && orgs.get(invitation.org_id)
   if (!org || !rightsIn(users.get(invitation.user_id)!, org).may('inviteMember')) refuse('邀请已失效')

@@ -95,7 +95,7 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
 }
 
 // Actions that are not about one existing matter: creating a matter, the firm's own money, its library.
-const ownActions = new Set(
+const actionsWithoutMatter = new Set(
   words(`
   addCalendarProcess addCase addClient addProject addDistribution editDistribution delDistribution editContract delContract addMobileSysCalendar addReviewrule confirmFirmreciept delDocument
   delFirmbill delFirmreciept delFolder editMemberRole editReviewrule editTeamCalendar inviteMember manageProcess subCanlendar
@@ -104,30 +104,30 @@ const ownActions = new Set(
 )
 const isAboutMatter = {
   page: (name: string) => tabs.includes(name) || matterPages.includes(name) || name === CLIENT,
-  action: (name: string) => !ownActions.has(name),
+  action: (name: string) => !actionsWithoutMatter.has(name),
 }
 
 export const rolesIn = (role: string) => role.split(',') as Role[]
 
 /** The rights of a user in one space: those of all their roles together. Capitals make no difference, as in the app. */
 export class Rights {
-  private readonly own: Record<'page' | 'action', string[]>
-  private readonly names: Record<'page' | 'action', Set<string>>
+  private readonly ownLists: Record<'page' | 'action', string[]>
+  private readonly lowerCaseNames: Record<'page' | 'action', Set<string>>
   constructor(readonly role: string) {
-    const together = (kind: 'page' | 'action') => [...new Set(rolesIn(role).flatMap((it) => lists[it][kind]))]
-    this.own = { page: together('page'), action: together('action') }
+    const namesOfRoles = (kind: 'page' | 'action') => [...new Set(rolesIn(role).flatMap((it) => lists[it][kind]))]
+    this.ownLists = { page: namesOfRoles('page'), action: namesOfRoles('action') }
     const lower = (names: string[]) => new Set(names.map((name) => name.toLowerCase()))
-    this.names = { page: lower(this.own.page), action: lower(this.own.action) }
+    this.lowerCaseNames = { page: lower(this.ownLists.page), action: lower(this.ownLists.action) }
   }
   /** Runs the organisation: members, announcements, approvals. */
   get manages() {
     return rolesIn(this.role).some((role) => role === 'owner' || role === 'partner')
   }
   may(action: string) {
-    return this.names.action.has(action.toLowerCase())
+    return this.lowerCaseNames.action.has(action.toLowerCase())
   }
   sees(page: string) {
-    return this.names.page.has(page.toLowerCase())
+    return this.lowerCaseNames.page.has(page.toLowerCase())
   }
   need(action: string) {
     if (!this.may(action)) refuse('无权限操作！')
@@ -144,19 +144,19 @@ export class Rights {
   lists(matter?: { rights: Rights; entrance: string }) {
     const entries = (names: string[]) => names.map((front_name) => ({ front_name }))
     const namesOf = (kind: 'page' | 'action') => {
-      const own = this.own[kind]
-      const isThere = isAboutMatter[kind]
-      if (!matter) return this.role === 'client' ? own.filter((name) => name === CLIENT) : own
-      return [...own.filter((name) => !isThere(name)), ...matter.rights.own[kind].filter(isThere)]
+      const ownNames = this.ownLists[kind]
+      const isMatterName = isAboutMatter[kind]
+      if (!matter) return this.role === 'client' ? ownNames.filter((name) => name === CLIENT) : ownNames
+      return [...ownNames.filter((name) => !isMatterName(name)), ...matter.rights.ownLists[kind].filter(isMatterName)]
     }
     return { page: entries([...namesOf('page'), ...(matter ? [matter.entrance] : [])]), action: entries(namesOf('action')) }
   }
 }
 
-const kept = new Map<string, Rights>()
+const rightsByRole = new Map<string, Rights>()
 /** The rights of one or several roles; without a role they are a client's. */
 export function rightsOf(role = 'client'): Rights {
-  const rights = kept.get(role) ?? new Rights(role)
-  kept.set(role, rights)
+  const rights = rightsByRole.get(role) ?? new Rights(role)
+  rightsByRole.set(role, rights)
   return rights
 }

@@ -18,26 +18,26 @@ export function isStaff(user: User, org: Org): boolean {
 export const rightsIn = (user: User, org: Org) => rightsOf(roleIn(user, org))
 
 /** The space that a request names, if the user belongs to it, else the current one. */
-export function spaceOf(user: User, wanted: number | undefined): Org {
-  const named = wanted ? orgs.get(wanted) : undefined
-  return named && roleIn(user, named) ? named : orgs.get(user.org_id)!
+export function spaceOf(user: User, requestedId: number | undefined): Org {
+  const requestedOrg = requestedId ? orgs.get(requestedId) : undefined
+  return requestedOrg && roleIn(user, requestedOrg) ? requestedOrg : orgs.get(user.org_id)!
 }
 export const hasLeft = (user: User, org: Org) => Boolean(formerMembers.find({ org_id: mainOrgOf(org).id, user_id: user.id }))
 
-/** The user's spaces with their departments. Only `present`, the space of the phone that asks, is current. */
-export function spaceList(user: User, present = user.org_id) {
-  const own = queryRows<Org>(
+/** The user's spaces with their departments. Only `currentOrgId`, the space of the phone that asks, is current. */
+export function spaceList(user: User, currentOrgId = user.org_id) {
+  const ownOrgs = queryRows<Org>(
     'SELECT o.* FROM orgs o JOIN members m ON m.org_id = o.id WHERE m.user_id = ? AND o.pid = 0 ORDER BY o.type, o.id',
     [user.id],
   )
-  return own.map(({ id, type, name }) => {
-    const options = orgs.all({ pid: id }).map((part) => ({ id: part.id, pid: id, name: part.name, iscurrent: part.id === present }))
-    return { id, type, name, iscurrent: id === present, ...(options.length && { options }) }
+  return ownOrgs.map(({ id, type, name }) => {
+    const options = orgs.all({ pid: id }).map((part) => ({ id: part.id, pid: id, name: part.name, iscurrent: part.id === currentOrgId }))
+    return { id, type, name, iscurrent: id === currentOrgId, ...(options.length && { options }) }
   })
 }
 
 /** One of the user's spaces; any other is refused. */
-export function spaceFor(user: User, id: number): Org {
+export function needSpace(user: User, id: number): Org {
   const org = orgs.get(id)
   return org && roleIn(user, org) ? org : refuse('您不属于该组织')
 }

@@ -8,13 +8,13 @@ import { now } from '../time.ts'
 import { colleaguesOf } from './colleagues.ts'
 import { mainOrgOf, members, orgs } from './orgs.ts'
 
-const named = (text: string | undefined, missing: string) => text?.trim() || refuse(missing)
+const readName = (text: string | undefined, refusal: string) => text?.trim() || refuse(refusal)
 
 /** A team (1) or a firm (2) of one's own. The founder goes on in the present space. */
-export function found({ data, user }: Call) {
+export function foundOrg({ data, user }: Call) {
   const type = readInteger(data.type, { from: 1, to: 2 })
-  const name = named(data.name, type === 1 ? '团队名称不能为空' : '律所名称不能为空')
-  const mobile = named(data.mobile, '手机号不能为空')
+  const name = readName(data.name, type === 1 ? '团队名称不能为空' : '律所名称不能为空')
+  const mobile = readName(data.mobile, '手机号不能为空')
   checkCode(mobile, type === 1 ? 'team' : 'firm', data.code)
   const org = orgs.insert({
     type: type === 1 ? 2 : 3,
@@ -29,12 +29,12 @@ export function found({ data, user }: Call) {
   return withMessage('创建成功', { org_id: org.id })
 }
 
-const needsManager = ({ rights }: Call) => rights.manages || refuse('无权限操作！')
+const needManager = ({ rights }: Call) => rights.manages || refuse('无权限操作！')
 
-export function rename(call: Call, text: string | undefined) {
-  needsManager(call)
+export function renameOrg(call: Call, text: string | undefined) {
+  needManager(call)
   if (call.org.type === 1) refuse('个人空间不能改名')
-  const name = named(text, '组织名称不能为空')
+  const name = readName(text, '组织名称不能为空')
   orgs.update(call.org.id, { name })
   logOrgActivity(call, `将组织名称改为${name}`)
 }
@@ -49,25 +49,25 @@ export const departmentHandlers = {
   },
   deptList: departments,
   createOrg(call: Call) {
-    needsManager(call)
+    needManager(call)
     const { data, org } = call
     const firm = mainOrgOf(org)
     if (firm.type !== 3) refuse('只有律所可以创建部门')
-    const name = named(data.name, '组织名称不能为空')
-    const chosen = readIds(data.member_uid)
-    if (!chosen.length) refuse('组织成员不能为空')
-    const people = colleaguesOf(org).filter(({ id }) => chosen.includes(id))
-    if (people.length < chosen.length) refuse('该成员不属于本组织')
+    const name = readName(data.name, '组织名称不能为空')
+    const selectedIds = readIds(data.member_uid)
+    if (!selectedIds.length) refuse('组织成员不能为空')
+    const people = colleaguesOf(org).filter(({ id }) => selectedIds.includes(id))
+    if (people.length < selectedIds.length) refuse('该成员不属于本组织')
     const { id: org_id } = orgs.insert({ type: 3, pid: firm.id, name, created_at: now() })
     for (const { id, role } of people) members.insert({ org_id, user_id: id, role, created_at: now() })
     logOrgActivity(call, `创建了部门${name}`)
     return withMessage('保存成功', { org_id })
   },
   editOrg(call: Call) {
-    needsManager(call)
+    needManager(call)
     const department = orgs.find({ id: readInteger(call.data.org_id), pid: mainOrgOf(call.org).id })
     if (!department?.pid) refuse('部门不存在')
-    const name = named(call.data.name, '组织名称不能为空')
+    const name = readName(call.data.name, '组织名称不能为空')
     orgs.update(department.id, { name })
     logOrgActivity(call, `将部门${department.name}改名为${name}`)
     return withMessage('保存成功')

@@ -1,29 +1,29 @@
 import { matterOf } from '../matters/access/door.ts'
 import { matterLabel } from '../matters/matters.ts'
-import { outstanding, totals, yuan } from '../money/money.ts'
+import { moneyTotals, outstandingReceivables, yuan } from '../money/money.ts'
 import { canSeeReceivablesOf, moneyInSpace, moneyOf } from '../money/scope.ts'
 import { rightsIn, spaceOf } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
 import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { escaped, page } from './page.ts'
+import { escapeHtml, page } from './page.ts'
 
 /** Grouped by thousands, for reading. */
-const money = (fen: number) => yuan(fen).replace(/\B(?=(\d{3})+\.)/g, ',')
+const formatMoney = (fen: number) => yuan(fen).replace(/\B(?=(\d{3})+\.)/g, ',')
 
 /** The money that the page shows, with a name: that of a matter, else that of the user's space. */
-function subjectOf(user: User, data: Record<string, string>) {
+function moneyToShow(user: User, data: Record<string, string>) {
   if (data.linkid) {
-    const opened = matterOf({ user, data })
-    if (!canSeeReceivablesOf(opened)) refuse('抱歉，无权限查看')
-    return { name: matterLabel(opened.type, opened.matter.id)!.name, part: moneyOf(opened, user) }
+    const openedMatter = matterOf({ user, data })
+    if (!canSeeReceivablesOf(openedMatter)) refuse('抱歉，无权限查看')
+    return { name: matterLabel(openedMatter.type, openedMatter.matter.id)!.name, part: moneyOf(openedMatter, user) }
   }
   const org = spaceOf(user, readInteger(data.select_org_id))
   return { name: org.name, part: moneyInSpace({ user, org, rights: rightsIn(user, org) }, true) }
 }
 
 /** A bar that shows which part of the owed amount has come in. */
-function share(owed: number, received: number) {
+function progressBar(owed: number, received: number) {
   if (!owed) return ''
   const percent = Math.min(100, Math.round((received / owed) * 100))
   return `<h2>收款进度</h2><div class="card"><svg viewBox="0 0 100 4" width="100%" height="12" preserveAspectRatio="none" role="img" aria-label="已收${percent}%">
@@ -32,22 +32,22 @@ function share(owed: number, received: number) {
 }
 
 export function financePage(user: User, data: Record<string, string>): string {
-  const { name, part } = subjectOf(user, data)
-  const { owed, received, pending, spent } = totals(part)
+  const { name, part } = moneyToShow(user, data)
+  const { owed, received, pending, spent } = moneyTotals(part)
   const figures = [
     ['应收金额', owed],
     ['已收金额', received],
     ['待收金额', pending],
     ['总支出', spent],
   ] as const
-  const rows = outstanding(part).map(
+  const rows = outstandingReceivables(part).map(
     (it) =>
-      `<div class="row"><div>${escaped(matterLabel(it.linktype, it.linkid)?.name)}<p class="quiet">${escaped(it.title)}</p></div><div class="sum"><p>应收 ${money(it.r_amount)}</p><p>已收 ${money(it.received)}</p></div></div>`,
+      `<div class="row"><div>${escapeHtml(matterLabel(it.linktype, it.linkid)?.name)}<p class="quiet">${escapeHtml(it.title)}</p></div><div class="sum"><p>应收 ${formatMoney(it.r_amount)}</p><p>已收 ${formatMoney(it.received)}</p></div></div>`,
   )
   return page(
     '财务概览',
-    `<h1>${escaped(name)}</h1><div class="card">${figures.map(([name, fen]) => `<div class="row"><span>${name}</span><b>${money(fen)} 元</b></div>`).join('')}</div>
-    ${share(owed, received)}
+    `<h1>${escapeHtml(name)}</h1><div class="card">${figures.map(([name, fen]) => `<div class="row"><span>${name}</span><b>${formatMoney(fen)} 元</b></div>`).join('')}</div>
+    ${progressBar(owed, received)}
     <h2>待收款项</h2><div class="card">${rows.join('') || '<p class="quiet">暂无待收款项</p>'}</div>`,
   )
 }

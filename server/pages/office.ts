@@ -1,32 +1,32 @@
 import { accessTo } from '../files/access.ts'
-import { textOf } from '../files/documents.ts'
+import { textOfDocument } from '../files/documents.ts'
 import { files, formatOf, type StoredFile } from '../files/files.ts'
 import type { User } from '../people/accounts.ts'
-import { escaped, page, simplePage } from './page.ts'
+import { escapeHtml, page, simplePage } from './page.ts'
 
 const pictures = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp']
 
 /** A document as far as this server can read it. */
-export function shownFile(file: StoredFile, site: string): string {
+export function fileMarkup(file: StoredFile, site: string): string {
   const name = `${file.file_name}.${file.ext}`
-  const address = escaped(`${site}oss/${file.save_path}`)
-  const text = textOf(file)
-  const shown =
+  const address = escapeHtml(`${site}oss/${file.save_path}`)
+  const text = textOfDocument(file)
+  const content =
     text !== undefined
-      ? `<pre class="card">${escaped(text) || '（空白文档）'}</pre>`
+      ? `<pre class="card">${escapeHtml(text) || '（空白文档）'}</pre>`
       : formatOf(file) === 'pdf'
-        ? `<iframe src="${address}" title="${escaped(name)}" style="width:100%;height:80vh"></iframe>`
+        ? `<iframe src="${address}" title="${escapeHtml(name)}" style="width:100%;height:80vh"></iframe>`
         : pictures.includes(formatOf(file))
-          ? `<img src="${address}" alt="${escaped(name)}">`
+          ? `<img src="${address}" alt="${escapeHtml(name)}">`
           : '<p class="card">此类文件无法在线预览，请下载后打开。</p>'
-  return `<h1>${escaped(name)}</h1>${shown}`
+  return `<h1>${escapeHtml(name)}</h1>${content}`
 }
-export const downloadAddress = (file: StoredFile, site: string) => escaped(`${site}oss/${file.save_path}?download`)
+export const downloadAddress = (file: StoredFile, site: string) => escapeHtml(`${site}oss/${file.save_path}?download`)
 
 /** Shows a document in the browser. */
 export function officePage(user: User, id: string, site: string): string {
   const file = files.get(id)
   if (!file || !accessTo(file, user)) return simplePage('文件不存在', '文件已被删除，或您无权查看。')
   const download = `<p><a class="button" href="${downloadAddress(file, site)}" target="_top">下载文件</a></p>`
-  return page(`${file.file_name}.${file.ext}`, shownFile(file, site) + download)
+  return page(`${file.file_name}.${file.ext}`, fileMarkup(file, site) + download)
 }

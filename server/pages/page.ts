@@ -1,5 +1,5 @@
 const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
-export const escaped = (text: unknown) => String(text ?? '').replace(/[&<>"']/g, (sign) => entities[sign]!)
+export const escapeHtml = (text: unknown) => String(text ?? '').replace(/[&<>"']/g, (sign) => entities[sign]!)
 
 const style = `
   :root { --blue: #0a6cff; --ink: #303443; --quiet: #636980; --line: #eceef4 }
@@ -27,6 +27,7 @@ const style = `
 /** A page of the firm's web site; the body is markup in which every outside text has been escaped. */
 export const page = (title: string, body: string, script = '') => `<!doctype html>
 <html lang="zh-CN"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${escaped(title)}</title><style>${style}</style></head><body>${body}${script && `<script>${script}</script>`}</body></html>`
+<title>${escapeHtml(title)}</title><style>${style}</style></head><body>${body}${script && `<script>${script}</script>`}</body></html>`
 
-export const simplePage = (title: string, text: string) => page(title, `<h1>${escaped(title)}</h1><p class="card">${escaped(text)}</p>`)
+export const simplePage = (title: string, text: string) =>
+  page(title, `<h1>${escapeHtml(title)}</h1><p class="card">${escapeHtml(text)}</p>`)

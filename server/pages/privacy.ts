@@ -1,4 +1,4 @@
-import { escaped, page } from './page.ts'
+import { escapeHtml, page } from './page.ts'
 
 const sections: [string, string[]][] = [
   [
@@ -25,6 +25,6 @@ export const privacyPage = () =>
   page(
     '隐私政策',
     `<h1>Morvane隐私政策</h1><div class="card">${sections
-      .map(([title, texts]) => `<h2>${escaped(title)}</h2>${texts.map((text) => `<p>${escaped(text)}</p>`).join('')}`)
+      .map(([title, texts]) => `<h2>${escapeHtml(title)}</h2>${texts.map((text) => `<p>${escapeHtml(text)}</p>`).join('')}`)
       .join('')}</div>`,
   )

@@ -1,21 +1,22 @@
 import { signatureWith, signersOf } from '../approvals/signing.ts'
-import { downloadAddress, shownFile } from './office.ts'
-import { escaped, page, simplePage } from './page.ts'
+import { downloadAddress, fileMarkup } from './office.ts'
+import { escapeHtml, page, simplePage } from './page.ts'
 
 /** The page for signing a file. The key in its address is enough: signers need no account. */
 export function signingPage(key: string, site: string): string {
-  const found = signatureWith(key)
-  if (!found) return simplePage('无法签署', '签署链接无效，或文件已被撤回。请联系发送链接的律师。')
-  const { signature, file } = found
+  const signing = signatureWith(key)
+  if (!signing) return simplePage('无法签署', '签署链接无效，或文件已被撤回。请联系发送链接的律师。')
+  const { signature, file } = signing
   const signers = signersOf(file.id)
     .map(
-      ({ name, status_text }) => `<div class="row"><span>${escaped(name)}</span><span class="quiet">${escaped(status_text)}</span></div>`,
+      ({ name, status_text }) =>
+        `<div class="row"><span>${escapeHtml(name)}</span><span class="quiet">${escapeHtml(status_text)}</span></div>`,
     )
     .join('')
   const button =
     signature.status === 'SIGNING'
-      ? `<form method="post" action="${escaped(`${site}sign/${key}`)}"><button class="button">以“${escaped(signature.name)}”的名义签署</button></form>`
-      : `<p class="card">“${escaped(signature.name)}”已于${escaped(signature.signed_at)}签署。</p>`
+      ? `<form method="post" action="${escapeHtml(`${site}sign/${key}`)}"><button class="button">以“${escapeHtml(signature.name)}”的名义签署</button></form>`
+      : `<p class="card">“${escapeHtml(signature.name)}”已于${escapeHtml(signature.signed_at)}签署。</p>`
   const download = `<p><a href="${downloadAddress(file, site)}">下载文件</a></p>`
-  return page(`签署 ${file.file_name}`, `${shownFile(file, site)}${download}<h2>签约方</h2><div class="card">${signers}</div>${button}`)
+  return page(`签署 ${file.file_name}`, `${fileMarkup(file, site)}${download}<h2>签约方</h2><div class="card">${signers}</div>${button}`)
 }

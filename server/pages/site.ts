@@ -5,16 +5,16 @@ import { demoAccounts } from '../demo/people.ts'
 import { fileResponse } from '../files/files.ts'
 import { fileUploads } from '../files/uploads.ts'
 import { type User, users } from '../people/accounts.ts'
-import { checkCode, outbox } from '../people/codes.ts'
+import { checkCode, latestCodes } from '../people/codes.ts'
 import { latestLetters } from '../people/letters.ts'
 import { notify, sendLive } from '../people/notices.ts'
 import { sessionUser } from '../people/sessions.ts'
 import { Refusal } from '../refusal.ts'
 import { siteOf } from '../requests/headers.ts'
-import { order } from '../requests/orders.ts'
+import { addTestOrder } from '../requests/orders.ts'
 import { answerError } from '../requests/requests.ts'
-import { nextTurn } from '../requests/turns.ts'
-import { calendarFile, subscriber } from '../schedule/subscription.ts'
+import { waitForTurn } from '../requests/turns.ts'
+import { calendarFile, findSubscriber } from '../schedule/subscription.ts'
 import { runInTransaction } from '../storage/db.ts'
 import { publish } from '../storage/versions.ts'
 import { agreementPage } from './agreement.ts'
@@ -29,7 +29,7 @@ import { signingPage } from './signing.ts'
 import { uploadPage } from './upload.ts'
 
 /** Everything but the requests: stored files, the web pages that the app shows, and the demonstration's own. */
-export function site(): Hono {
+export function siteRoutes(): Hono {
   const app = new Hono()
   app.onError((error, context) =>
     error instanceof Refusal ? context.html(simplePage('无法查看', error.message)) : answerError(error, context),
@@ -41,43 +41,43 @@ export function site(): Hono {
     context.header('x-content-type-options', 'nosniff')
   })
   /** Finds the user again after the turn has come: the session may have ended meanwhile. */
-  const inTurn = async (find: () => User | undefined) => {
-    await nextTurn(find()?.id ?? '')
+  const findInTurn = async (find: () => User | undefined) => {
+    await waitForTurn(find()?.id ?? '')
     return find()
   }
-  const signedIn = (token = '') => inTurn(() => sessionUser(token))
+  const userOfToken = (token = '') => findInTurn(() => sessionUser(token))
   /** Visitors with a key but no account share one place in the queue. */
-  const withKey: MiddlewareHandler = async (_, next) => {
-    await nextTurn('key')
+  const waitAsVisitor: MiddlewareHandler = async (_, next) => {
+    await waitForTurn('key')
     await next()
   }
-  const ended = () => simplePage('登录已失效', '请回到应用重新登录后再试。')
+  const sessionEndedPage = () => simplePage('登录已失效', '请回到应用重新登录后再试。')
 
   app.route('/', fileUploads())
   app.get('/oss/*', (context) => fileResponse(context.req.path.slice('/oss/'.length), context.req.query('download')))
 
-  app.get('/files', async (context) => context.html((await signedIn(context.req.query('token'))) ? uploadPage() : ended()))
+  app.get('/files', async (context) => context.html((await userOfToken(context.req.query('token'))) ? uploadPage() : sessionEndedPage()))
   app.get('/online-office', async (context) => {
-    const user = await signedIn(context.req.query('code'))
-    return context.html(user ? officePage(user, context.req.query('id') ?? '', siteOf(context)) : ended())
+    const user = await userOfToken(context.req.query('code'))
+    return context.html(user ? officePage(user, context.req.query('id') ?? '', siteOf(context)) : sessionEndedPage())
   })
   app.get('/wap/', (context) => context.html(mobilePage()))
   app.get('/wap/finance', async (context) => {
-    const user = await signedIn(context.req.query('token'))
-    return context.html(user ? financePage(user, context.req.query()) : ended())
+    const user = await userOfToken(context.req.query('token'))
+    return context.html(user ? financePage(user, context.req.query()) : sessionEndedPage())
   })
   app.get('/calendar/:name', async (context) => {
-    const user = await inTurn(() => subscriber(context.req.param('name')))
+    const user = await findInTurn(() => findSubscriber(context.req.param('name')))
     return user
       ? context.body(calendarFile(user), 200, { 'content-type': 'text/calendar; charset=utf-8' })
       : context.text('订阅地址无效', 404)
   })
   app.get('/serve', (context) => context.html(agreementPage()))
   app.get('/privacy', (context) => context.html(privacyPage()))
-  app.get('/view-report/:code', withKey, (context) => context.html(reportPage(context.req.param('code'))))
-  app.get('/wap/reportResult', withKey, (context) => context.html(reportPage(context.req.query('code') ?? '')))
+  app.get('/view-report/:code', waitAsVisitor, (context) => context.html(reportPage(context.req.param('code'))))
+  app.get('/wap/reportResult', waitAsVisitor, (context) => context.html(reportPage(context.req.query('code') ?? '')))
   // The signer has no account: the key in the address gives access.
-  app.get('/sign/:key', withKey, (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
+  app.get('/sign/:key', waitAsVisitor, (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
   app.post('/sign/:key', (context) => {
     const key = context.req.param('key')
     runInTransaction(() => signWith(key))
@@ -114,16 +114,16 @@ export function site(): Hono {
   )
   app.get('/aiDoc', (context) => context.html(simplePage('要素式起诉状', '要素式起诉状由独立的网页提供，尚未接入本服务器。')))
 
-  if (isDemo) demonstration(app)
+  if (isDemo) addDemoRoutes(app)
   return app
 }
 
 /** Routes for the demonstration and the tests only: they show the codes that were sent and control the next answers. */
-function demonstration(app: Hono) {
-  app.get('/outbox', (context) => context.html(outboxPage(outbox(), latestLetters(), siteOf(context))))
+function addDemoRoutes(app: Hono) {
+  app.get('/outbox', (context) => context.html(outboxPage(latestCodes(), latestLetters(), siteOf(context))))
   app.get('/demo/accounts', (context) => context.json(demoAccounts))
-  app.get('/demo/outbox', (context) => context.json(outbox()))
-  app.post('/test/next', async (context) => context.json(order(await context.req.json())))
+  app.get('/demo/outbox', (context) => context.json(latestCodes()))
+  app.post('/test/next', async (context) => context.json(addTestOrder(await context.req.json())))
   app.post('/test/notice', async (context) => {
     const { email, ...notice } = await context.req.json()
     return context.json(notify(users.find({ email })!.id, notice))

@@ -36,21 +36,21 @@ export const accessTokens = defineTable<AccessToken>(
 )
 
 const DAY = 86_400_000
-/** Days. */
-const LONGEST = 60
+/** The longest validity of a token. */
+const MAX_DAYS = 60
 
 export function createToken({ user, data }: Call) {
   const name = data.name?.trim() || refuse('令牌名称不能为空')
-  const chosen = readList(data.scopes)
-  if (!chosen.length || !chosen.every((scope) => Object.hasOwn(scopes, scope))) refuse('授权范围有误')
-  const days = readInteger(data.expires_days, { from: 1, to: LONGEST, otherwise: LONGEST })
+  const selectedScopes = readList(data.scopes)
+  if (!selectedScopes.length || !selectedScopes.every((scope) => Object.hasOwn(scopes, scope))) refuse('授权范围有误')
+  const days = readInteger(data.expires_days, { from: 1, to: MAX_DAYS, otherwise: MAX_DAYS })
   run(`DELETE FROM ${accessTokens.name} WHERE expires_at < ?`, [now()])
   const plain_token = `mpat_${newToken()}`
   accessTokens.insert({
     user_id: user.id,
     name,
     token: digest(plain_token),
-    scopes: chosen,
+    scopes: selectedScopes,
     created_at: now(),
     expires_at: now(new Date(Date.now() + days * DAY)),
   })

@@ -58,30 +58,30 @@ export const users = defineTable<User>(
 )
 
 /** The app sends passwords as digests; they rest here salted and hashed. */
-export function hashed(password: string): string {
+export function hashPassword(password: string): string {
   const salt = randomBytes(16).toString('hex')
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
 }
-export function isPassword(password: string, stored: string | null): boolean {
-  const [salt = '', hash = ''] = stored?.split(':') ?? []
+export function isPassword(password: string, storedHash: string | null): boolean {
+  const [salt = '', hash = ''] = storedHash?.split(':') ?? []
   return Boolean(hash) && timingSafeEqual(scryptSync(password, salt, 32), Buffer.from(hash, 'hex'))
 }
 
 /** The profile as the app keeps it. */
-export function profile(user: User) {
-  const { password: _password, wxapp_openid, wx_openid, apple_openid: _apple, created_at: _created, ...open } = user
-  const memberOf = (type: 2 | 3) =>
+export function toProfile(user: User) {
+  const { password: _password, wxapp_openid, wx_openid, apple_openid: _apple, created_at: _created, ...publicFields } = user
+  const memberIdIn = (type: 2 | 3) =>
     queryRow<{ id: number }>('SELECT m.id FROM members m JOIN orgs o ON o.id = m.org_id WHERE m.user_id = ? AND o.type = ? LIMIT 1', [
       user.id,
       type,
     ])?.id
   return {
-    ...open,
+    ...publicFields,
     bind_mobile: Boolean(user.bind_mobile),
     bind_wxapp: Boolean(wxapp_openid),
     bind_wxgz: Boolean(user.bind_wxgz),
     bind_wxmini: Boolean(wx_openid),
-    team_member_id: memberOf(2) ?? 0,
-    firm_member_id: memberOf(3) ?? 0,
+    team_member_id: memberIdIn(2) ?? 0,
+    firm_member_id: memberIdIn(3) ?? 0,
   }
 }

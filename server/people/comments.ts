@@ -28,14 +28,14 @@ export interface Thread {
   /** Tells colleagues that they were mentioned. Returns those who may see the record: nobody else is told. */
   mention(people: number[]): User[]
 }
-type Opener = (call: Call, linkid: number) => Thread
+type OpenThread = (call: Call, linkid: number) => Thread
 
-const openers = new Map<number, Opener>()
+const threadOpeners = new Map<number, OpenThread>()
 
-/** Registers who may comment on one kind of record. `open` refuses users who may not see the record. */
-export const commentsOn = (linktype: number, open: Opener) => openers.set(linktype, open)
+/** Registers who may comment on one kind of record. `openThread` refuses users who may not see the record. */
+export const registerComments = (linktype: number, openThread: OpenThread) => threadOpeners.set(linktype, openThread)
 
 export function threadOf(call: Call, linktype: number, linkid: number): Thread {
-  const open = openers.get(linktype) ?? refuse('该内容不支持评论')
-  return open(call, linkid)
+  const openThread = threadOpeners.get(linktype) ?? refuse('该内容不支持评论')
+  return openThread(call, linkid)
 }

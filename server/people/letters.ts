@@ -4,7 +4,7 @@ import { now } from '../time.ts'
 import type { User } from './accounts.ts'
 
 /** No service for SMS, chat or e-mail is connected. The demonstration has its outbox page; else the operator passes on what this prints. */
-export function leaveToOperator(target: string, text: string) {
+export function printForOperator(target: string, text: string) {
   // With control characters in a name, a terminal could show another recipient for somebody's code.
   if (!isDemo) afterCommit(() => console.log(`${now()} ${target}: ${text}`.replace(/[\s\p{C}]+/gu, ' ')))
 }
@@ -18,12 +18,12 @@ interface Letter {
 }
 const letters = defineTable<Letter>('letters', { target: 'text', text: 'text', sent_at: 'text' })
 
-export type Way = '微信' | '邮箱'
+export type LetterChannel = '微信' | '邮箱'
 
 /** Chat reaches only those who follow the service's official account and want to hear from it. */
-export function sendLetter({ email, bind_wxgz, wxnotify, real_name }: User, ways: Way[], text: string) {
-  for (const way of ways) {
-    const target = way === '邮箱' ? email : bind_wxgz && wxnotify && `微信 ${real_name}`
+export function sendLetter({ email, bind_wxgz, wxnotify, real_name }: User, channels: LetterChannel[], text: string) {
+  for (const channel of channels) {
+    const target = channel === '邮箱' ? email : bind_wxgz && wxnotify && `微信 ${real_name}`
     if (target) sendMail(target, text)
   }
 }
@@ -33,5 +33,5 @@ export const latestLetters = () => letters.all({}, 'ORDER BY id DESC LIMIT 50')
 /** Sends an e-mail to an address that may have no account yet. */
 export function sendMail(target: string, text: string) {
   letters.insert({ target, text, sent_at: now() })
-  leaveToOperator(target, text)
+  printForOperator(target, text)
 }

@@ -24,7 +24,7 @@ export interface Message {
   updated_at: string
 }
 /** The schedule item, request or announcement that a notice is about. */
-const OBJECT =
+const SUBJECT =
   "coalesce(json_extract(data, '$.rcode'), json_extract(data, '$.record_rcode'), json_extract(data, '$.code'), json_extract(data, '$.notice_id'))"
 export const messages = defineTable<Message>(
   'messages',
@@ -41,26 +41,26 @@ export const messages = defineTable<Message>(
     created_at: 'text',
     updated_at: 'text',
   },
-  ['user_id, category, status', OBJECT],
+  ['user_id, category, status', SUBJECT],
 )
 
 let channel: Server | undefined
 export const openChannel = (server: Server) => void (channel = server)
 
-const ofUser = (id: number) => `user ${id}`
-const ofSession = (id: number) => `session ${id}`
+const userRoom = (id: number) => `user ${id}`
+const sessionRoom = (id: number) => `session ${id}`
 
 /** From now on this connection receives the user's notices, and nobody else's, until the session ends. */
 export function bindConnection(userId: number, session: number, sid: string) {
   const socket = channel?.sockets.sockets.get(sid)
   if (!socket) return
   for (const room of socket.rooms) if (room !== sid) socket.leave(room)
-  socket.join([ofUser(userId), ofSession(session)])
+  socket.join([userRoom(userId), sessionRoom(session)])
 }
-export const closeConnections = (session: number) => channel?.in(ofSession(session)).disconnectSockets()
+export const closeConnections = (session: number) => channel?.in(sessionRoom(session)).disconnectSockets()
 
 /** Sends something to wherever the user has the app open; nothing of it is stored. */
-export const sendLive = (userId: number, event: string, data: unknown) => channel?.to(ofUser(userId)).emit(event, { data })
+export const sendLive = (userId: number, event: string, data: unknown) => channel?.to(userRoom(userId)).emit(event, { data })
 
 type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'data'> & Partial<Pick<Message, 'user_avatar' | 'add_uid_text'>>
 
@@ -68,25 +68,25 @@ type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'dat
 export function notify(userId: number, notice: Notice): Message {
   const message = messages.insert({ ...notice, user_id: userId, status: 0, created_at: now(), updated_at: now() })
   const { type, action, data, status } = message
-  afterCommit(() => channel?.to(ofUser(userId)).emit(`user_${userId}`, { type, action, data: JSON.stringify(data), status }))
+  afterCommit(() => channel?.to(userRoom(userId)).emit(`user_${userId}`, { type, action, data: JSON.stringify(data), status }))
   return message
 }
 
 /** Notices of a deleted record say so, and the app opens nothing for them. For a series only those about the days between `from` and `to`. */
-export const tellOfGone = (word: string, key: string | number, title: string, from = '', to = '9999') =>
+export const markNoticesAsDeleted = (recordKind: string, key: string | number, title: string, from = '', to = '9999') =>
   run(
     `UPDATE messages SET action = ?
-     WHERE ${OBJECT} = ? AND action NOT LIKE '删除%' AND coalesce(json_extract(data, '$.repeat_modify_date'), '') BETWEEN ? AND ?`,
-    [`删除了${word}：${title}`, key, from, to],
+     WHERE ${SUBJECT} = ? AND action NOT LIKE '删除%' AND coalesce(json_extract(data, '$.repeat_modify_date'), '') BETWEEN ? AND ?`,
+    [`删除了${recordKind}：${title}`, key, from, to],
   )
 
 /** Removes unread notices that ask for a decision on a request, before it asks anew. */
-export const forgetAsking = (code: string) =>
-  run(`DELETE FROM messages WHERE ${OBJECT} = ? AND status = 0 AND action LIKE '%提交了%'`, [code])
+export const removeDecisionNotices = (code: string) =>
+  run(`DELETE FROM messages WHERE ${SUBJECT} = ? AND status = 0 AND action LIKE '%提交了%'`, [code])
 
 /** Removes the user's notices from these organisations: they name cases and people there. */
-export const forgetNotices = (userId: number, organisations: number[]) =>
-  run(`DELETE FROM messages WHERE user_id = ? AND json_extract(data, '$.org_id') ${IN_LIST}`, [userId, JSON.stringify(organisations)])
+export const removeOrgNotices = (userId: number, orgIds: number[]) =>
+  run(`DELETE FROM messages WHERE user_id = ? AND json_extract(data, '$.org_id') ${IN_LIST}`, [userId, JSON.stringify(orgIds)])
 
 export const unreadCount = (userId: number) =>
   queryRow<{ count: number }>('SELECT count(*) AS count FROM messages WHERE user_id = ? AND status = 0', [userId])!.count

@@ -19,21 +19,21 @@ const sessions = defineTable<Session>('sessions', { user_id: 'integer', token: '
 
 const DAY = 86_400_000
 /** A session ends after this time without use. */
-const LONGEST = 30 * DAY
+const MAX_IDLE_TIME = 30 * DAY
 
 export const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 export const newToken = () => randomBytes(24).toString('hex')
 
 /** Ends sessions together with their live channels. */
-function end(ended: Pick<Session, 'id'>[]) {
-  for (const { id } of ended) {
+function endSessions(endedSessions: Pick<Session, 'id'>[]) {
+  for (const { id } of endedSessions) {
     sessions.remove({ id })
     afterCommit(() => closeConnections(id))
   }
 }
 
 export function startSession(user: User): string {
-  end(queryRows<Session>('SELECT id FROM sessions WHERE used_at < ?', [Date.now() - LONGEST]))
+  endSessions(queryRows<Session>('SELECT id FROM sessions WHERE used_at < ?', [Date.now() - MAX_IDLE_TIME]))
   const token = newToken()
   sessions.insert({ user_id: user.id, token: digest(token), used_at: Date.now() })
   return token
@@ -44,10 +44,10 @@ export function sessionOf(token: string): Session | undefined {
   const session = token ? sessions.find({ token: digest(token) }) : undefined
   if (!session) return undefined
   // Sessions without `used_at` count from today.
-  const unused = session.used_at ? Date.now() - session.used_at : DAY
-  if (unused > LONGEST) return void end([session])
+  const idleTime = session.used_at ? Date.now() - session.used_at : DAY
+  if (idleTime > MAX_IDLE_TIME) return void endSessions([session])
   // Updated once a day, so that most requests write nothing.
-  if (unused >= DAY) sessions.update(session.id, { used_at: Date.now() })
+  if (idleTime >= DAY) sessions.update(session.id, { used_at: Date.now() })
   return session
 }
 export function sessionUser(token: string): User | undefined {
@@ -59,11 +59,12 @@ export function sessionUser(token: string): User | undefined {
 export function renewSession(token: string): string | undefined {
   const session = sessionOf(token)
   if (!session) return undefined
-  const next = newToken()
-  sessions.update(session.id, { token: digest(next) })
-  return next
+  const nextToken = newToken()
+  sessions.update(session.id, { token: digest(nextToken) })
+  return nextToken
 }
 
-export const endSession = (token: string) => end(sessions.all({ token: digest(token) }))
-/** Ends a user's sessions, for example after a new password. `except` is the session that goes on. */
-export const endSessionsOf = (user: User, except?: number) => end(sessions.all({ user_id: user.id }).filter(({ id }) => id !== except))
+export const endSession = (token: string) => endSessions(sessions.all({ token: digest(token) }))
+/** Ends a user's sessions, for example after a new password. `exceptId` is the session that goes on. */
+export const endSessionsOf = (user: User, exceptId?: number) =>
+  endSessions(sessions.all({ user_id: user.id }).filter(({ id }) => id !== exceptId))

@@ -12,7 +12,7 @@ import { notify, openChannel } from './notices.ts'
 const { server, ask, signIn, codeFor } = useServer()
 const MINUTE = 60_000
 /** Moves the clock alone; all timers go on. */
-const pass = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE)
+const passMinutes = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE)
 afterEach(() => void vi.useRealTimers())
 
 describe('guessing ends after a few tries, for an hour and for its target alone:', () => {
@@ -21,14 +21,14 @@ describe('guessing ends after a few tries, for an hour and for its target alone:
     const other = '13800000002'
     const login = async (number: string, code: string) => (await ask('post', 'user/login', { mobile: number, code })).msg
     const send = async (number: string) => (await ask('post', 'sendSms', { type: '4', mobile: number })).msg
-    for (let sent = 0; sent < 4; sent++) {
+    for (let round = 0; round < 4; round++) {
       await send(mobile)
       for (let n = 0; n < 5; n++) expect(await login(mobile, 'wrong')).toBe('验证码错误')
     }
     for (const number of [mobile, other]) await send(number)
     expect(await login(mobile, await codeFor(mobile))).toBe('验证码错误次数过多，请一小时后再试')
     expect(await login(other, await codeFor(other))).toBe('')
-    pass(61)
+    passMinutes(61)
     await send(mobile)
     expect(await login(mobile, await codeFor(mobile))).toBe('')
   })
@@ -40,7 +40,7 @@ describe('guessing ends after a few tries, for an hour and for its target alone:
       expect(await login(email, 'morvane123')).toBe('密码错误次数过多，请一小时后再试')
     }
     expect(await signIn('chenli')).toBeTruthy()
-    pass(61)
+    passMinutes(61)
     expect(await login('zhoumin@example.com', 'morvane123')).toBe('')
   })
 
@@ -83,23 +83,27 @@ describe('a session', () => {
     ['changed', true],
   ])('ends with its live channel when the password is %s; only the one that changed it goes on', async (way, goesOn) => {
     const user = users.find({ email: 'luqing@example.com' })!
-    const [own, other, colleague] = [await signIn('luqing'), await signIn('luqing'), await signIn('shenyifan')] as [string, string, string]
-    const channels = await liveChannels([own, other, colleague])
-    const heard = channels.map((socket) => new Promise((resolve) => socket.once(`user_${user.id}`, resolve).once('disconnect', resolve)))
-    const calendar = new URL((await ask('get', 'calendar/rssUrl', {}, { token: own })).data.url).pathname
+    const [ownToken, otherToken, colleagueToken] = [await signIn('luqing'), await signIn('luqing'), await signIn('shenyifan')] as [
+      string,
+      string,
+      string,
+    ]
+    const channels = await liveChannels([ownToken, otherToken, colleagueToken])
+    const events = channels.map((socket) => new Promise((resolve) => socket.once(`user_${user.id}`, resolve).once('disconnect', resolve)))
+    const calendar = new URL((await ask('get', 'calendar/rssUrl', {}, { token: ownToken })).data.url).pathname
 
     const password = md5('morvane123')
-    if (way === 'changed') await ask('post', 'user/setpwd', { old_password: password, password }, { token: own })
+    if (way === 'changed') await ask('post', 'user/setpwd', { old_password: password, password }, { token: ownToken })
     else {
       await ask('post', 'sendSms', { type: '5', mobile: user.mobile })
       const reset = { check_type: 'mobile', mobile: user.mobile, token: await codeFor(user.mobile), password }
       expect(await ask('post', 'user/checkRepwd', reset)).toMatchObject({ code: 0 })
     }
-    expect([await isOpen(own), await isOpen(other), await isOpen(colleague)]).toEqual([goesOn, false, true])
+    expect([await isOpen(ownToken), await isOpen(otherToken), await isOpen(colleagueToken)]).toEqual([goesOn, false, true])
     expect((await server.request(calendar)).status).toBe(404)
 
     notify(user.id, { category: 1, type: 1, typet_text: '案件', action: '新消息', data: {} })
-    const [first, second] = await Promise.all(heard.slice(0, 2))
+    const [first, second] = await Promise.all(events.slice(0, 2))
     expect(first).toEqual(goesOn ? expect.objectContaining({ action: '新消息' }) : 'io server disconnect')
     expect(second).toBe('io server disconnect')
     expect(channels.map(({ connected }) => connected)).toEqual([goesOn, false, true])
@@ -107,15 +111,15 @@ describe('a session', () => {
 
   test('ends after thirty days without use, and its use costs no write', async () => {
     const token = await signIn('chenli')
-    const written = () => queryRow<{ count: number }>('SELECT total_changes() AS count')!.count
-    const before = written()
+    const countWrites = () => queryRow<{ count: number }>('SELECT total_changes() AS count')!.count
+    const writesBefore = countWrites()
     expect(await isOpen(token)).toBe(true)
-    expect(written()).toBe(before)
+    expect(countWrites()).toBe(writesBefore)
     for (let n = 0; n < 2; n++) {
-      pass(29 * 24 * 60)
+      passMinutes(29 * 24 * 60)
       expect(await isOpen(token)).toBe(true)
     }
-    pass(31 * 24 * 60)
+    passMinutes(31 * 24 * 60)
     expect(await isOpen(token)).toBe(false)
   })
 })
@@ -126,13 +130,13 @@ test('two who want the same address at once do not both get it', async () => {
   const mobile = '13900000012'
   const verify = async (id: number, target: string, data = {}) =>
     ask('get', `verification/${id}`, { ...data, code: await codeFor(target) }, { token })
-  const { data: own } = await ask('post', 'verification', { email: 'suwei@example.com' }, { token })
-  const { ver_id, ver_code } = (await verify(own.id, 'suwei@example.com')).data
-  const { data: next } = await ask('post', 'verification', { email: address, ver_id: String(ver_id), ver_code }, { token })
+  const { data: ownVerification } = await ask('post', 'verification', { email: 'suwei@example.com' }, { token })
+  const { ver_id, ver_code } = (await verify(ownVerification.id, 'suwei@example.com')).data
+  const { data: nextVerification } = await ask('post', 'verification', { email: address, ver_id: String(ver_id), ver_code }, { token })
   await ask('post', 'sendSms', { type: '6', mobile })
   const form = { email: address, mobile, name: '新用户', password: md5('x'), code: await codeFor(mobile) }
   expect(await ask('post', 'user/register', form)).toMatchObject({ code: 0 })
-  expect(await verify(next.id, address, { email: address })).toMatchObject({ code: 1, msg: '该邮箱已被使用' })
+  expect(await verify(nextVerification.id, address, { email: address })).toMatchObject({ code: 1, msg: '该邮箱已被使用' })
   expect(await ask('post', 'user/login', { email: address, password: md5('x') })).toMatchObject({ code: 0 })
 })
 

@@ -4,12 +4,12 @@ import { text } from 'node:stream/consumers'
 import { getRequestListener } from '@hono/node-server'
 import { Hono } from 'hono'
 import { afterAll, expect, test } from 'vitest'
-import { readToEnd, upTo } from './bodies.ts'
+import { drainBody, limitBody } from './bodies.ts'
 
-const app = new Hono().use(readToEnd)
+const app = new Hono().use(drainBody)
 app.all(
   '/',
-  upTo(1000, (context) => context.text('too large')),
+  limitBody(1000, (context) => context.text('too large')),
   async (context) => context.text(`${context.req.method} ${(await context.req.text()).length}`),
 )
 const server = createServer(getRequestListener(app.fetch, { overrideGlobalObjects: false })).listen(0)

@@ -3,12 +3,12 @@ import { canonicalText, signature } from '../../src/api/sending/signature.ts'
 import { refuse } from '../refusal.ts'
 
 /** How far the clock of a phone may be wrong. */
-export const CLOCK = 15 * 60_000
+export const MAX_CLOCK_SKEW = 15 * 60_000
 
 export function checkSignature(context: Context, path: string, values: Record<string, string>) {
   const header = (name: string) => context.req.header(`x-nembro-open-${name}`) ?? ''
   const timestamp = header('timestamp')
-  if (!(Math.abs(Date.now() - Number(timestamp)) <= CLOCK)) refuse('请求已过期，请检查手机时间')
+  if (!(Math.abs(Date.now() - Number(timestamp)) <= MAX_CLOCK_SKEW)) refuse('请求已过期，请检查手机时间')
   if (header('signature') !== signature(path, timestamp, canonicalText(values))) refuse('签名错误')
 }
 
@@ -18,7 +18,7 @@ export const nonceOf = (context: Context) => context.req.header('x-nembro-open-n
 export const tokenOf = (context: Context) => context.req.header('authorization')?.replace(/^Bearer ?/, '') ?? ''
 
 /** The id of the current space, which the app sends as JSON in a cookie. */
-export function namedSpace(context: Context): number | undefined {
+export function requestedSpaceId(context: Context): number | undefined {
   const value = /(?:^|;\s*)oa_storage_user_org_id=([^;]*)/.exec(context.req.header('cookie') ?? '')?.[1]
   try {
     return value ? Number(JSON.parse(decodeURIComponent(value))) : undefined

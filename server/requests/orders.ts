@@ -4,22 +4,22 @@ import { refuse } from '../refusal.ts'
 import { tokenOf } from './headers.ts'
 
 /** An instruction by a test for the next request of a path. */
-interface Order {
+interface TestOrder {
   path: string
   do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'
   msg?: string
   ms?: number
 }
 
-const orders: Order[] = []
-export const order = (next: Order) => orders.push(next)
+const testOrders: TestOrder[] = []
+export const addTestOrder = (order: TestOrder) => testOrders.push(order)
 
 /** Carries out the order for this request, if there is one. Returns the token with which the request goes on, or the answer that ends it. */
-export async function obey(context: Context, path: string): Promise<string | Response> {
+export async function applyTestOrder(context: Context, path: string): Promise<string | Response> {
   const token = tokenOf(context)
-  const at = orders.findIndex((it) => it.path === path)
+  const at = testOrders.findIndex((it) => it.path === path)
   if (at < 0) return token
-  const [{ do: deed, msg, ms = 1000 }] = orders.splice(at, 1) as [Order]
+  const [{ do: deed, msg, ms = 1000 }] = testOrders.splice(at, 1) as [TestOrder]
   if (deed === 'refuse') refuse(msg ?? '操作失败')
   if (deed === 'fail') return context.json({ msg: msg ?? '' }, 500)
   if (deed === 'delay') await new Promise((resolve) => setTimeout(resolve, ms))

@@ -1,11 +1,11 @@
 import { createServer, request } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, test } from 'vitest'
-import { nextTurn } from './turns.ts'
+import { waitForTurn } from './turns.ts'
 
 test('a request on a new connection waits for two long ones of somebody else at most', async () => {
   const server = createServer(async ({ url }, response) => {
-    await nextTurn(url!)
+    await waitForTurn(url!)
     const end = performance.now() + 20
     while (performance.now() < end);
     response.end()

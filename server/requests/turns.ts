@@ -2,35 +2,35 @@ import { refuse } from '../refusal.ts'
 
 /** Rounds of the event loop between two turns. The server accepts a single new connection in each, and reads it in a later one. */
 const ROUNDS = 20
-async function acceptOthers() {
+async function acceptConnections() {
   for (let round = 0; round < ROUNDS; round++) await new Promise((resolve) => setImmediate(resolve))
 }
 
-let turn: Promise<unknown> = Promise.resolve()
+let latestTurn: Promise<unknown> = Promise.resolve()
 /** The latest turn of each account or guest. */
-const asked = new Map<string | number, Promise<unknown>>()
+const latestTurnOf = new Map<string | number, Promise<unknown>>()
 /** Requests run in turn. Each account has one place in the queue: its next request joins after the former had its turn. */
-export async function nextTurn(who: string | number) {
-  const own = Promise.resolve(asked.get(who)).then(() => {
-    turn = turn.then(acceptOthers)
-    return turn
+export async function waitForTurn(accountId: string | number) {
+  const ownTurn = Promise.resolve(latestTurnOf.get(accountId)).then(() => {
+    latestTurn = latestTurn.then(acceptConnections)
+    return latestTurn
   })
-  asked.set(who, own)
-  await own
-  if (asked.get(who) === own) asked.delete(who)
+  latestTurnOf.set(accountId, ownTurn)
+  await ownTurn
+  if (latestTurnOf.get(accountId) === ownTurn) latestTurnOf.delete(accountId)
 }
 
 /** Requests of one account at the same time, with all its phones. Thousands of long ones would fill the memory. */
-const MOST_AT_ONCE = 100
-const underWay = new Map<number, number>()
+const MAX_CONCURRENT = 100
+const runningRequests = new Map<number, number>()
 /** Takes a request of an account unless too many others of it are under way. */
-export async function besideOthers<T>(user: number, take: () => Promise<T>): Promise<T> {
-  const others = underWay.get(user) ?? 0
-  if (others >= MOST_AT_ONCE) refuse('操作过于频繁，请稍后再试')
-  underWay.set(user, others + 1)
+export async function limitConcurrency<T>(user: number, handle: () => Promise<T>): Promise<T> {
+  const running = runningRequests.get(user) ?? 0
+  if (running >= MAX_CONCURRENT) refuse('操作过于频繁，请稍后再试')
+  runningRequests.set(user, running + 1)
   try {
-    return await take()
+    return await handle()
   } finally {
-    underWay.set(user, underWay.get(user)! - 1)
+    runningRequests.set(user, runningRequests.get(user)! - 1)
   }
 }

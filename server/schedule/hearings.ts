@@ -7,18 +7,18 @@ import { procedureFields } from '../matters/forms/caseKinds.ts'
 import { cases } from '../matters/matters.ts'
 import type { User } from '../people/accounts.ts'
 import { comments } from '../people/comments.ts'
-import { tellOfGone } from '../people/notices.ts'
+import { markNoticesAsDeleted } from '../people/notices.ts'
 import { now } from '../time.ts'
 import { accessToItem, peopleOf } from './access.ts'
-import type { Fields } from './forms.ts'
-import { changeRow, items, removeItem, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
-import { logRecord, tellOfChange, tellOfDeletion } from './notices.ts'
-import { nowOf } from './occurrences.ts'
-import { shownTime } from './shown.ts'
+import type { ItemFields } from './forms.ts'
+import { changeRow, items, removeItem, SCHEDULE_LINKTYPE, type ScheduleItem, subTasks } from './items.ts'
+import { logRecordActivity, notifyOfChange, notifyOfDeletion } from './notices.ts'
+import { nextOccurrence } from './occurrences.ts'
+import { formatItemTime } from './shown.ts'
 
-const trialTime = ({ data }: CaseProcess) => String(data.trial_time ?? '').slice(0, 16)
+const trialTimeOf = ({ data }: CaseProcess) => String(data.trial_time ?? '').slice(0, 16)
 
-const mayChange = (process: CaseProcess, user: User) => {
+const canChangeProcess = (process: CaseProcess, user: User) => {
   const rights = rightsOn(1, cases.get(process.cid)!, user)
   return !!rights && (rights.wrote(process, user) || rights.may('editCaseProcess'))
 }
@@ -27,12 +27,12 @@ const mayChange = (process: CaseProcess, user: User) => {
  * Copies the time of a hearing to its procedure, if the user may change that, and unless it has a time of its own. The hearing's other
  * items move along.
  */
-export function keepTrialTime(call: Call, { related_process_id, htime }: ScheduleItem, former = '') {
+export function copyTrialTime(call: Call, { related_process_id, htime }: ScheduleItem, previousTime = '') {
   const process = caseProcesses.get(related_process_id)
-  if (!process || !htime || !mayChange(process, call.user)) return
-  const hasTime = procedureFields(process.process_code).some(({ field }) => field === 'trial_time')
-  const kept = trialTime(process)
-  if (!hasTime || (kept && kept !== former)) return
+  if (!process || !htime || !canChangeProcess(process, call.user)) return
+  const hasTrialTime = procedureFields(process.process_code).some(({ field }) => field === 'trial_time')
+  const storedTime = trialTimeOf(process)
+  if (!hasTrialTime || (storedTime && storedTime !== previousTime)) return
   caseProcesses.update(process.id, { data: { ...process.data, trial_time: htime } })
   moveHearings(call, process)
 }
@@ -42,42 +42,49 @@ export function keepTrialTime(call: Call, { related_process_id, htime }: Schedul
  * Items from before the procedure was approved do not refer to it: their title begins with "开庭".
  */
 function hearingsOf(process: CaseProcess): ScheduleItem[] {
-  const time = trialTime(process)
+  const time = trialTimeOf(process)
   if (time < now()) return []
-  const isIts = ({ related_process_id, title }: ScheduleItem) =>
+  const isOfProcess = ({ related_process_id, title }: ScheduleItem) =>
     related_process_id ? related_process_id === process.id : title.startsWith('开庭')
-  const isThen = (item: ScheduleItem) => item.htime && shownTime(item.htime, item) === shownTime(time, item)
-  return items.all({ type: 1, linkid: process.cid, hstatus: 0 }).filter((item) => isIts(item) && isThen(item))
+  const isAtTrialTime = (item: ScheduleItem) => item.htime && formatItemTime(item.htime, item) === formatItemTime(time, item)
+  return items.all({ type: 1, linkid: process.cid, hstatus: 0 }).filter((item) => isOfProcess(item) && isAtTrialTime(item))
 }
 
 /**
  * The hearing in the host's schedule that a new item would repeat: the form of a procedure sends one that `moveHearings` may have moved
  * already. A new item that says more is another one, and so is one that the user may not change.
  */
-export function plannedHearing(user: User, item: Pick<ScheduleItem, 'title' | 'huser' | 'htime' | 'related_process_id'>, given: Fields) {
+export function findPlannedHearing(
+  user: User,
+  item: Pick<ScheduleItem, 'title' | 'huser' | 'htime' | 'related_process_id'>,
+  fields: ItemFields,
+) {
   const process = item.title.startsWith('开庭') && caseProcesses.get(item.related_process_id)
-  if (!process || trialTime(process) !== item.htime) return undefined
-  const { title: _title, huser: _host, htime: _time, related_process_id: _procedure, ...more } = given
-  const isSame = (there: ScheduleItem) => Object.entries(more).every(([name, value]) => there[name as keyof Fields] === value)
-  return hearingsOf(process).find((there) => peopleOf(there).includes(item.huser) && isSame(there) && accessToItem(there, user)?.edit)
+  if (!process || trialTimeOf(process) !== item.htime) return undefined
+  const { title: _title, huser: _host, htime: _time, related_process_id: _procedure, ...otherFields } = fields
+  const hasSameFields = (hearing: ScheduleItem) =>
+    Object.entries(otherFields).every(([name, value]) => hearing[name as keyof ItemFields] === value)
+  return hearingsOf(process).find(
+    (hearing) => peopleOf(hearing).includes(item.huser) && hasSameFields(hearing) && accessToItem(hearing, user)?.edit,
+  )
 }
 
 /** Hearings that were planned before their procedure was approved are linked to it afterwards. */
-export function keepHearings(process: CaseProcess) {
+export function linkHearings(process: CaseProcess) {
   for (const { id } of hearingsOf(process)) items.update(id, { related_process_id: process.id })
 }
 
 /** Moves hearings in the schedule after their procedure's time has changed, with their end and reminder. */
-export function moveHearings(call: Call, former: CaseProcess) {
-  const to = trialTime(caseProcesses.get(former.id)!)
-  for (const item of to ? hearingsOf(former) : []) {
-    const apart = firmTime(shownTime(to, item)).diff(firmTime(shownTime(item.htime, item)))
-    if (!apart) continue
-    const moved = (time: string) => time && firmTime(time).add(apart).format('YYYY-MM-DD HH:mm')
+export function moveHearings(call: Call, previousProcess: CaseProcess) {
+  const newTime = trialTimeOf(caseProcesses.get(previousProcess.id)!)
+  for (const item of newTime ? hearingsOf(previousProcess) : []) {
+    const offset = firmTime(formatItemTime(newTime, item)).diff(firmTime(formatItemTime(item.htime, item)))
+    if (!offset) continue
+    const moveTime = (time: string) => time && firmTime(time).add(offset).format('YYYY-MM-DD HH:mm')
     const { htime, endtime, remind_time } = item
-    const next = changeRow(item, { htime: moved(htime), endtime: moved(endtime), remind_time: moved(remind_time) })
-    tellOfChange(call, nowOf(next), nowOf(item))
-    logRecord(call, next, '修改了办理记录')
+    const updatedItem = changeRow(item, { htime: moveTime(htime), endtime: moveTime(endtime), remind_time: moveTime(remind_time) })
+    notifyOfChange(call, nextOccurrence(updatedItem), nextOccurrence(item))
+    logRecordActivity(call, updatedItem, '修改了办理记录')
   }
 }
 
@@ -85,12 +92,12 @@ export function moveHearings(call: Call, former: CaseProcess) {
 export function removeHearings(call: Call, process: CaseProcess) {
   for (const item of hearingsOf(process).filter(({ related_process_id }) => related_process_id)) {
     const { id, content } = item
-    const hangsOnIt = { linktype: SCHEDULED, linkid: id }
-    if (content || subTasks.find({ record_id: id }) || comments.find(hangsOnIt) || files.find({ file_type: 'casefile', ...hangsOnIt }))
+    const itemLink = { linktype: SCHEDULE_LINKTYPE, linkid: id }
+    if (content || subTasks.find({ record_id: id }) || comments.find(itemLink) || files.find({ file_type: 'casefile', ...itemLink }))
       continue
-    tellOfDeletion(call, nowOf(item))
-    tellOfGone('日程', item.rcode, item.title)
+    notifyOfDeletion(call, nextOccurrence(item))
+    markNoticesAsDeleted('日程', item.rcode, item.title)
     removeItem(id)
-    logRecord(call, item, '删除了办理记录')
+    logRecordActivity(call, item, '删除了办理记录')
   }
 }

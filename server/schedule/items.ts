@@ -97,8 +97,8 @@ export const items = defineTable<ScheduleItem>(
   ],
 )
 
-type Form = Omit<ScheduleItem, 'id' | 'rcode' | 'org_id' | 'user_id' | 'cut_from' | 'until' | 'created_at'>
-export const blankItem: Form = {
+type ItemData = Omit<ScheduleItem, 'id' | 'rcode' | 'org_id' | 'user_id' | 'cut_from' | 'until' | 'created_at'>
+export const blankItem: ItemData = {
   title: '',
   content: '',
   type: 0,
@@ -126,7 +126,7 @@ export const blankItem: Form = {
 const OPEN_END = '9999-12-31'
 export const dayOf = (time: string) => time.slice(0, 10)
 /** The same time of day, so many days later; no time stays none. */
-export const later = (time: string, days: number) => time && addDays(dayOf(time), days) + time.slice(10)
+export const shiftTime = (time: string, days: number) => time && addDays(dayOf(time), days) + time.slice(10)
 
 /** The days on which an item takes place. */
 export const daysOf = ({
@@ -150,21 +150,21 @@ function latestDay({ htime, endtime, repeat_rule, repeat_end_date }: ScheduleIte
 
 const noLink: Partial<ScheduleItem> = { type: 0, linkid: 0, stage: 0, related_process_id: 0 }
 /** Sets the fields that follow from others: a series has no matter, and its `repeat_id` is its own id. */
-function settled(item: ScheduleItem): ScheduleItem {
+function withDerivedFields(item: ScheduleItem): ScheduleItem {
   const isLinked = item.type && item.linkid && !item.repeat_rule
   return { ...item, ...(!isLinked && noLink), until: latestDay(item), ...(item.repeat_rule && { repeat_id: item.id }) }
 }
 
-export function addItem(given: Partial<ScheduleItem> & Pick<ScheduleItem, 'org_id' | 'title' | 'huser'>): ScheduleItem {
-  const item = items.insert({ ...blankItem, user_id: given.huser, created_at: now(), ...given, rcode: randomName() })
+export function addItem(values: Partial<ScheduleItem> & Pick<ScheduleItem, 'org_id' | 'title' | 'huser'>): ScheduleItem {
+  const item = items.insert({ ...blankItem, user_id: values.huser, created_at: now(), ...values, rcode: randomName() })
   return changeRow(item, {})
 }
 
 /** Every change of a stored row comes through here. */
 export function changeRow(item: ScheduleItem, changes: Partial<ScheduleItem>): ScheduleItem {
-  const { id, ...changed } = settled({ ...item, ...changes })
-  items.update(id, changed)
-  return { id, ...changed }
+  const { id, ...values } = withDerivedFields({ ...item, ...changes })
+  items.update(id, values)
+  return { id, ...values }
 }
 
 /** A part of an item's work. */
@@ -184,12 +184,12 @@ export const subTasks = defineTable<SubTask>(
 )
 
 /** The `linktype` of schedule items for comments and files. */
-export const SCHEDULED = 4
+export const SCHEDULE_LINKTYPE = 4
 
 export function removeItem(id: number) {
   subTasks.remove({ record_id: id })
-  comments.remove({ linktype: SCHEDULED, linkid: id })
-  removeFilesOf('casefile', SCHEDULED, 'SELECT ?', [id])
+  comments.remove({ linktype: SCHEDULE_LINKTYPE, linkid: id })
+  removeFilesOf('casefile', SCHEDULE_LINKTYPE, 'SELECT ?', [id])
   items.remove({ id })
 }
 
@@ -197,8 +197,9 @@ export function removeItem(id: number) {
 export function copyItem({ id, ...item }: ScheduleItem, changes: Partial<ScheduleItem>): ScheduleItem {
   const copy = addItem({ ...item, ...changes })
   for (const { id: _id, ...task } of subTasks.all({ record_id: id })) subTasks.insert({ ...task, record_id: copy.id })
-  for (const { id: _id, ...comment } of comments.all({ linktype: SCHEDULED, linkid: id })) comments.insert({ ...comment, linkid: copy.id })
-  const owner = { file_type: 'casefile', linktype: SCHEDULED } as const
+  for (const { id: _id, ...comment } of comments.all({ linktype: SCHEDULE_LINKTYPE, linkid: id }))
+    comments.insert({ ...comment, linkid: copy.id })
+  const owner = { file_type: 'casefile', linktype: SCHEDULE_LINKTYPE } as const
   copyFiles({ ...owner, linkid: id }, { ...owner, linkid: copy.id })
   return copy
 }

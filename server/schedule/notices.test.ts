@@ -14,7 +14,7 @@ beforeEach(() => {
   run('DELETE FROM messages')
 })
 
-const told = (name: string) => messages.all({ user_id: person(name).id }).map(({ type, action, data }) => ({ type, action, data }))
+const noticesOf = (name: string) => messages.all({ user_id: person(name).id }).map(({ type, action, data }) => ({ type, action, data }))
 const weekly = JSON.stringify({ freq: 'WEEKLY', interval: 1 })
 
 test('a due reminder goes to everybody concerned once, also after a pause', async () => {
@@ -31,15 +31,15 @@ test('a due reminder goes to everybody concerned once, also after a pause', asyn
   const { org_id } = lu
 
   remindOfItems('2030-04-02 13:00')
-  expect(told('luqing')).toEqual([])
+  expect(noticesOf('luqing')).toEqual([])
   for (const minute of ['2030-04-02 13:30', '2030-04-02 13:31']) remindOfItems(minute)
-  expect(told('luqing').map(({ action }) => action)).toEqual(['提醒：开庭（2030-04-02 14:00）'])
+  expect(noticesOf('luqing').map(({ action }) => action)).toEqual(['提醒：开庭（2030-04-02 14:00）'])
   expect(latestLetters().map(({ target }) => target)).toEqual(['微信 陈立'])
 
   // Two weeks later the meeting of the day before yesterday is not told any more.
   remindOfItems('2030-04-22 17:59')
   remindOfItems('2030-04-22 18:00')
-  expect(told('luqing').slice(1)).toEqual([
+  expect(noticesOf('luqing').slice(1)).toEqual([
     {
       type: 4,
       action: '提醒：例会（2030-04-16 10:00）',
@@ -65,7 +65,7 @@ test('colleagues hear of what somebody else does with their items', async () => 
   await ask('post', 'recordsub', { record_id: id, content: '预约', host: String(zhou) }, { token })
   await ask('post', 'comment', { linktype: '4', linkid: id, content: '请确认 @周敏', atuids: String(zhou) }, { token })
 
-  const actions = (name: string) => told(name).map(({ type, action }) => `${type} ${action}`)
+  const actions = (name: string) => noticesOf(name).map(({ type, action }) => `${type} ${action}`)
   expect(actions('luqing')).toEqual([])
   expect(actions('chenli')).toEqual(['4 陆青邀请您参与日程：会见', '4 陆青调整了日程时间：会见当事人'])
   expect(actions('zhoumin')).toEqual([
@@ -76,10 +76,10 @@ test('colleagues hear of what somebody else does with their items', async () => 
 
   // Earlier notices no longer open the deleted item.
   await ask('delete', `record/${data.rcode}`, {}, { token })
-  const gone = '删除了日程：会见当事人'
+  const deletion = '删除了日程：会见当事人'
   const last = '4 删除了日程：会见当事人（陆青）'
-  expect(actions('chenli')).toEqual([`4 ${gone}`, `4 ${gone}`, last])
-  expect(actions('zhoumin')).toEqual([`4 ${gone}`, `31 ${gone}`, `31 ${gone}`, last])
+  expect(actions('chenli')).toEqual([`4 ${deletion}`, `4 ${deletion}`, last])
+  expect(actions('zhoumin')).toEqual([`4 ${deletion}`, `31 ${deletion}`, `31 ${deletion}`, last])
 })
 
 test.each([
@@ -93,6 +93,6 @@ test.each([
   for (const day of ['02', '09', '16', '23'])
     messages.insert({ user_id, category: 2, type: 4, action: '开会', data: { rcode: data.rcode, repeat_modify_date: `2030-04-${day}` } })
   await ask('delete', `record/${data.rcode}`, { repeat_modify_date: '2030-04-09', repeat_modify_type: String(reach) }, { token })
-  const actions = told('chenli').map(({ action }) => action)
+  const actions = noticesOf('chenli').map(({ action }) => action)
   expect(actions.join(' ')).toBe(expected)
 })

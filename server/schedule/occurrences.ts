@@ -6,19 +6,19 @@ import { refuse } from '../refusal.ts'
 import { type Condition, queryLongList } from '../storage/db.ts'
 import { now } from '../time.ts'
 import { itemOf } from './access.ts'
-import { dayOf, daysOf, items, later, type ScheduleItem } from './items.ts'
+import { dayOf, daysOf, items, type ScheduleItem, shiftTime } from './items.ts'
 
 /** An item as it stands on one of its days. */
-export type On<T> = T & {
+export type OnDay<T> = T & {
   /** The day on which it starts; empty without a time. */
   date: string
 }
-export type Occurrence = On<ScheduleItem>
+export type Occurrence = OnDay<ScheduleItem>
 
-export function occurrenceOn<T extends Pick<ScheduleItem, 'htime' | 'endtime' | 'remind_time'>>(item: T, date: string): On<T> {
+export function occurrenceOn<T extends Pick<ScheduleItem, 'htime' | 'endtime' | 'remind_time'>>(item: T, date: string): OnDay<T> {
   if (date === dayOf(item.htime)) return { ...item, date }
   const days = daysBetween(dayOf(item.htime), date)
-  const [htime, endtime, remind_time] = [item.htime, item.endtime, item.remind_time].map((time) => later(time, days)) as [
+  const [htime, endtime, remind_time] = [item.htime, item.endtime, item.remind_time].map((time) => shiftTime(time, days)) as [
     string,
     string,
     string,
@@ -29,19 +29,19 @@ export function occurrenceOn<T extends Pick<ScheduleItem, 'htime' | 'endtime' | 
 export const today = () => now().slice(0, 10)
 
 /** An item for lists with one row for each: a series shows its next day, or its last one if it is over. */
-export function nowOf(item: ScheduleItem): Occurrence {
+export function nextOccurrence(item: ScheduleItem): Occurrence {
   const days = daysOf(item)
   return occurrenceOn(item, item.repeat_rule ? (firstDayFrom(days, today()) ?? lastDayUntil(days, '9999-12-31')!) : days.first)
 }
 
 /** A series on one of its days, also if this day belongs to an earlier part that was cut off. */
-function findOn(series: ScheduleItem, date: string): Occurrence | undefined {
-  const changed = items.find({ repeat_id: series.id, replaces: date })
-  if (changed) return nowOf(changed)
+function findOccurrence(series: ScheduleItem, date: string): Occurrence | undefined {
+  const changedRow = items.find({ repeat_id: series.id, replaces: date })
+  if (changedRow) return nextOccurrence(changedRow)
   if (takesPlaceOn(daysOf(series), date)) return occurrenceOn(series, date)
   for (const part of items.all({ cut_from: series.id })) {
-    const found = findOn(part, date)
-    if (found) return found
+    const occurrence = findOccurrence(part, date)
+    if (occurrence) return occurrence
   }
 }
 
@@ -50,16 +50,16 @@ export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occur
   const { repeat_modify_date } = call.data
   const date = readDay(repeat_modify_date)
   const series = date ? items.find({ rcode: call.id }) : undefined
-  const found = series?.repeat_rule ? findOn(series, date) : undefined
+  const occurrence = series?.repeat_rule ? findOccurrence(series, date) : undefined
   // The day decides who may see it: the earlier part of a series that was cut may have other people.
-  if (found) {
-    itemOf(call, purpose, { id: found.id })
-    return found
+  if (occurrence) {
+    itemOf(call, purpose, { id: occurrence.id })
+    return occurrence
   }
   const item = itemOf(call, purpose, { rcode: call.id })
   // The form that has just created a series names no day when it saves the series again.
   if (purpose === 'edit' && repeat_modify_date === undefined) return occurrenceOn(item, dayOf(item.htime))
-  return item.repeat_rule && date ? refuse('该日程已不存在') : nowOf(item)
+  return item.repeat_rule && date ? refuse('该日程已不存在') : nextOccurrence(item)
 }
 
 const columns = [
@@ -81,38 +81,44 @@ const columns = [
   ...(['htime', 'endtime', 'remind_time', 'repeat_rule', 'repeat_end_date', 'skipped', 'repeat_id', 'created_at'] as const),
 ] as const
 /** The columns that lists need. */
-export type Listed = Pick<ScheduleItem, (typeof columns)[number]>
+export type ItemSummary = Pick<ScheduleItem, (typeof columns)[number]>
 
 /** Lists show only so many characters of the content. */
-export const BEGINNING = 100
+export const MAX_EXCERPT_LENGTH = 100
 /** Limit for the items of a period: many times the busiest month of a large firm. */
-const MOST = 10_000
+const MAX_OCCURRENCES = 10_000
 
 /**
  * The occurrences of a period in order of time, also those that began before it and still go on. Undefined if there are
- * more than `most`.
+ * more than `maxCount`.
  */
-export function occurrencesUpTo(most: number, from: string, to: string, { text, values }: Condition, letters = BEGINNING) {
-  const chosen = columns.map((name) => (name === 'content' ? 'substr(content, 1, ?) AS content' : name))
-  const found = (days: string, ...bounds: string[]) =>
-    queryLongList<Listed>(columns, `SELECT ${chosen} FROM schedule_items WHERE ${text} AND ${days} LIMIT ?`, [
-      letters,
+export function occurrencesUpTo(
+  maxCount: number,
+  from: string,
+  to: string,
+  { text, values }: Condition,
+  contentLength = MAX_EXCERPT_LENGTH,
+) {
+  const selectedColumns = columns.map((name) => (name === 'content' ? 'substr(content, 1, ?) AS content' : name))
+  const queryItems = (days: string, ...bounds: string[]) =>
+    queryLongList<ItemSummary>(columns, `SELECT ${selectedColumns} FROM schedule_items WHERE ${text} AND ${days} LIMIT ?`, [
+      contentLength,
       ...values,
       ...bounds,
-      most + 1,
+      maxCount + 1,
     ])
-  const there: On<Listed>[] = []
-  for (const item of [...found('until >= ? AND htime < ?', from, from), ...found('htime >= ? AND htime < ?', from, `${to} 99`)]) {
+  const occurrences: OnDay<ItemSummary>[] = []
+  for (const item of [...queryItems('until >= ? AND htime < ?', from, from), ...queryItems('htime >= ? AND htime < ?', from, `${to} 99`)]) {
     if (item.repeat_rule) {
       const length = item.endtime ? daysBetween(dayOf(item.htime), dayOf(item.endtime)) : 0
-      const days = daysWithin(daysOf(items.read(item)), addDays(from, -length), to)
-      for (const date of days) there.push(occurrenceOn(item, date))
-    } else there.push(Object.assign(item, { date: dayOf(item.htime) }))
-    if (there.length > most) return undefined
+      const days = daysWithin(daysOf(items.toRecord(item)), addDays(from, -length), to)
+      for (const date of days) occurrences.push(occurrenceOn(item, date))
+    } else occurrences.push(Object.assign(item, { date: dayOf(item.htime) }))
+    if (occurrences.length > maxCount) return undefined
   }
-  return there.sort((a, b) => (a.htime < b.htime ? -1 : Number(a.htime > b.htime)) || a.id - b.id)
+  return occurrences.sort((a, b) => (a.htime < b.htime ? -1 : Number(a.htime > b.htime)) || a.id - b.id)
 }
 
 /** The same for calendars, which are refused when there are too many items. */
-export const occurrencesBetween = (from: string, to: string, where: Condition): On<Listed>[] =>
-  occurrencesUpTo(MOST, from, to, where) ?? refuse(`日程超过${MOST}项，请缩短查询的时间`)
+export const occurrencesBetween = (from: string, to: string, where: Condition): OnDay<ItemSummary>[] =>
+  occurrencesUpTo(MAX_OCCURRENCES, from, to, where) ?? refuse(`日程超过${MAX_OCCURRENCES}项，请缩短查询的时间`)

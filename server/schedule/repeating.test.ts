@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { addDays } from '../../src/domain/time/days.ts'
-import { files, pieceOf, type StoredFile, storeFile } from '../files/files.ts'
+import { files, readBytes, type StoredFile, storeFile } from '../files/files.ts'
 import { users } from '../people/accounts.ts'
 import { run } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
-import { items, SCHEDULED, subTasks } from './items.ts'
+import { items, SCHEDULE_LINKTYPE, subTasks } from './items.ts'
 import { today } from './occurrences.ts'
 
 const { ask, signIn } = useServer()
@@ -42,21 +42,21 @@ const entries = async (to = '2026-04-30'): Promise<Entry[]> =>
 const days = async (to?: string) =>
   (await entries(to)).map(({ htime_text }) => htime_text.slice(8, 13).replace(' 14', '').replace(' ', '@')).join(' ')
 
-const dated = (date: string, reach: number | undefined) => ({
+const dayFields = (date: string, reach: number | undefined) => ({
   repeat_modify_date: date && `2026-04-${date}`,
   ...(reach && { repeat_modify_type: String(reach) }),
 })
 /** Sends the whole form, as the item's page does. */
 async function put(date: string, reach: number | undefined, changes: Record<string, string>, code = rcode) {
-  const { data } = await ask('get', `record/${code}`, dated(date, undefined), { token })
+  const { data } = await ask('get', `record/${code}`, dayFields(date, undefined), { token })
   const names =
     'type linkid stage huser assit time_cost fee_cost hstatus title content is_private allday color repeat_rule repeat_end_date remind_time'
   const text = (seconds: number) => (seconds ? new Date((seconds + 8 * 3600) * 1000).toISOString().slice(0, 16).replace('T', ' ') : '')
   const form = Object.fromEntries(names.split(' ').map((name) => [name, String(data[name])]))
   const times = { htime: text(data.htime) || '1970-01-01 08:00', endtime: text(data.endtime) }
-  return ask('put', `record/${code}`, { ...form, ...times, ...dated(date, reach), ...changes }, { token })
+  return ask('put', `record/${code}`, { ...form, ...times, ...dayFields(date, reach), ...changes }, { token })
 }
-const remove = (date: string, reach?: number, code = rcode) => ask('delete', `record/${code}`, dated(date, reach), { token })
+const remove = (date: string, reach?: number, code = rcode) => ask('delete', `record/${code}`, dayFields(date, reach), { token })
 const at = (htime: string, endtime = '') => ({ htime: `2026-04-${htime}`, endtime: endtime && `2026-04-${endtime}` })
 
 type Step = () => Promise<unknown>
@@ -119,12 +119,12 @@ describe('from a series on Tuesdays', () => {
   })
 
   test('the form that has just created it corrects its first day, not its next one, and nothing else', async () => {
-    const ruled = { repeat_rule: weekly.replace('TU', 'MO,TU,WE,TH,FR'), repeat_end_date: '2026-04-14' }
-    const code = await add(ruled)
+    const rule = { repeat_rule: weekly.replace('TU', 'MO,TU,WE,TH,FR'), repeat_end_date: '2026-04-14' }
+    const code = await add(rule)
     await remove('07', 3)
-    const corrected = { htime: '2026-04-09 14:30', endtime: '2026-04-09 15:00' }
-    expect(await ask('put', `record/${code}`, corrected, { token })).toMatchObject({ code: 0 })
-    expect(items.find({ rcode: code })).toMatchObject({ ...corrected, ...ruled })
+    const correction = { htime: '2026-04-09 14:30', endtime: '2026-04-09 15:00' }
+    expect(await ask('put', `record/${code}`, correction, { token })).toMatchObject({ code: 0 })
+    expect(items.find({ rcode: code })).toMatchObject({ ...correction, ...rule })
     expect(await days()).toBe('09 10 13 14')
   })
 
@@ -135,11 +135,11 @@ describe('from a series on Tuesdays', () => {
 
   test('the earlier part gets a code of its own, but its days are still found by the former one', async () => {
     await put('21', 2, { title: '周会' })
-    const [earlier, , late] = await entries()
-    expect(late!.rcode).toBe(rcode)
-    expect(earlier!.rcode).not.toBe(rcode)
-    for (const code of [rcode, earlier!.rcode])
-      expect((await ask('get', `record/${code}`, dated('14', 1), { token })).data).toMatchObject({
+    const [earlierPart, , latePart] = await entries()
+    expect(latePart!.rcode).toBe(rcode)
+    expect(earlierPart!.rcode).not.toBe(rcode)
+    for (const code of [rcode, earlierPart!.rcode])
+      expect((await ask('get', `record/${code}`, dayFields('14', 1), { token })).data).toMatchObject({
         title: '例会',
         repeat_end_date: '2026-04-20',
       })
@@ -147,29 +147,32 @@ describe('from a series on Tuesdays', () => {
     await put('07', 1, { title: '晚会' })
     expect((await entries()).map(({ title }) => title)).toEqual(['晚会', '早会', '周会', '周会'])
     await remove('14', 1)
-    expect(await ask('get', `record/${rcode}`, dated('14', 1), { token })).toMatchObject({ code: 1, msg: '该日程已不存在' })
+    expect(await ask('get', `record/${rcode}`, dayFields('14', 1), { token })).toMatchObject({ code: 1, msg: '该日程已不存在' })
   })
 
   test('a day of its own is reached by its code and by its day in the series', async () => {
     await put('14', 1, { ...at('15 16:00', '15 17:00'), title: '甲' })
-    const own = (await entries())[1]!
-    expect(own).toMatchObject({ title: '甲', repeat_rule: '', date: '2026/04/15' })
-    expect(own.repeat_id).toBeGreaterThan(0)
+    const ownRow = (await entries())[1]!
+    expect(ownRow).toMatchObject({ title: '甲', repeat_rule: '', date: '2026/04/15' })
+    expect(ownRow.repeat_id).toBeGreaterThan(0)
     for (const [code, date] of [
-      [own.rcode, ''],
-      [own.rcode, '28'],
+      [ownRow.rcode, ''],
+      [ownRow.rcode, '28'],
       [rcode, '14'],
     ] as const)
-      expect((await ask('get', `record/${code}`, dated(date, undefined), { token })).data).toMatchObject({ title: '甲', rcode: own.rcode })
+      expect((await ask('get', `record/${code}`, dayFields(date, undefined), { token })).data).toMatchObject({
+        title: '甲',
+        rcode: ownRow.rcode,
+      })
 
     // Without a reach only this day changes. With 2 the series changes too, from the day that this row replaces.
-    await put('', undefined, { title: '乙' }, own.rcode)
+    await put('', undefined, { title: '乙' }, ownRow.rcode)
     expect((await entries()).map(({ title }) => title).join()).toBe('例会,乙,例会,例会')
-    await put('15', 2, { ...at('15 17:00', '15 18:00'), title: '丙' }, own.rcode)
+    await put('15', 2, { ...at('15 17:00', '15 18:00'), title: '丙' }, ownRow.rcode)
     expect((await entries()).map(({ title, htime_text }) => title + htime_text.slice(8, 13)).join()).toBe(
       '例会07 14,丙15 17,丙21 17,丙28 17',
     )
-    await remove('', undefined, own.rcode)
+    await remove('', undefined, ownRow.rcode)
     expect(await days()).toBe('07 21@17 28@17')
   })
 
@@ -178,16 +181,16 @@ describe('from a series on Tuesdays', () => {
       const { data } = await ask('get', `record/${code}`, { repeat_modify_date: '' }, { token })
       return new Date((data.htime + 8 * 3600) * 1000).toISOString().slice(0, 10)
     }
-    const next = await dayOf(rcode)
-    expect(next >= today() && next <= addDays(today(), 6)).toBe(true)
+    const nextDay = await dayOf(rcode)
+    expect(nextDay >= today() && nextDay <= addDays(today(), 6)).toBe(true)
     expect(await dayOf(await add({ repeat_end_date: '2026-04-27' }))).toBe('2026-04-21')
   })
 
   test('times, reminder and length are those of the day', async () => {
-    const { data } = await ask('get', `record/${rcode}`, dated('21', undefined), { token })
+    const { data } = await ask('get', `record/${rcode}`, dayFields('21', undefined), { token })
     expect(data).toMatchObject({ remind_time: '2026-04-21 13:30', htime: Date.parse('2026-04-21T06:00Z') / 1000, repeat_end_date: '' })
     await put('21', 3, { remind_time: '2026-04-20 09:00' })
-    expect((await ask('get', `record/${rcode}`, dated('28', undefined), { token })).data.remind_time).toBe('2026-04-27 09:00')
+    expect((await ask('get', `record/${rcode}`, dayFields('28', undefined), { token })).data.remind_time).toBe('2026-04-27 09:00')
   })
 
   test('a day that becomes a row of its own has its own files, open to who sees it', async () => {
@@ -207,24 +210,24 @@ describe('from a series on Tuesdays', () => {
     expect(await download('chenli', id)).toBe(1)
     await put('14', 3, { file_tem_ids: String(id) })
     await put('14', 1, { title: '甲' })
-    const own = (await entries())[1]!
-    const [copy] = (await ask('get', `record/${own.rcode}`, {}, { token })).data.case_file
+    const ownRow = (await entries())[1]!
+    const [copy] = (await ask('get', `record/${ownRow.rcode}`, {}, { token })).data.case_file
     expect(copy).toMatchObject({ file_name: '议程', ext: 'txt' })
     expect(await download('chenli', copy.id)).toBe(0)
     await ask('delete', `cfile/${id}`, {}, { token })
-    expect(pieceOf(files.get(copy.id)!, 0, 100).toString()).toBe('一')
+    expect(readBytes(files.get(copy.id)!, 0, 100).toString()).toBe('一')
     await remove('', 3)
     expect(await Promise.all([id, copy.id].map((it) => download('chenli', it)))).toEqual([1, 1])
-    expect(files.all({ file_type: 'casefile', linktype: SCHEDULED })).toEqual([])
+    expect(files.all({ file_type: 'casefile', linktype: SCHEDULE_LINKTYPE })).toEqual([])
   })
 
   test('a day that becomes a row of its own has its own sub-tasks', async () => {
     const { id } = (await ask('get', `record/${rcode}`, {}, { token })).data
     await ask('post', 'recordsub', { record_id: String(id), content: '订会议室', status: '0', host: '' }, { token })
     await put('14', 1, { title: '甲' })
-    const own = (await entries())[1]!
+    const ownRow = (await entries())[1]!
     const tasks = (code: string) => ask('get', `record/${code}`, {}, { token }).then(({ data }) => data.record_sub)
-    const [copy] = await tasks(own.rcode)
+    const [copy] = await tasks(ownRow.rcode)
     expect(copy).toMatchObject({ content: '订会议室' })
     await ask('put', 'recordsub', { id: String(copy.id), status: '1' }, { token })
     expect((await tasks(rcode))[0]).toMatchObject({ status: 0 })
@@ -238,8 +241,8 @@ test('a monthly series goes to another month with its deleted days, also when th
   const monthly = (date: number) => JSON.stringify({ freq: 'MONTHLY', interval: 1, byDay: '', byMonth: '', byMonthDay: String(date) })
   const code = await add({ htime: '2026-02-07 14:00', endtime: '', remind_time: '', repeat_rule: monthly(7) })
   await ask('delete', `record/${code}`, { repeat_modify_date: '2026-04-07', repeat_modify_type: '1' }, { token })
-  const moved = { htime: '2026-04-08 14:00', repeat_rule: monthly(8), repeat_modify_date: '2026-03-07', repeat_modify_type: '3' }
-  expect(await ask('put', `record/${code}`, moved, { token })).toMatchObject({ code: 0 })
+  const move = { htime: '2026-04-08 14:00', repeat_rule: monthly(8), repeat_modify_date: '2026-03-07', repeat_modify_type: '3' }
+  expect(await ask('put', `record/${code}`, move, { token })).toMatchObject({ code: 0 })
   const { data } = await ask('get', 'calendar', { start_time: '2026-02-01', end_time: '2026-06-30' }, { token })
   expect(data.map(({ date }: Entry) => date)).toEqual(['2026/03/08', '2026/04/08', '2026/06/08'])
 })

@@ -27,11 +27,11 @@ const add = async (name: string, form: Record<string, string>) => {
   )
   return { ...answer, ...data }
 }
-const as = async (name: string, verb: string, path: string, data: Record<string, string> = {}) =>
+const requestAs = async (name: string, verb: string, path: string, data: Record<string, string> = {}) =>
   ask(verb, path, data, { token: await signIn(name) })
 const titles = (rows: Row[]) => rows.map(({ title }) => title).join()
 const calendar = async (name: string, is_team = '0') =>
-  titles((await as(name, 'get', 'calendar', { start_time: today(), end_time: today(), is_team })).data)
+  titles((await requestAs(name, 'get', 'calendar', { start_time: today(), end_time: today(), is_team })).data)
 
 describe('an item', () => {
   test.each([
@@ -62,8 +62,8 @@ describe('an item', () => {
       is_private: '1',
     }
     const { rcode } = await add('chenli', form)
-    await as('chenli', 'put', `record/${rcode}`, { hstatus: '1' })
-    const { data } = await as('chenli', 'get', `record/${rcode}`)
+    await requestAs('chenli', 'put', `record/${rcode}`, { hstatus: '1' })
+    const { data } = await requestAs('chenli', 'get', `record/${rcode}`)
     expect(data).toMatchObject({
       ...form,
       htime: 0,
@@ -79,58 +79,58 @@ describe('an item', () => {
 
   test('that lasts all day runs from its first minute to its last', async () => {
     const { rcode } = await add('chenli', { allday: '1', htime: '2026-04-07 09:00' })
-    const { data } = await as('chenli', 'get', `record/${rcode}/edit`)
+    const { data } = await requestAs('chenli', 'get', `record/${rcode}/edit`)
     const seconds = (time: string) => Date.parse(`${time}+08:00`) / 1000
     expect(data.record_data).toMatchObject({ htime: seconds('2026-04-07T00:00'), endtime: seconds('2026-04-07T23:59') })
   })
 })
 
 describe('the record of a case', () => {
-  const home = () => cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!
+  const constructionCase = () => cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!
 
   test('has the stages and procedures of its case, and a hearing tells the procedure its time', async () => {
-    const found = home()
-    const stage = stages.find({ type: 1, cid: found.id })!
+    const matter = constructionCase()
+    const stage = stages.find({ type: 1, cid: matter.id })!
     const other = stages.find({ type: 2 })!
-    const process = caseProcesses.find({ cid: found.id, process_code: 'first' })!
+    const process = caseProcesses.find({ cid: matter.id, process_code: 'first' })!
     const time = () => caseProcesses.get(process.id)!.data.trial_time
-    const link = { type: '1', linkid: String(found.id), related_process_id: String(process.id) }
+    const link = { type: '1', linkid: String(matter.id), related_process_id: String(process.id) }
     caseProcesses.update(process.id, { data: { ...process.data, trial_time: '' } })
 
     expect(await add('chenli', { ...link, stage: String(other.id) })).toMatchObject({ code: 1, msg: '阶段不存在' })
     const { rcode } = await add('chenli', { ...link, stage: String(stage.id), title: '开庭', htime: '2030-04-07 09:00' })
     expect(time()).toBe('2030-04-07 09:00')
-    await as('chenli', 'put', `record/${rcode}`, { htime: '2030-04-08 09:00' })
+    await requestAs('chenli', 'put', `record/${rcode}`, { htime: '2030-04-08 09:00' })
     expect(time()).toBe('2030-04-08 09:00')
     caseProcesses.update(process.id, { data: { ...process.data, trial_time: '2030-05-01 14:00' } })
-    await as('chenli', 'put', `record/${rcode}`, { htime: '2030-04-09 09:00' })
+    await requestAs('chenli', 'put', `record/${rcode}`, { htime: '2030-04-09 09:00' })
     expect(time()).toBe('2030-05-01 14:00')
 
-    const within = async (stage_id: string) =>
-      titles((await as('zhoumin', 'get', 'record', { ...link, stage_id, pageSize: '50' })).data.data)
-    expect([await within(''), await within(String(stage.id)), await within('99')]).toEqual(['开庭', '开庭', ''])
+    const titlesInStage = async (stage_id: string) =>
+      titles((await requestAs('zhoumin', 'get', 'record', { ...link, stage_id, pageSize: '50' })).data.data)
+    expect([await titlesInStage(''), await titlesInStage(String(stage.id)), await titlesInStage('99')]).toEqual(['开庭', '开庭', ''])
 
     const freight = cases.find({ case_name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案' })!
-    await as('chenli', 'put', `record/${rcode}`, { type: '1', linkid: String(freight.id) })
+    await requestAs('chenli', 'put', `record/${rcode}`, { type: '1', linkid: String(freight.id) })
     expect(items.find({ rcode })).toMatchObject({ linkid: freight.id, stage: 0, related_process_id: 0 })
-    await as('chenli', 'put', `record/${rcode}`, { type: '0' })
+    await requestAs('chenli', 'put', `record/${rcode}`, { type: '0' })
     expect(items.find({ rcode })).toMatchObject({ type: 0, linkid: 0 })
   })
 
   test('is changed by its people and by who may change the case’s records, whatever else they may do in the team’s calendar', async () => {
-    const link = { type: '1', linkid: String(home().id) }
+    const link = { type: '1', linkid: String(constructionCase().id) }
     const { rcode } = await add('chenli', link)
-    const own = await add('hexiaoyu', link)
-    const change = (code: string) => as('hexiaoyu', 'put', `record/${code}`, { hstatus: '1' })
+    const ownRecord = await add('hexiaoyu', link)
+    const change = (code: string) => requestAs('hexiaoyu', 'put', `record/${code}`, { hstatus: '1' })
     expect(await change(rcode)).toMatchObject({ code: 0 })
-    expect(await as('hexiaoyu', 'delete', `record/${rcode}`)).toMatchObject({ code: 1, msg: '无权限操作！' })
-    workers.remove({ type: 1, matter_id: home().id, user_id: Number(id('hexiaoyu')) })
+    expect(await requestAs('hexiaoyu', 'delete', `record/${rcode}`)).toMatchObject({ code: 1, msg: '无权限操作！' })
+    workers.remove({ type: 1, matter_id: constructionCase().id, user_id: Number(id('hexiaoyu')) })
     expect(await change(rcode)).toMatchObject({ code: 1, msg: '无权限操作！' })
-    expect(await change(own.rcode)).toMatchObject({ code: 0 })
-    const detail = async (code: string) => (await as('hexiaoyu', 'get', `record/${code}`)).data
+    expect(await change(ownRecord.rcode)).toMatchObject({ code: 0 })
+    const detail = async (code: string) => (await requestAs('hexiaoyu', 'get', `record/${code}`)).data
     expect(await detail(rcode)).toMatchObject({ may_edit: 0, may_comment: 0 })
-    expect(await detail(own.rcode)).toMatchObject({ may_edit: 1, may_comment: 1 })
-    expect(await as('zhoumin', 'delete', `record/${rcode}`)).toMatchObject({ code: 0 })
+    expect(await detail(ownRecord.rcode)).toMatchObject({ may_edit: 1, may_comment: 1 })
+    expect(await requestAs('zhoumin', 'delete', `record/${rcode}`)).toMatchObject({ code: 0 })
     expect(await add('qianyun', link)).toMatchObject({ code: 1, msg: '无权限操作！' })
   })
 })
@@ -145,20 +145,20 @@ describe('a team', () => {
       '公开',
     ])
     expect([await calendar('zhoumin'), await calendar('luqing')]).toEqual(['私密', ''])
-    expect(titles((await as('luqing', 'get', 'calendar/search', { is_team: '1', keyword: '' })).data)).toBe('公开')
+    expect(titles((await requestAs('luqing', 'get', 'calendar/search', { is_team: '1', keyword: '' })).data)).toBe('公开')
     for (const [path, data] of [
       [`record/${rcode}`, {}],
       ['comment', { linktype: '4', linkid: String(record_id) }],
     ] as const)
-      expect(await as('luqing', 'get', path, data)).toMatchObject({ code: 1, msg: '日程不存在或无权限操作' })
+      expect(await requestAs('luqing', 'get', path, data)).toMatchObject({ code: 1, msg: '日程不存在或无权限操作' })
   })
 
   test('has members who look on', async () => {
     const { rcode } = await add('chenli', {})
     expect(await calendar('qianyun', '1')).toBe('会见')
     for (const verb of ['put', 'delete'])
-      expect(await as('qianyun', verb, `record/${rcode}`, { hstatus: '1' })).toMatchObject({ msg: '无权限操作！' })
-    expect(await as('luqing', 'put', `record/${rcode}`, { hstatus: '1' })).toMatchObject({ code: 0 })
+      expect(await requestAs('qianyun', verb, `record/${rcode}`, { hstatus: '1' })).toMatchObject({ msg: '无权限操作！' })
+    expect(await requestAs('luqing', 'put', `record/${rcode}`, { hstatus: '1' })).toMatchObject({ code: 0 })
   })
 
   test('keeps its schedule apart from that of another space', async () => {
@@ -174,13 +174,15 @@ describe('a team', () => {
   test('names its members, of a department only its own', async () => {
     const names = async (name: string) => {
       const org_id = String(orgs.find({ name })!.id)
-      return (await as('chenli', 'get', 'member', { org_id })).data.data.map(({ real_name }: Row) => real_name).join()
+      return (await requestAs('chenli', 'get', 'member', { org_id })).data.data.map(({ real_name }: Row) => real_name).join()
     }
     expect(await names('诉讼部')).toBe('周敏,沈一帆')
     expect((await names('明澄律师事务所')).split(',')).toHaveLength(6)
-    const { data } = await as('chenli', 'get', 'member', { keyword: '周敏' })
+    const { data } = await requestAs('chenli', 'get', 'member', { keyword: '周敏' })
     expect(data.data[0].org_ids.split(',').map((it: string) => orgs.get(it)!.name)).toEqual(['明澄律师事务所', '诉讼部'])
-    expect(await as('hexiaoyu', 'get', 'member', { org_id: String(orgs.find({ name: '运河商事团队' })!.id) })).toMatchObject({ code: 1 })
+    expect(await requestAs('hexiaoyu', 'get', 'member', { org_id: String(orgs.find({ name: '运河商事团队' })!.id) })).toMatchObject({
+      code: 1,
+    })
   })
 })
 
@@ -190,8 +192,8 @@ test('a series takes no record out of a case in which the user may delete none',
   const { rcode } = await add('chenli', { title: '例会', repeat_rule: '{"freq":"DAILY"}' })
   const linkid = String(cases.find({ case_name: '海川服饰诉博闻文化著作权许可使用合同纠纷案' })!.id)
   const tomorrow = { repeat_modify_date: addDays(today(), 1), repeat_modify_type: '1' }
-  expect(await as('chenli', 'put', `record/${rcode}`, { ...tomorrow, type: '1', linkid })).toMatchObject({ code: 0 })
-  expect(await as('hexiaoyu', 'delete', `record/${rcode}`, { repeat_modify_type: '3' })).toMatchObject({ code: 0 })
+  expect(await requestAs('chenli', 'put', `record/${rcode}`, { ...tomorrow, type: '1', linkid })).toMatchObject({ code: 0 })
+  expect(await requestAs('hexiaoyu', 'delete', `record/${rcode}`, { repeat_modify_type: '3' })).toMatchObject({ code: 0 })
   expect(items.all()).toMatchObject([{ type: 1, linkid: Number(linkid), repeat_id: 0 }])
 })
 
@@ -203,17 +205,17 @@ test('a record moves between the cases of its organisation, by who may delete it
   const helper = createUser({ real_name: '外部律师' })
   workers.insert({ type: 1, matter_id: Number(from.linkid), user_id: helper.id, role_id: 7 })
   const token = startSession(helper)
-  const own = (await ask('post', 'lawcases', { case_name: '自己的案件', type: '1' }, { token })).data.id
+  const ownCaseId = (await ask('post', 'lawcases', { case_name: '自己的案件', type: '1' }, { token })).data.id
   for (const place of [
     { type: '0', linkid: '0' },
-    { type: '1', linkid: String(own) },
+    { type: '1', linkid: String(ownCaseId) },
   ])
     expect((await ask('put', `record/${rcode}`, place, { token })).code).toBe(1)
   expect(items.find({ rcode })).toMatchObject({ type: 1, linkid: Number(from.linkid) })
 
-  expect(await as('chenli', 'put', `record/${rcode}`, to)).toMatchObject({ code: 0 })
-  const told = queryRows<Row>("SELECT linkid, name FROM log_entries WHERE detail = '阅卷' ORDER BY id DESC LIMIT 2")
-  expect(told).toEqual([
+  expect(await requestAs('chenli', 'put', `record/${rcode}`, to)).toMatchObject({ code: 0 })
+  const entries = queryRows<Row>("SELECT linkid, name FROM log_entries WHERE detail = '阅卷' ORDER BY id DESC LIMIT 2")
+  expect(entries).toEqual([
     { linkid: Number(to.linkid), name: '添加了办理记录' },
     { linkid: Number(from.linkid), name: '移出了办理记录' },
   ])
@@ -224,14 +226,14 @@ test('the to-do list has each series once, and the me tab counts the same', asyn
   await add('luqing', { title: '待定', htime: '1970-01-01 08:00' })
   await add('luqing', { title: '已办', hstatus: '1' })
   await add('luqing', { title: '过期', htime: '2026-01-06 09:00', endtime: '2026-01-06 10:00' })
-  const { data } = await as('luqing', 'get', 'record', { isTeam: '0', hstatus: '0', is_dbList: 'true' })
-  const shown = Object.fromEntries(data.data.map(({ title, htime, date }: Row) => [title, [htime, date]]))
-  expect(shown).toEqual({
+  const { data } = await requestAs('luqing', 'get', 'record', { isTeam: '0', hstatus: '0', is_dbList: 'true' })
+  const rows = Object.fromEntries(data.data.map(({ title, htime, date }: Row) => [title, [htime, date]]))
+  expect(rows).toEqual({
     日报: [`${today()} 18:00`, today().replaceAll('-', '/')],
     待定: ['', ''],
     过期: ['2026-01-06 09:00', '2026/01/06'],
   })
-  expect((await as('luqing', 'get', 'analytics/personal')).data.record_count).toBe(3)
+  expect((await requestAs('luqing', 'get', 'analytics/personal')).data.record_count).toBe(3)
 })
 
 test('a search goes by words, link and days, and shows a series on its next day there', async () => {
@@ -240,7 +242,9 @@ test('a search goes by words, link and days, and shows a series on its next day 
   await add('luqing', { title: '待定', htime: '1970-01-01 08:00' })
   const search = async (form: Record<string, string>) => {
     const all = { is_team: '0', keyword: '', type: 'null', htime: '{"start":"","end":""}', endtime: '{"start":"","end":""}', ...form }
-    return (await as('luqing', 'get', 'calendar/search', all)).data.map(({ title, date }: Row) => title + String(date).slice(5)).join(' ')
+    return (await requestAs('luqing', 'get', 'calendar/search', all)).data
+      .map(({ title, date }: Row) => title + String(date).slice(5))
+      .join(' ')
   }
   expect(await search({})).toBe('待定 会见04/10 例会04/02')
   expect(await search({ keyword: '0%' })).toBe('例会04/02')
@@ -254,32 +258,32 @@ test('a search goes by words, link and days, and shows a series on its next day 
 
 test('a part of a private item is given only to who can open it', async () => {
   const { id: record_id } = await add('luqing', { is_private: '1', assit: id('zhoumin') })
-  const give = (host: string) => as('luqing', 'post', 'recordsub', { record_id: String(record_id), content: '预约', host: id(host) })
+  const give = (host: string) => requestAs('luqing', 'post', 'recordsub', { record_id: String(record_id), content: '预约', host: id(host) })
   expect(await give('chenli')).toMatchObject({ code: 1, msg: '私密日程的子任务只能由参与人员办理' })
   expect(await give('zhoumin')).toMatchObject({ code: 0 })
 })
 
 test('an item of the firm, opened from a team, offers the people and the cases of the firm, and who has left it since', async () => {
   const [firm, team] = ['明澄律师事务所', '运河商事团队'].map((name) => orgs.find({ name })!.id)
-  const gone = users.insert({ real_name: '旧同事', org_id: firm })
+  const formerColleague = users.insert({ real_name: '旧同事', org_id: firm })
   const { rcode } = await add('luqing', { assit: id('zhoumin') })
-  run('UPDATE schedule_items SET assit = ?', [`${id('zhoumin')},${gone.id}`])
-  const own = async (form = {}) => (await as('luqing', 'get', 'getMycases', form)).data.map((it: Row) => it.id).join()
-  const ofFirm = await own()
-  await as('luqing', 'post', 'user/switchspace', { org_id: String(team) })
+  run('UPDATE schedule_items SET assit = ?', [`${id('zhoumin')},${formerColleague.id}`])
+  const listCaseIds = async (form = {}) => (await requestAs('luqing', 'get', 'getMycases', form)).data.map((it: Row) => it.id).join()
+  const firmCaseIds = await listCaseIds()
+  await requestAs('luqing', 'post', 'user/switchspace', { org_id: String(team) })
   try {
-    const { data } = await as('luqing', 'get', `record/${rcode}`)
+    const { data } = await requestAs('luqing', 'get', `record/${rcode}`)
     expect(data.org_id).toBe(firm)
-    const offered = data.teammembers_list.map(({ real_name }: Row) => real_name)
-    expect(offered).toEqual(expect.arrayContaining(['周敏', '旧同事']))
-    expect(await own()).not.toBe(ofFirm)
-    expect(await own({ org_id: String(firm) })).toBe(ofFirm)
+    const peopleNames = data.teammembers_list.map(({ real_name }: Row) => real_name)
+    expect(peopleNames).toEqual(expect.arrayContaining(['周敏', '旧同事']))
+    expect(await listCaseIds()).not.toBe(firmCaseIds)
+    expect(await listCaseIds({ org_id: String(firm) })).toBe(firmCaseIds)
     // A record for a case of the firm belongs to the firm, whatever space it was added in.
-    const linkid = ofFirm.split(',')[0]!
+    const linkid = firmCaseIds.split(',')[0]!
     const record = await add('luqing', { type: '1', linkid, assit: id('zhoumin') })
     expect(items.get(record.id)).toMatchObject({ org_id: cases.get(linkid)!.org_id })
   } finally {
-    await as('luqing', 'post', 'user/switchspace', { org_id: String(firm) })
+    await requestAs('luqing', 'post', 'user/switchspace', { org_id: String(firm) })
   }
 })
 
@@ -293,11 +297,11 @@ test('the subscribed address tells other programs of moved and deleted days, wit
     repeat_end_date: addDays(first, 3),
   })
   const on = (days: number) => ({ repeat_modify_date: addDays(first, days), repeat_modify_type: '1' })
-  await as('luqing', 'put', `record/${rcode}`, { ...on(1), htime: `${addDays(first, 9)} 07:30`, endtime: '' })
-  await as('luqing', 'delete', `record/${rcode}`, on(2))
+  await requestAs('luqing', 'put', `record/${rcode}`, { ...on(1), htime: `${addDays(first, 9)} 07:30`, endtime: '' })
+  await requestAs('luqing', 'delete', `record/${rcode}`, on(2))
   await add('luqing', { title: '出差\rEND:VEVENT', htime: `${first} 00:00`, allday: '1' })
 
-  const { url } = (await as('luqing', 'get', 'calendar/rssUrl')).data
+  const { url } = (await requestAs('luqing', 'get', 'calendar/rssUrl')).data
   const answer = await server.request(new URL(url).pathname)
   expect(answer.headers.get('content-type')).toContain('text/calendar')
   const text = (await answer.text()).replaceAll('\r\n ', '')
@@ -320,13 +324,13 @@ test('a calendar with too much in it says so; the subscribed one keeps the days 
   for (let number = 0; number < 60; number++)
     addItem({ org_id: users.get(user)!.org_id, huser: user, title: '打卡', content, htime: `${first} 09:00`, repeat_rule: daily })
 
-  const days = (last: number) => as('zhoumin', 'get', 'calendar', { start_time: today(), end_time: addDays(today(), last) })
+  const days = (last: number) => requestAs('zhoumin', 'get', 'calendar', { start_time: today(), end_time: addDays(today(), last) })
   expect(await days(365)).toMatchObject({ code: 1, msg: '日程超过10000项，请缩短查询的时间' })
   const month = (await days(30)).data
   expect(month.length).toBeGreaterThanOrEqual(60 * 31)
   expect(JSON.stringify(month).length / month.length).toBeLessThan(1000)
 
-  const { url } = (await as('zhoumin', 'get', 'calendar/rssUrl')).data
+  const { url } = (await requestAs('zhoumin', 'get', 'calendar/rssUrl')).data
   const text = await (await server.request(new URL(url).pathname)).text()
   for (const day of [-1, 0, 1]) expect(text.split(`DTSTART:${addDays(today(), day).replaceAll('-', '')}`)).toHaveLength(61)
   expect(text.length).toBeLessThan(2_500_000)

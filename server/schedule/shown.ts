@@ -14,33 +14,33 @@ import { isStaff } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
 import { IN_LIST, queryRows } from '../storage/db.ts'
 import { accessToItem, idsOf, peopleOf } from './access.ts'
-import { dayOf, SCHEDULED, type ScheduleItem, subTasks } from './items.ts'
-import { BEGINNING, type Listed, type Occurrence, type On } from './occurrences.ts'
+import { dayOf, SCHEDULE_LINKTYPE, type ScheduleItem, subTasks } from './items.ts'
+import { type ItemSummary, MAX_EXCERPT_LENGTH, type Occurrence, type OnDay } from './occurrences.ts'
 
 /** Seconds since 1970 of a time in the firm's own zone; 0 for none. */
-const seconds = (time: string) => (time ? Date.parse(`${time.replace(' ', 'T')}:00+08:00`) / 1000 : 0)
-export const shownTime = (time: string, { allday }: Pick<ScheduleItem, 'allday'>) => (allday ? dayOf(time) : time)
+const toSeconds = (time: string) => (time ? Date.parse(`${time.replace(' ', 'T')}:00+08:00`) / 1000 : 0)
+export const formatItemTime = (time: string, { allday }: Pick<ScheduleItem, 'allday'>) => (allday ? dayOf(time) : time)
 
 /** Returns a function from ids joined by commas to names. One query finds the names for a whole list. */
-function namesOf(joined: string[]): (ids: string) => string {
-  const given = [...new Set(joined)]
-  const found = queryRows<{ id: number; real_name: string }>(`SELECT id, real_name FROM users WHERE id ${IN_LIST}`, [
-    JSON.stringify(given.flatMap(idsOf)),
+function createNameLookup(idLists: string[]): (ids: string) => string {
+  const uniqueLists = [...new Set(idLists)]
+  const people = queryRows<{ id: number; real_name: string }>(`SELECT id, real_name FROM users WHERE id ${IN_LIST}`, [
+    JSON.stringify(uniqueLists.flatMap(idsOf)),
   ])
-  const names = new Map(found.map(({ id, real_name }) => [id, real_name]))
-  const told = new Map(
-    given.map((ids) => [
+  const nameById = new Map(people.map(({ id, real_name }) => [id, real_name]))
+  const namesByList = new Map(
+    uniqueLists.map((ids) => [
       ids,
       idsOf(ids)
-        .flatMap((id) => names.get(id) ?? [])
+        .flatMap((id) => nameById.get(id) ?? [])
         .join(),
     ]),
   )
-  return (ids) => told.get(ids) ?? ''
+  return (ids) => namesByList.get(ids) ?? ''
 }
-const peopleIn = (list: Listed[]) => namesOf(list.flatMap(({ huser, assit }) => [String(huser), assit]))
+const createItemNameLookup = (list: ItemSummary[]) => createNameLookup(list.flatMap(({ huser, assit }) => [String(huser), assit]))
 
-interface Link {
+interface MatterLink {
   id: number
   code: string
   name: string
@@ -49,27 +49,28 @@ interface Link {
  * The matters of a list's items, found by one query for each kind. Colleagues there always read the names, others only
  * while they may open them.
  */
-export function linksOf(list: Listed[], user: User): (item: Listed) => Link | undefined {
-  const found = new Map<string, Link>()
+export function createLinkLookup(list: ItemSummary[], user: User): (item: ItemSummary) => MatterLink | undefined {
+  const links = new Map<string, MatterLink>()
   for (const type of [1, 2, 3] as MatterType[]) {
     const ids = new Set(list.filter((item) => item.type === type).map(({ linkid }) => linkid))
     if (!ids.size) continue
-    const matters = queryRows<Link & Matter>(
+    const matters = queryRows<MatterLink & Matter>(
       `SELECT id, ${matterKinds[type].codeField} AS code, ${matterKinds[type].nameField} AS name, org_id, user_id FROM ${tableNames[type]} WHERE id ${IN_LIST}`,
       [JSON.stringify([...ids])],
     )
-    const own = [...new Set(matters.map(({ org_id }) => org_id))].filter((id) => isStaff(user, orgs.get(id)!))
-    for (const matter of matters) if (own.includes(matter.org_id) || rightsOn(type, matter, user)) found.set(`${type} ${matter.id}`, matter)
+    const staffOrgIds = [...new Set(matters.map(({ org_id }) => org_id))].filter((id) => isStaff(user, orgs.get(id)!))
+    for (const matter of matters)
+      if (staffOrgIds.includes(matter.org_id) || rightsOn(type, matter, user)) links.set(`${type} ${matter.id}`, matter)
   }
-  return ({ type, linkid }) => found.get(`${type} ${linkid}`)
+  return ({ type, linkid }) => links.get(`${type} ${linkid}`)
 }
 
 /** The fields of an item in every list. Written out one by one, because that is faster for long lists. */
-const common = (item: On<Listed>, names: (ids: string) => string) => ({
+const commonFields = (item: OnDay<ItemSummary>, namesOf: (ids: string) => string) => ({
   id: item.id,
   rcode: item.rcode,
   title: item.title,
-  content: item.content.slice(0, BEGINNING),
+  content: item.content.slice(0, MAX_EXCERPT_LENGTH),
   type: item.type,
   linkid: item.linkid,
   stage: item.stage,
@@ -78,23 +79,23 @@ const common = (item: On<Listed>, names: (ids: string) => string) => ({
   is_private: item.is_private,
   color: item.color,
   huser: item.huser,
-  huser_text: names(String(item.huser)),
+  huser_text: namesOf(String(item.huser)),
   assit: item.assit,
-  assit_text: names(item.assit),
+  assit_text: namesOf(item.assit),
   repeat_rule: item.repeat_rule,
   repeat_id: item.repeat_id,
   date: item.date.replaceAll('-', '/'),
-  htime_text: shownTime(item.htime, item),
-  endtime_text: shownTime(item.endtime, item),
+  htime_text: formatItemTime(item.htime, item),
+  endtime_text: formatItemTime(item.endtime, item),
 })
 
 /** Rows of the calendars. */
-export function entries(list: On<Listed>[]): CalendarEntry[] {
-  const names = peopleIn(list)
+export function toCalendarEntries(list: OnDay<ItemSummary>[]): CalendarEntry[] {
+  const namesOf = createItemNameLookup(list)
   return list.map((item) =>
-    Object.assign(common(item, names), {
-      htime: seconds(item.htime),
-      endtime: seconds(item.endtime),
+    Object.assign(commonFields(item, namesOf), {
+      htime: toSeconds(item.htime),
+      endtime: toSeconds(item.endtime),
       start_ymd: dayOf(item.htime),
       start_hi: item.htime.slice(11),
       end_ymd: dayOf(item.endtime),
@@ -104,14 +105,14 @@ export function entries(list: On<Listed>[]): CalendarEntry[] {
 }
 
 /** Rows of the to-do list and of a matter's records: their times are texts. */
-export function recordRows(list: Occurrence[], user: User): (HandlingRecord & ListedItem)[] {
-  const names = peopleIn(list)
-  const links = linksOf(list, user)
+export function toRecordRows(list: Occurrence[], user: User): (HandlingRecord & ListedItem)[] {
+  const namesOf = createItemNameLookup(list)
+  const linkOf = createLinkLookup(list, user)
   return list.map((item) => {
-    const link = links(item)
-    return Object.assign(common(item, names), {
-      htime: shownTime(item.htime, item),
-      endtime: shownTime(item.endtime, item),
+    const link = linkOf(item)
+    return Object.assign(commonFields(item, namesOf), {
+      htime: formatItemTime(item.htime, item),
+      endtime: formatItemTime(item.endtime, item),
       ...(link && { linkid_info: { id: link.id, code: link.code, linkid_text: link.name } }),
     })
   })
@@ -125,7 +126,7 @@ export const chatState = ({ bind_wxgz, wx_openid, wxnotify }: User) => ({
 })
 
 /** The fields of the item's form, as they stand on this day. */
-export const formFields = ({ fee_cost, ...item }: Occurrence) => ({
+export const toItemForm = ({ fee_cost, ...item }: Occurrence) => ({
   id: item.id,
   rcode: item.rcode,
   title: item.title,
@@ -134,8 +135,8 @@ export const formFields = ({ fee_cost, ...item }: Occurrence) => ({
   linkid: item.linkid,
   stage: item.stage,
   related_process_id: item.related_process_id,
-  htime: seconds(item.htime),
-  endtime: seconds(item.endtime),
+  htime: toSeconds(item.htime),
+  endtime: toSeconds(item.endtime),
   remind_time: item.remind_time,
   allday: item.allday,
   hstatus: item.hstatus,
@@ -151,14 +152,14 @@ export const formFields = ({ fee_cost, ...item }: Occurrence) => ({
 })
 
 /** An item with all that its page shows. */
-export function detailsOf(item: Occurrence, { user }: Pick<Call, 'user'>) {
+export function toItemDetails(item: Occurrence, { user }: Pick<Call, 'user'>) {
   const tasks = subTasks.all({ record_id: item.id })
-  const names = namesOf(tasks.map(({ host }) => host))
-  const link = linksOf([item], user)(item)
+  const namesOf = createNameLookup(tasks.map(({ host }) => host))
+  const link = createLinkLookup([item], user)(item)
   const matter = item.type && matterTables[item.type].get(item.linkid)
   const access = accessToItem(item, user)!
   return {
-    ...formFields(item),
+    ...toItemForm(item),
     stage_name: stages.get(item.stage)?.name ?? '',
     process_text: caseProcesses.get(item.related_process_id)?.process_text ?? '',
     linkid_id_info:
@@ -171,9 +172,9 @@ export function detailsOf(item: Occurrence, { user }: Pick<Call, 'user'>) {
     may_open_link: Number(!matter || Boolean(rightsOn(item.type as MatterType, matter, user))),
     teammembers_list: peopleChoices(orgs.get(item.org_id)!, peopleOf(item)),
     case_file: files
-      .all({ file_type: 'casefile', linktype: SCHEDULED, linkid: item.id })
+      .all({ file_type: 'casefile', linktype: SCHEDULE_LINKTYPE, linkid: item.id })
       .map(({ id, file_name, ext, save_path }) => ({ id, file_name, ext, save_path })),
-    record_sub: tasks.map((task) => ({ ...task, host_text: names(task.host) })),
+    record_sub: tasks.map((task) => ({ ...task, host_text: namesOf(task.host) })),
     ...chatState(user),
   }
 }

@@ -21,40 +21,40 @@ interface Definition {
 let database: Database.Database | undefined
 const definitions: Definition[] = []
 
-function current(): Database.Database {
+function openedDatabase(): Database.Database {
   if (!database) throw new Error('The database is not open.')
   return database
 }
 
 /** Binding a boolean would end the process: it becomes 0 or 1. `undefined` becomes null. */
-const bound = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value))
+const toBindable = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value))
 
-const MOST_STATEMENTS = 500
+const MAX_STATEMENTS = 500
 const statements = new Map<string, Database.Statement>()
 /** Statements are kept in the order of their last use; beyond the limit the oldest is dropped. */
-function prepared(text: string): Database.Statement {
-  const statement = statements.get(text) ?? current().prepare(text)
+function prepareStatement(text: string): Database.Statement {
+  const statement = statements.get(text) ?? openedDatabase().prepare(text)
   statements.delete(text)
   statements.set(text, statement)
-  if (statements.size > MOST_STATEMENTS) statements.delete(statements.keys().next().value!)
+  if (statements.size > MAX_STATEMENTS) statements.delete(statements.keys().next().value!)
   return statement
 }
 
 /** Rows of an SQL query. Values are always parameters, never part of `text`. */
 export function queryRows<T>(text: string, values: unknown[] = []): T[] {
-  return prepared(text).all(values.map(bound)) as T[]
+  return prepareStatement(text).all(values.map(toBindable)) as T[]
 }
 export const queryRow = <T>(text: string, values: unknown[] = []): T | undefined => queryRows<T>(text, values)[0]
 /** These columns of a query with many rows. Read as one JSON text, they take half the time. */
 export function queryLongList<T>(columns: readonly (keyof T & string)[], text: string, values: unknown[]): T[] {
   const { list } = queryRow<{ list: string }>(`SELECT json_group_array(json_array(${columns})) AS list FROM (${text})`, values)!
-  return (JSON.parse(list) as Value[][]).map((found) => {
+  return (JSON.parse(list) as Value[][]).map((values) => {
     const record: Row = {}
-    for (let at = 0; at < columns.length; at++) record[columns[at]!] = found[at]
+    for (let at = 0; at < columns.length; at++) record[columns[at]!] = values[at]
     return record as T
   })
 }
-export const run = (text: string, values: unknown[] = []) => prepared(text).run(values.map(bound))
+export const run = (text: string, values: unknown[] = []) => prepareStatement(text).run(values.map(toBindable))
 
 /** Part of a query with its values. */
 export interface Condition {
@@ -62,15 +62,15 @@ export interface Condition {
   values: unknown[]
 }
 
-const joined = (word: string, parts: (Condition | undefined)[]): Condition => {
-  const asked = parts.filter((part) => part !== undefined)
+const joinConditions = (word: string, parts: (Condition | undefined)[]): Condition => {
+  const conditions = parts.filter((part) => part !== undefined)
   // The outer brackets keep a NOT or AND in front of the text valid for all of it.
-  const text = asked.map(({ text }) => `(${text})`).join(` ${word} `) || '1'
-  return { text: `(${text})`, values: asked.flatMap(({ values }) => values) }
+  const text = conditions.map(({ text }) => `(${text})`).join(` ${word} `) || '1'
+  return { text: `(${text})`, values: conditions.flatMap(({ values }) => values) }
 }
 /** Joins conditions with AND. Those that are undefined are left out. */
-export const allOf = (...parts: (Condition | undefined)[]) => joined('AND', parts)
-export const oneOf = (...parts: Condition[]) => joined('OR', parts)
+export const allOf = (...parts: (Condition | undefined)[]) => joinConditions('AND', parts)
+export const oneOf = (...parts: Condition[]) => joinConditions('OR', parts)
 
 /** For a list as one JSON parameter: the text of the query is the same for any length of the list. */
 export const IN_LIST = 'IN (SELECT value FROM json_each(?))'
@@ -81,17 +81,17 @@ export const inOrgs = (places: number[]): Condition => ({ text: `org_id ${IN_LIS
 export function likePattern(words: string): string {
   // A long pattern is slow: each letter may need another pass over every text.
   if (words.length > MAX_NAME_LENGTH) refuse(`搜索内容不能超过${MAX_NAME_LENGTH}个字`)
-  const typed = words.trim().replace(/[\\%_]/g, '\\$&')
-  const inAnyWidth = typed.replace(/[()（）:：]/g, '_')
+  const pattern = words.trim().replace(/[\\%_]/g, '\\$&')
+  const widthlessPattern = pattern.replace(/[()（）:：]/g, '_')
   // Brackets and colons alone would match every text.
-  return `%${/[^_]/.test(inAnyWidth) ? inAnyWidth : typed}%`
+  return `%${/[^_]/.test(widthlessPattern) ? widthlessPattern : pattern}%`
 }
 
-let waiting: (() => void)[] = []
-/** Runs `act` after the commit, or never: for effects that no rollback undoes (a notice, a deleted file). */
-export function afterCommit(act: () => void) {
-  if (current().inTransaction) waiting.push(act)
-  else act()
+let afterCommitCallbacks: (() => void)[] = []
+/** Runs `callback` after the commit, or never: for effects that no rollback undoes (a notice, a deleted file). */
+export function afterCommit(callback: () => void) {
+  if (openedDatabase().inTransaction) afterCommitCallbacks.push(callback)
+  else callback()
 }
 
 /** Errors of the database and of the file system. */
@@ -99,22 +99,22 @@ const isDiskFull = (error: unknown) => ['SQLITE_FULL', 'ENOSPC'].includes((error
 
 /** Runs `work` as one transaction: everything is written, or nothing. On a full disk the user is told so. */
 export function runInTransaction<T>(work: () => T): T {
-  if (current().inTransaction) return work()
-  waiting = []
-  current().exec('BEGIN IMMEDIATE')
+  if (openedDatabase().inTransaction) return work()
+  afterCommitCallbacks = []
+  openedDatabase().exec('BEGIN IMMEDIATE')
   let result: T
   try {
     result = work()
-    current().exec('COMMIT')
+    openedDatabase().exec('COMMIT')
   } catch (error) {
     // On a full disk SQLite has already rolled back by itself.
-    if (current().inTransaction) current().exec('ROLLBACK')
+    if (openedDatabase().inTransaction) openedDatabase().exec('ROLLBACK')
     if (!isDiskFull(error)) throw error
     console.error(String(error))
     refuse('服务器存储空间不足')
   }
-  for (const act of waiting) {
-    // The data is committed: an error in `act` must not turn the answer into a failure.
+  for (const act of afterCommitCallbacks) {
+    // The data is committed: an error in `callback` must not turn the answer into a failure.
     try {
       act()
     } catch (error) {
@@ -142,8 +142,8 @@ export function openDatabase(folder: string) {
 function createTable({ name, columns, indexes }: Definition) {
   // AUTOINCREMENT never reuses the id of a deleted record: a reference that is left must not find a new record.
   run(`CREATE TABLE IF NOT EXISTS ${name} (id INTEGER PRIMARY KEY AUTOINCREMENT)`)
-  const known = new Set(queryRows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
-  for (const column of columns) if (!known.has(column.name)) run(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
+  const existingColumns = new Set(queryRows<{ name: string }>(`PRAGMA table_info(${name})`).map((column) => column.name))
+  for (const column of columns) if (!existingColumns.has(column.name)) run(`ALTER TABLE ${name} ADD COLUMN ${column.name} ${column.type}`)
   const labels = indexes.map((index) => `${name}_${index.replace('unique ', '').replace(/\W+/g, '_')}`)
   // An index that an earlier version has left would cost time at every change, and may be chosen in place of a better one.
   for (const { name: label } of queryRows<{ name: string }>(`PRAGMA index_list(${name})`))
@@ -155,12 +155,12 @@ function createTable({ name, columns, indexes }: Definition) {
 }
 
 /** Moves recent changes from the write-ahead log into the database. The log then reuses its space: deleting works on a full disk. */
-export const mergeWriteAheadLog = () => current().exec('PRAGMA wal_checkpoint(PASSIVE)')
+export const mergeWriteAheadLog = () => openedDatabase().exec('PRAGMA wal_checkpoint(PASSIVE)')
 
 export function closeDatabase() {
   if (!database) return
   // Moves the whole log into the database file.
-  current().exec('PRAGMA wal_checkpoint(TRUNCATE)')
+  openedDatabase().exec('PRAGMA wal_checkpoint(TRUNCATE)')
   statements.clear()
   database.close()
   database = undefined
@@ -170,8 +170,8 @@ export interface Table<T extends { id: number }> {
   name: string
   insert(record: Partial<Omit<T, 'id'>>): T
   get(id: number | string): T | undefined
-  /** Records with these values, the oldest first; `more` goes on behind the conditions: "ORDER BY …", "LIMIT …". */
-  all(where?: Partial<T>, more?: string): T[]
+  /** Records with these values, the oldest first; `suffix` goes on behind the conditions: "ORDER BY …", "LIMIT …". */
+  all(where?: Partial<T>, suffix?: string): T[]
   find(where: Partial<T>): T | undefined
   /** Records that the rest of a query, `text`, selects behind WHERE. */
   where(text: string, values: unknown[]): T[]
@@ -179,7 +179,7 @@ export interface Table<T extends { id: number }> {
   update(id: number | string, changes: Partial<T>): void
   remove(where: Partial<T>): number
   /** Turns a row of a plain query into a record. */
-  read(row: Row): T
+  toRecord(row: Row): T
 }
 
 /**
@@ -191,37 +191,38 @@ export function defineTable<T extends { id: number }>(
   columns: Record<Exclude<keyof T & string, 'id'>, 'text' | 'integer' | 'real' | 'json'>,
   indexes: string[] = [],
 ): Table<T> {
-  const known = Object.entries<string>(columns).map(([name, type]) => ({
+  const columnDefinitions = Object.entries<string>(columns).map(([name, type]) => ({
     name,
     type: type === 'json' ? 'text' : type,
     json: type === 'json',
   }))
-  const structured = known.flatMap((column) => (column.json ? column.name : []))
-  definitions.push({ name, columns: known, indexes })
+  const jsonColumns = columnDefinitions.flatMap((column) => (column.json ? column.name : []))
+  definitions.push({ name, columns: columnDefinitions, indexes })
 
-  const written = (record: Row) =>
-    known
+  const toColumnValues = (record: Row) =>
+    columnDefinitions
       .filter((column) => record[column.name] !== undefined)
       .map((column) => ({
         name: column.name,
         value: column.json && record[column.name] !== null ? JSON.stringify(record[column.name]) : record[column.name],
       }))
-  const read = (row: Row): T => {
-    for (const name of structured) if (typeof row[name] === 'string') row[name] = JSON.parse(row[name])
+  const toRecord = (row: Row): T => {
+    for (const name of jsonColumns) if (typeof row[name] === 'string') row[name] = JSON.parse(row[name])
     return row as T
   }
-  const conditions = (where: Row) => {
+  const toCondition = (where: Row) => {
     const names = Object.keys(where)
-    for (const key of names) if (key !== 'id' && !known.some((column) => column.name === key)) throw new Error(`${name} has no ${key}`)
+    for (const key of names)
+      if (key !== 'id' && !columnDefinitions.some((column) => column.name === key)) throw new Error(`${name} has no ${key}`)
     // `undefined` matches no row; leaving the condition out would match all.
     const text = names.map((key) => (where[key] === undefined ? '0 IS ?' : `${key} IS ?`)).join(' AND ') || '1'
     return { text, values: names.map((key) => where[key]) }
   }
 
-  const where = (text: string, values: unknown[]) => queryRows<Row>(`SELECT * FROM ${name} WHERE ${text}`, values).map(read)
-  const all = (wanted: Partial<T> = {}, more = 'ORDER BY id') => {
-    const { text, values } = conditions(wanted)
-    return where(`${text} ${more}`, values)
+  const where = (text: string, values: unknown[]) => queryRows<Row>(`SELECT * FROM ${name} WHERE ${text}`, values).map(toRecord)
+  const all = (fields: Partial<T> = {}, suffix = 'ORDER BY id') => {
+    const { text, values } = toCondition(fields)
+    return where(`${text} ${suffix}`, values)
   }
   const find = (where: Partial<T>) => all(where, 'ORDER BY id LIMIT 1')[0]
   const get = (id: number | string) => find({ id: Number(id) } as Partial<T>)
@@ -232,9 +233,9 @@ export function defineTable<T extends { id: number }>(
     all,
     find,
     get,
-    read,
+    toRecord,
     insert(record) {
-      const entries = written(record)
+      const entries = toColumnValues(record)
       const names = entries.map((entry) => entry.name)
       const text = names.length
         ? `INSERT INTO ${name} (${names.join()}) VALUES (${names.map(() => '?').join()})`
@@ -246,7 +247,7 @@ export function defineTable<T extends { id: number }>(
       return get(Number(lastInsertRowid))!
     },
     update(id, changes) {
-      const entries = written(changes)
+      const entries = toColumnValues(changes)
       if (!entries.length) return
       run(`UPDATE ${name} SET ${entries.map((entry) => `${entry.name} = ?`).join()} WHERE id = ?`, [
         ...entries.map(({ value }) => value),
@@ -254,7 +255,7 @@ export function defineTable<T extends { id: number }>(
       ])
     },
     remove(where) {
-      const { text, values } = conditions(where)
+      const { text, values } = toCondition(where)
       return run(`DELETE FROM ${name} WHERE ${text}`, values).changes
     },
   }

@@ -5,25 +5,25 @@ const settings = defineTable<{ id: number; name: string; value: string }>('setti
 
 export const readSetting = (name: string) => settings.find({ name })?.value
 export function saveSetting(name: string, value: string) {
-  const kept = settings.find({ name })
-  if (kept) settings.update(kept.id, { value })
+  const storedSetting = settings.find({ name })
+  if (storedSetting) settings.update(storedSetting.id, { value })
   else settings.insert({ name, value })
 }
 
 /** This server's own key, made at its first start. */
-function key(): string {
-  const kept = readSetting('key')
-  if (kept) return kept
-  const made = randomBytes(32).toString('hex')
-  saveSetting('key', made)
-  return made
+function serverKey(): string {
+  const storedKey = readSetting('key')
+  if (storedKey) return storedKey
+  const newKey = randomBytes(32).toString('hex')
+  saveSetting('key', newKey)
+  return newKey
 }
 
-export const signText = (text: string) => createHmac('sha256', key()).update(text).digest('hex')
+export const signText = (text: string) => createHmac('sha256', serverKey()).update(text).digest('hex')
 export function isSigned(text: string, signature: string): boolean {
-  const expected = Buffer.from(signText(text))
-  const given = Buffer.from(signature)
-  return expected.length === given.length && timingSafeEqual(expected, given)
+  const expectedBytes = Buffer.from(signText(text))
+  const signatureBytes = Buffer.from(signature)
+  return expectedBytes.length === signatureBytes.length && timingSafeEqual(expectedBytes, signatureBytes)
 }
 export const randomName = () => randomBytes(16).toString('hex')
 /** The code by which requests name a record, such as `case_code`. */

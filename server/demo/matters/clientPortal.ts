@@ -4,7 +4,7 @@ import { caseProcesses, parties } from '../../matters/caseParts.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { contacts } from '../../matters/handling/contacts.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../../matters/matters.ts'
-import { keepCharges } from '../../money/charges.ts'
+import { saveCharges } from '../../money/charges.ts'
 import { addReceivable } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
 import { addItem } from '../../schedule/items.ts'
@@ -122,7 +122,7 @@ export function seedClientPortal({ firm, litigation, advisory, people }: Firm) {
     parties.insert({ cid, dsr_type: 2, type: 1, name: HOTEL, c_type: 111 })
     parties.insert({ cid, dsr_type: other.endsWith('公司') ? 2 : 1, type: 2, name: other, c_type: 121 })
     caseProcesses.insert({ cid, process_code, process_text, data, created_at: found.created_at })
-    keepCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: fee / 100 }]))
+    saveCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: fee / 100 }]))
     addReceivable({ linktype: 1, linkid: cid, title: '合同律师费', r_amount: fee, created_at: found.created_at }, zhou.id, [
       { amount: fee / 2, r_date: day(days + 7), status: 2, date_r: day(days + 6) },
       { amount: fee / 2, r_date: day(days + 90), ...(g_status > 1 && { status: 2, date_r: day(days + 88) }) },

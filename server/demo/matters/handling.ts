@@ -6,7 +6,7 @@ import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { contacts } from '../../matters/handling/contacts.ts'
 import { stages } from '../../matters/handling/stages.ts'
 import { type Case, type Client, cases, clients, type MatterType, projects, workers } from '../../matters/matters.ts'
-import { keepCharges } from '../../money/charges.ts'
+import { saveCharges } from '../../money/charges.ts'
 import { addReceivable } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
 import { addItem, type ScheduleItem } from '../../schedule/items.ts'
@@ -190,7 +190,7 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     ['浙江恒昱工程监理有限公司', 2, 131],
   ] as const)
     parties.insert({ cid: plant.id, dsr_type: 2, name, type, c_type })
-  keepCharges(1, plant.id, JSON.stringify([{ charge_type: 1, pay_type: 2, contract_amount: 380000 }]))
+  saveCharges(1, plant.id, JSON.stringify([{ charge_type: 1, pay_type: 2, contract_amount: 380000 }]))
   const fees = [
     [18_000_000, -410],
     [10_000_000, -150],

@@ -8,7 +8,7 @@ import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, type Client, cases, clients, type MatterType, type Project, projects, workers } from '../../matters/matters.ts'
 import { clientSources } from '../../matters/others/create.ts'
 import { idOf, industries, projectTypes } from '../../matters/others/trees.ts'
-import { keepCharges } from '../../money/charges.ts'
+import { saveCharges } from '../../money/charges.ts'
 import { addReceivable } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
 import { randomCode } from '../../storage/secrets.ts'
@@ -270,7 +270,7 @@ export function seedManyMatters(
     parties.insert({ cid: id, dsr_type: ours.endsWith('公司') ? 2 : 1, type: 1, name: ours, c_type: criminal ? 221 : 111 })
     if (other) parties.insert({ cid: id, dsr_type: other.length > 4 ? 2 : 1, type: 2, name: other, c_type: 121 })
     caseProcesses.insert({ cid: id, process_code, process_text, data, created_at: record.created_at })
-    keepCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
+    saveCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
     const isPaid = g_status > 1 || number(0, 1)
     // A third of the unpaid fees is due in two halves.
     const parts = isPaid || n % 3 ? [w_fee] : [w_fee / 2, w_fee / 2]

@@ -1,6 +1,6 @@
 import { attachments, ELECTRONIC } from '../../approvals/attachments.ts'
 import type { Request } from '../../approvals/requests.ts'
-import { ownSignatory, prepare, signatories, signatures } from '../../approvals/signing.ts'
+import { ownSignatory, prepareSignatures, signatories, signatures } from '../../approvals/signing.ts'
 import { storeFile } from '../../files/files.ts'
 import type { Org } from '../../organisation/orgs.ts'
 import { randomName } from '../../storage/secrets.ts'
@@ -21,7 +21,7 @@ export function seedSigning(firm: Org, { draft, waiting, passed }: Record<'draft
     const text = docx(`${file_name}\n一、双方依本文约定的事项办理。\n二、本文自各方签署之日起生效。`)
     const file = storeFile({ ...place, file_name, ext: 'docx', save_path: `firmfile/${randomName()}.docx` }, text)
     const attachment = attachments.insert({ file_id: file.id, type, qy_type, sig_ids: signers, qy_status: '', msg: '' })
-    if (qy_type === ELECTRONIC) prepare(attachment, firm)
+    if (qy_type === ELECTRONIC) prepareSignatures(attachment, firm)
     return attachment
   }
   put(draft, '律师函', 2, ELECTRONIC, own.id)

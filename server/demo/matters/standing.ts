@@ -1,10 +1,10 @@
 import type { CaseType } from '../../../src/domain/matters/caseTypes.ts'
 import { caseProcesses, parties } from '../../matters/caseParts.ts'
-import { link } from '../../matters/cases/links.ts'
+import { linkCases } from '../../matters/cases/links.ts'
 import { strategies } from '../../matters/cases/strategies.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, cases, workers } from '../../matters/matters.ts'
-import { keepCharges } from '../../money/charges.ts'
+import { saveCharges } from '../../money/charges.ts'
 import { randomCode } from '../../storage/secrets.ts'
 import { seedCaseRequest, seedFiling } from '../money/requests.ts'
 import type { Firm } from '../people.ts'
@@ -186,7 +186,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
       data: { anhao, unit_type: 1, unit_name: '杭州市西湖区人民法院', ...(closing === 2 && { trail: 2, cj_time: day(-45 + at) }) },
       created_at: found.created_at,
     })
-    keepCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: fee }]))
+    saveCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: fee }]))
     const staff = host ? [people[host]!] : [chen, zhou]
     for (const [which, user] of staff.entries()) workers.insert({ type: 1, matter_id: cid, user_id: user.id, role_id: 6 + which })
     refreshSearch(1, cid)
@@ -204,7 +204,7 @@ export function seedStanding({ firm, litigation, people }: Firm, { freight }: { 
 /** Completes the freight case: linked cases, fees of several kinds, own fields and what the lawyers think of it. */
 function seedFreight({ id: cid }: Case) {
   for (const case_name of ['禾岸家居诉宏图建设厂房施工合同纠纷案', '海川服饰诉鲲远物流服务合同纠纷案'])
-    link(cid, cases.find({ case_name })!.id)
+    linkCases(cid, cases.find({ case_name })!.id)
   const custom = ownValues(1, {
     对方律师: '蒋文博',
     对方律所: '浙江衡远律师事务所',
@@ -222,7 +222,7 @@ function seedFreight({ id: cid }: Case) {
     charge_desc: '基础代理费加风险收费',
     case_mark: '对方已投保物流责任险，留意保险公司的答辩意见。',
   })
-  keepCharges(
+  saveCharges(
     1,
     cid,
     JSON.stringify([

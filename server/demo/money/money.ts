@@ -1,7 +1,7 @@
 import { caseProcesses, parties } from '../../matters/caseParts.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, type Client, cases, type MatterType, type Project, projects, workers } from '../../matters/matters.ts'
-import { keepCharges } from '../../money/charges.ts'
+import { saveCharges } from '../../money/charges.ts'
 import { type Expense, expenses } from '../../money/expenses.ts'
 import { invoices } from '../../money/invoices.ts'
 import { addReceivable, shares } from '../../money/receivables.ts'
@@ -151,7 +151,7 @@ function appealOf(first: Case, host: User): Case {
     pr_time: appealed,
     created_at: `${appealed} 10:00:00`,
   })
-  keepCharges(1, second.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 24000 }]))
+  saveCharges(1, second.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 24000 }]))
   for (const { id: _id, ...party } of parties.all({ cid: id })) parties.insert({ ...party, cid: second.id })
   caseProcesses.insert({ cid: second.id, process_code: 'second', process_text: '二审', data, created_at: second.created_at })
   workers.insert({ type: 1, matter_id: second.id, user_id: host.id, role_id: 6 })

@@ -2,7 +2,7 @@ import { storeFile } from '../../files/files.ts'
 import { caseProcesses, parties } from '../../matters/caseParts.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { cases, workers } from '../../matters/matters.ts'
-import { apply, confirm, filingOfMatter } from '../../money/applications.ts'
+import { confirmReceipt, createReceiptApplication, filingOfMatter } from '../../money/applications.ts'
 import { expenses } from '../../money/expenses.ts'
 import { type Arrival, arrivals, type Payment } from '../../money/receipts.ts'
 import { addReceivable, instalments } from '../../money/receivables.ts'
@@ -48,18 +48,18 @@ export function seedReceipts(firm: Firm) {
   const service = owed('海川服饰诉鲲远物流服务合同纠纷案', '分期律师费', shen, [15000, -20], [9000, -4], [12000, 25])
   const { parts: _parts, ...about } = service
   const [paid, reported, open] = service.parts
-  confirm(apply(hosting, { ...payment('海川服饰有限公司', 15000, -18), ...about }, [paid!]))
-  apply(hosting, { ...payment('海川服饰有限公司', 9000, -1), ...about }, [reported!])
+  confirmReceipt(createReceiptApplication(hosting, { ...payment('海川服饰有限公司', 15000, -18), ...about }, [paid!]))
+  createReceiptApplication(hosting, { ...payment('海川服饰有限公司', 9000, -1), ...about }, [reported!])
   instalments.update(open!.instalment.id, { remark: '判决生效后支付' })
 
   const arrive = (it: Payment): Arrival => arrivals.insert({ ...it, org_id: org.id, frid: 0 })
   const claimed = (it: Payment, { parts, ...about }: typeof service, user: User) => {
-    const application = apply({ user, org }, { ...it, ...about }, parts)
+    const application = createReceiptApplication({ user, org }, { ...it, ...about }, parts)
     arrivals.update(arrive(it).id, { frid: application.id })
     return application
   }
   const settled = owed('南溪食品诉远汀物流仓储合同纠纷案', '合同律师费', chen, [20000, -30], [8000, -12])
-  confirm(claimed(payment('湖州南溪食品有限公司', 28000, -11), settled, chen))
+  confirmReceipt(claimed(payment('湖州南溪食品有限公司', 28000, -11), settled, chen))
   const waiting = owed('冯海波与萧涛民间借贷纠纷案', '首期律师费', chen, [6500, -2])
   claimed(payment('冯海波', 6500, -3, { charge_type: '现金' }), waiting, shen)
   arrive(payment('宁波启衡科技有限公司', 32000, -5, { charge_type: '支票', check_no: '30801726', mark: '摘要：律师费' }))

@@ -2,12 +2,12 @@ import type { ApprovalStatus } from '../../../src/domain/approvals/caseGates.ts'
 import type { CaseType } from '../../../src/domain/matters/caseTypes.ts'
 import { addDays } from '../../../src/domain/time/days.ts'
 import { caseRequestTitle } from '../../approvals/caseRequests.ts'
-import { tell } from '../../approvals/engine.ts'
+import { notifyAboutRequest } from '../../approvals/engine.ts'
 import { copyParties } from '../../approvals/filings.ts'
 import { type Request, requests, steps } from '../../approvals/requests.ts'
 import { levelsOf, rules } from '../../approvals/rules.ts'
 import { caseProcesses } from '../../matters/caseParts.ts'
-import { hearingDay } from '../../matters/court/hearings.ts'
+import { lastHearingDay } from '../../matters/court/hearings.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, cases, clients, type Project, projects, workers } from '../../matters/matters.ts'
 import { yuan } from '../../money/money.ts'
@@ -167,7 +167,7 @@ function seedProcedureRequests(firm: Org) {
   const filed = requests.all({ kind: 1, linktype: 1, status: 2 }).map(({ linkid }) => cases.get(linkid)!)
   /** Cases without a coming hearing, for which the court of Hangzhou is the next instance. */
   const mayAppeal = ({ id, type, g_status, process_text, anhao }: Case) =>
-    type < 3 && g_status === 1 && process_text === '一审' && anhao.includes('浙01') && !hearingDay(id)
+    type < 3 && g_status === 1 && process_text === '一审' && anhao.includes('浙01') && !lastHearingDay(id)
   for (const [at, { id: cid, case_name, user_id }] of filed.filter(mayAppeal).slice(0, states.length).entries()) {
     const status = states[at]!
     const request = seedRequest(firm, { kind: 7, title: `${case_name}二审`, status, add_uid: user_id, linktype: 1, linkid: cid })
@@ -212,7 +212,7 @@ export function seedRequests({ firm, people }: Firm) {
   seal('授权委托书用印', -1, lu)
   seedSigning(firm, { draft: seal('律师函用印', 0, chen), waiting: agency, passed: report })
   const objection = seal('调查取证申请书用印', 1, shen, { ...linked, rule_id: ruleNamed('重要文书用印审批'), level: 1 })
-  for (const asked of [chen, zhou]) tell(asked, objection, '沈一帆提交了盖章申请', people.沈一帆!)
+  for (const asked of [chen, zhou]) notifyAboutRequest(asked, objection, '沈一帆提交了盖章申请', people.沈一帆!)
   const payment = (title: string, acount_name: string, amount: number, status: ApprovalStatus, add_uid: number, level = 0) =>
     seedRequest(firm, {
       kind: 5,

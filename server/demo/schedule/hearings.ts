@@ -8,7 +8,7 @@ import { trials } from '../../matters/court/hearings.ts'
 import { type Case, cases } from '../../matters/matters.ts'
 import type { Org } from '../../organisation/orgs.ts'
 import type { User } from '../../people/accounts.ts'
-import { addItem, dayOf, items, later, type ScheduleItem } from '../../schedule/items.ts'
+import { addItem, dayOf, items, type ScheduleItem, shiftTime } from '../../schedule/items.ts'
 import { queryRows } from '../../storage/db.ts'
 import { now } from '../../time.ts'
 
@@ -42,7 +42,7 @@ export const holidaysFrom = (first: string) =>
   Array.from({ length: 366 }, (_, at) => addDays(first, at)).filter((day) => new Date(day).getUTCDay() % 6 && isDayOff(day))
 
 /** Moves a hearing away from days off: a past one to an earlier day, a coming one to a later day. */
-export const inSession = (time: string): string => (isDayOff(dayOf(time)) ? inSession(later(time, time < now() ? -1 : 1)) : time)
+export const inSession = (time: string): string => (isDayOff(dayOf(time)) ? inSession(shiftTime(time, time < now() ? -1 : 1)) : time)
 
 /** The open cases of a lawyer that wait for a hearing. */
 export const heardSoon = ({ id }: User): Case[] =>

@@ -3,7 +3,7 @@ import { weekdays } from '../../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../../src/domain/time/days.ts'
 import { cases } from '../../matters/matters.ts'
 import { users } from '../../people/accounts.ts'
-import { addItem, dayOf, later, type ScheduleItem } from '../../schedule/items.ts'
+import { addItem, dayOf, type ScheduleItem, shiftTime } from '../../schedule/items.ts'
 import { now } from '../../time.ts'
 import { drawing } from '../matters/matters.ts'
 import type { Firm } from '../people.ts'
@@ -61,7 +61,7 @@ export function seedWeeks({ firm, team, people }: Firm) {
       if (!heard.length) break
       const htime = inSession(on(week, number(0, 4), one(['09:00', '14:00'])))
       const [huser, ...assit] = ids(`${name} 何晓雨`)
-      const item = { htime, huser: huser!, assit: assit.join(), color: color(0), remind_time: later(htime, -1) }
+      const item = { htime, huser: huser!, assit: assit.join(), color: color(0), remind_time: shiftTime(htime, -1) }
       const [found] = heard.splice(number(0, heard.length - 1), 1)
       seedHearing(firm, found!, one(courtrooms), item)
     }

@@ -5,7 +5,7 @@ import { caseProcesses } from '../caseParts.ts'
 import { cases, clients, projects, workers } from '../matters.ts'
 
 const { ask, signIn } = useServer()
-const found = async (token: string, path: string, sdata: object) =>
+const countMatches = async (token: string, path: string, sdata: object) =>
   (await ask('get', path, { sdata: JSON.stringify({ ...sdata, contact_client: 1 }), pageSize: '100' }, { token })).data.total
 
 const personalSpaceOf = (name: string) =>
@@ -27,31 +27,31 @@ describe('a client of the firm', () => {
       [{ anhao: '浙0110民初2017' }, 1],
       [{ keyword: '青屿' }, 1],
     ] as const)
-      expect([filter, await found(token, 'lawcases/list', filter)]).toEqual([filter, total])
+      expect([filter, await countMatches(token, 'lawcases/list', filter)]).toEqual([filter, total])
     for (const [filter, total] of [
       [{}, 3],
       [{ pr_status: '2' }, 1],
     ] as const)
-      expect([filter, await found(token, 'project', filter)]).toEqual([filter, total])
-    expect(await found(await signIn('chenli'), 'lawcases/list', {})).toBe(0)
+      expect([filter, await countMatches(token, 'project', filter)]).toEqual([filter, total])
+    expect(await countMatches(await signIn('chenli'), 'lawcases/list', {})).toBe(0)
   })
 
   test('is told of no approval and no mark of the lawyers’', async () => {
     const token = await signIn('client')
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
     const { id, case_code } = cases.find({ cl_id: hotel })!
-    const asked = { process_code: 'second', process_text: '二审', data: {}, file_ids: [] }
+    const processValues = { process_code: 'second', process_text: '二审', data: {}, file_ids: [] }
     for (const status of [1, -1, 2] as const)
-      caseProcesses.insert({ ...asked, cid: id, from_audit: 1, status, process_text: `二审${status}` })
-    const [listed] = (await ask('get', 'lawcases/list', { sdata: '{"contact_client":1}' }, { token })).data.data
-    const { data: shown } = await ask('get', `lawcases/${case_code}`, {}, { token })
-    expect(shown).toMatchObject({ case_code, type_text: expect.any(String), edit_auth: false })
-    for (const record of [listed, shown])
+      caseProcesses.insert({ ...processValues, cid: id, from_audit: 1, status, process_text: `二审${status}` })
+    const [listedCase] = (await ask('get', 'lawcases/list', { sdata: '{"contact_client":1}' }, { token })).data.data
+    const { data: caseDetails } = await ask('get', `lawcases/${case_code}`, {}, { token })
+    expect(caseDetails).toMatchObject({ case_code, type_text: expect.any(String), edit_auth: false })
+    for (const record of [listedCase, caseDetails])
       for (const name of ['degree', 'firmcase_status', 'firmcase_info', 'pending_done_apply', 'pending_archive_apply', 'updated_at'])
         expect(record).not.toHaveProperty(name)
     const { process } = (await ask('get', 'caseProcess', { cid: String(id) }, { token })).data
-    const known = process.filter(({ process_text }: { process_text: string }) => /二审.*\d/.test(process_text))
-    expect(known).toMatchObject([{ process_text: '二审2', from_audit: 0, status_text: '' }])
+    const visibleProcedures = process.filter(({ process_text }: { process_text: string }) => /二审.*\d/.test(process_text))
+    expect(visibleProcedures).toMatchObject([{ process_text: '二审2', from_audit: 0, status_text: '' }])
   })
 
   test('finds no project that somebody has made up for them in a space of their own', async () => {
@@ -60,19 +60,19 @@ describe('a client of the firm', () => {
     const id = personalSpaceOf('钱芸')
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
     const headers = { cookie: `oa_storage_user_org_id=${id}` }
-    const made = await ask('post', 'project', { pr_type: '330', cl_id: String(hotel) }, { token: maker, headers })
-    expect(made).toMatchObject({ code: 1, msg: '该客户属于其他组织，不能关联' })
+    const answer = await ask('post', 'project', { pr_type: '330', cl_id: String(hotel) }, { token: maker, headers })
+    expect(answer).toMatchObject({ code: 1, msg: '该客户属于其他组织，不能关联' })
     // A project stored before this check existed stays hidden too.
     const { pr_code } = projects.insert({ org_id: id, user_id: 1, pr_code: 'made up', pr_name: '项目', cl_id: hotel })
     expect(await ask('get', `project/${pr_code}`, {}, { token })).toMatchObject({ code: 1 })
-    expect(await found(token, 'project', {})).toBe(3)
+    expect(await countMatches(token, 'project', {})).toBe(3)
   })
 
   test('has rights on these alone, sees what is owed and none of the firm’s money, and loses them with the contact', async () => {
     const token = await signIn('client')
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
-    const own = cases.find({ cl_id: hotel })!
-    const lists = async (link_type: string, link_id: string) => {
+    const ownCase = cases.find({ cl_id: hotel })!
+    const permissionLists = async (link_type: string, link_id: string) => {
       const { data } = await ask('get', 'user/permission', { link_type, link_id }, { token })
       return [
         data.page
@@ -83,30 +83,36 @@ describe('a client of the firm', () => {
       ]
     }
     const rights = ['caseDocument', 'caseRecord', 'clientCase', 'projectDocument', 'projectRecord']
-    expect(await lists('2', own.case_code)).toEqual([[...rights, 'caseBasic'].sort().join(), 0])
-    expect(await lists('3', projects.find({ cl_id: hotel })!.pr_code)).toEqual([[...rights, 'projectBasic'].sort().join(), 0])
-    expect(await lists('2', cases.get(1)!.case_code)).toEqual(['clientCase', 0])
-    expect(await lists('4', clients.get(hotel)!.code)).toEqual(['clientCase', 0])
+    expect(await permissionLists('2', ownCase.case_code)).toEqual([[...rights, 'caseBasic'].sort().join(), 0])
+    expect(await permissionLists('3', projects.find({ cl_id: hotel })!.pr_code)).toEqual([[...rights, 'projectBasic'].sort().join(), 0])
+    expect(await permissionLists('2', cases.get(1)!.case_code)).toEqual(['clientCase', 0])
+    expect(await permissionLists('4', clients.get(hotel)!.code)).toEqual(['clientCase', 0])
     // A space of their own, where they are no client, changes nothing about the matter.
     const headers = { cookie: `oa_storage_user_org_id=${personalSpaceOf('林晓峰')}` }
-    const { data: elsewhere } = await ask('get', 'user/permission', { link_type: '2', link_id: own.case_code }, { token, headers })
-    const isClientThere = ({ page }: typeof elsewhere) => page.some((it: { front_name: string }) => it.front_name === 'clientCase')
-    expect(isClientThere(elsewhere)).toBe(true)
+    const { data: permissionsElsewhere } = await ask(
+      'get',
+      'user/permission',
+      { link_type: '2', link_id: ownCase.case_code },
+      { token, headers },
+    )
+    const isClientThere = ({ page }: typeof permissionsElsewhere) =>
+      page.some((it: { front_name: string }) => it.front_name === 'clientCase')
+    expect(isClientThere(permissionsElsewhere)).toBe(true)
     expect(isClientThere((await ask('get', 'user/permission', {}, { token, headers })).data)).toBe(false)
 
-    const charts = () => ask('get', 'finance', { linkid: String(own.id), linktype: '1' }, { token })
+    const charts = () => ask('get', 'finance', { linkid: String(ownCase.id), linktype: '1' }, { token })
     expect((await charts()).data).toEqual({ yd_: '24000.00', ys_: '12000.00', ds_: '12000.00', kp_: '0.00' })
-    expect(await ask('put', `lawcases/${own.id}`, { degree: '1' }, { token })).toMatchObject({ code: 1 })
+    expect(await ask('put', `lawcases/${ownCase.id}`, { degree: '1' }, { token })).toMatchObject({ code: 1 })
 
     // A client among the staff of a matter still has only a client's rights.
     workers.insert({
       type: 1,
-      matter_id: own.id,
+      matter_id: ownCase.id,
       user_id: queryRow<{ id: number }>("SELECT id FROM users WHERE real_name = '林晓峰'")!.id,
       role_id: 7,
     })
     run('DELETE FROM contacts WHERE linktype = 3 AND linkid = ?', [hotel])
     expect(await charts()).toMatchObject({ code: 1 })
-    expect(await found(token, 'lawcases/list', {})).toBe(1)
+    expect(await countMatches(token, 'lawcases/list', {})).toBe(1)
   })
 })

@@ -20,7 +20,7 @@ import {
 } from '../matters.ts'
 import { mattersOfContact } from './scope.ts'
 
-interface Kinds {
+interface MatterByType {
   1: Case
   2: Project
   3: Client
@@ -29,7 +29,7 @@ interface Kinds {
 /** A matter that the user may open, with the rights that hold for it: those in the organisation that keeps it. */
 export interface OpenedMatter<K extends MatterType = MatterType> {
   type: K
-  matter: Kinds[K]
+  matter: MatterByType[K]
   rights: Rights
   /** The organisation that keeps it. */
   home: Org
@@ -42,18 +42,18 @@ export interface OpenedMatter<K extends MatterType = MatterType> {
 export function rightsOn(type: MatterType, { id, org_id, user_id }: Matter, user: User): Rights | undefined {
   const home = orgs.get(org_id)!
   const role = roleIn(user, home)
-  const works = workers.find({ type, matter_id: id, user_id: user.id })
+  const worker = workers.find({ type, matter_id: id, user_id: user.id })
   if (role && role !== 'client') {
     const rights = rightsOf(role)
-    return works || user_id === user.id || rights.may('viewOrgData') ? rights : undefined
+    return worker || user_id === user.id || rights.may('viewOrgData') ? rights : undefined
   }
-  if (works && !role && !hasLeft(user, home)) return rightsOf('helper')
+  if (worker && !role && !hasLeft(user, home)) return rightsOf('helper')
   const { text, values } = mattersOfContact(type, user)
   return queryRow(`SELECT 1 FROM ${tableNames[type]} WHERE id = ? AND ${text}`, [id, ...values]) ? rightsOf('client') : undefined
 }
 
-const kindIn = ({ linktype, link_type, type }: Call['data']) => Number(linktype || link_type || type) as MatterType
-const nameIn = ({ cid, linkid, link_id, link_code, case_code, pr_code, code }: Call['data']) =>
+const readMatterType = ({ linktype, link_type, type }: Call['data']) => Number(linktype || link_type || type) as MatterType
+const readMatterKey = ({ cid, linkid, link_id, link_code, case_code, pr_code, code }: Call['data']) =>
   cid || linkid || link_id || link_code || case_code || pr_code || code || ''
 
 /** The user's rights on a matter and the name that opens its page, for the permission lists; undefined if it is not open to them. */
@@ -68,21 +68,21 @@ type Requester = Pick<Call, 'user' | 'data' | 'admitsClients'>
 /** The matter that a request names by its id or its code, if the user may open it. Every handler comes to a matter through here. */
 export function matterOf<K extends MatterType>(
   { user, data, admitsClients }: Requester,
-  type: K = kindIn(data) as K,
-  named: string | number = nameIn(data),
+  type: K = readMatterType(data) as K,
+  matterKey: string | number = readMatterKey(data),
 ): OpenedMatter<K> {
   const table = matterTables[type]
-  const matter = table && (matterByCode(type, String(named)) ?? table.get(named))
+  const matter = table && (matterByCode(type, String(matterKey)) ?? table.get(matterKey))
   const rights = matter && rightsOn(type, matter, user)
   if (!rights) refuse(`${matterKinds[type]?.word ?? '案件'}不存在或无权限查看`)
   // The handler's own check sees the role in the current space, which may be the client's personal one.
   if (rights.role === 'client' && !admitsClients) refuse('抱歉，无权限查看')
-  return { type, matter: matter as Kinds[K], rights, home: orgs.get(matter.org_id)! }
+  return { type, matter: matter as MatterByType[K], rights, home: orgs.get(matter.org_id)! }
 }
 
 /** `matterOf` for a matter that a record of `home` will be linked to: `home` or one of its departments must keep it. */
-export function matterIn<K extends MatterType>(home: Org, call: Requester, type: K, named: string | number): OpenedMatter<K> {
-  const opened = matterOf(call, type, named)
+export function matterIn<K extends MatterType>(home: Org, call: Requester, type: K, matterKey: string | number): OpenedMatter<K> {
+  const opened = matterOf(call, type, matterKey)
   return wholeOrgIds(home).includes(opened.home.id) ? opened : refuse(`该${matterKinds[type].word}属于其他组织，不能关联`)
 }
 
@@ -93,7 +93,7 @@ export const requesterIn = ({ home, rights }: Pick<OpenedMatter, 'home' | 'right
   rights,
 })
 
-interface Hanging {
+interface MatterRecords {
   table: string
   /** Column with the type of the matter, or the type itself if all records have the same. */
   type: string | MatterType
@@ -101,7 +101,7 @@ interface Hanging {
   /** File type and `linktype` of the records' files. */
   files?: [FileType, linktype: number]
 }
-const hanging: Hanging[] = [{ table: workers.name, type: 'type', id: 'matter_id' }]
+const matterRecords: MatterRecords[] = [{ table: workers.name, type: 'type', id: 'matter_id' }]
 
 /**
  * Registers a table whose records belong to matters and are deleted with them. The result opens a record if the user may open its matter,
@@ -111,18 +111,18 @@ export function registerMatterRecords<T extends { id: number }>(
   records: Table<T>,
   type: (keyof T & string) | MatterType,
   id: keyof T & string,
-  files?: Hanging['files'],
+  files?: MatterRecords['files'],
 ) {
-  hanging.push({ table: records.name, type, id, files })
-  return (call: Call, wanted: string | number = call.id): OpenedMatter & { record: T } => {
-    const record = records.get(wanted) ?? refuse('记录不存在或无权限查看')
-    const kind = typeof type === 'number' ? type : (record[type] as MatterType)
-    return { ...matterOf(call, kind, record[id] as number), record }
+  matterRecords.push({ table: records.name, type, id, files })
+  return (call: Call, recordId: string | number = call.id): OpenedMatter & { record: T } => {
+    const record = records.get(recordId) ?? refuse('记录不存在或无权限查看')
+    const matterType = typeof type === 'number' ? type : (record[type] as MatterType)
+    return { ...matterOf(call, matterType, record[id] as number), record }
   }
 }
 
 /** Columns in which other records refer to a matter of this type; `removeMatter` sets them to 0. */
-const linked: Record<MatterType, [table: string, column: string][]> = {
+const linkColumns: Record<MatterType, [table: string, column: string][]> = {
   1: [],
   2: [
     ['cases', 'link_pr'],
@@ -134,9 +134,9 @@ const linked: Record<MatterType, [table: string, column: string][]> = {
   ],
 }
 
-const farewells: ((opened: OpenedMatter) => void)[] = []
+const removalCallbacks: ((opened: OpenedMatter) => void)[] = []
 /** Registers a clean-up that `registerMatterRecords` does not cover. It runs before anything of the matter is deleted. */
-export const onMatterRemoval = (act: (opened: OpenedMatter) => void) => farewells.push(act)
+export const onMatterRemoval = (callback: (opened: OpenedMatter) => void) => removalCallbacks.push(callback)
 
 /** Deletes a matter with everything that belongs to it alone. */
 export function removeMatter(opened: OpenedMatter) {
@@ -144,22 +144,26 @@ export function removeMatter(opened: OpenedMatter) {
     type,
     matter: { id },
   } = opened
-  for (const act of farewells) act(opened)
-  for (const { table, type: kind, id: owner, files } of hanging) {
-    if (typeof kind === 'number' && kind !== type) continue
-    const where = `${typeof kind === 'number' ? '' : `${kind} = ${type} AND `}${owner} = ?`
+  for (const callback of removalCallbacks) callback(opened)
+  for (const { table, type: typeOrColumn, id: idColumn, files } of matterRecords) {
+    if (typeof typeOrColumn === 'number' && typeOrColumn !== type) continue
+    const where = `${typeof typeOrColumn === 'number' ? '' : `${typeOrColumn} = ${type} AND `}${idColumn} = ?`
     if (files) removeFilesOf(...files, `SELECT id FROM ${table} WHERE ${where}`, [id])
     run(`DELETE FROM ${table} WHERE ${where}`, [id])
   }
   for (const kind of ['casefile', 'pass'] as const) removeFilesOf(kind, type, 'SELECT ?', [id])
   run('DELETE FROM comments WHERE linktype = ? AND linkid = ?', [matterKinds[type].comment_type, id])
   run('UPDATE schedule_items SET type = 0, linkid = 0, stage = 0, related_process_id = 0 WHERE type = ? AND linkid = ?', [type, id])
-  for (const [table, column] of linked[type]) run(`UPDATE ${table} SET ${column} = 0 WHERE ${column} = ?`, [id])
+  for (const [table, column] of linkColumns[type]) run(`UPDATE ${table} SET ${column} = 0 WHERE ${column} = ?`, [id])
   matterTables[type].remove({ id })
 }
 
 /** A record of the current organisation or its departments. Others are refused as if they did not exist. */
-export function ownRecord<T extends { id: number; org_id: number }>(records: Table<T>, { org, id }: Call, wanted: string | number = id): T {
-  const found = records.get(wanted)
-  return found && wholeOrgIds(org).includes(found.org_id) ? found : refuse('记录不存在或无权限查看')
+export function orgRecord<T extends { id: number; org_id: number }>(
+  records: Table<T>,
+  { org, id }: Call,
+  recordId: string | number = id,
+): T {
+  const record = records.get(recordId)
+  return record && wholeOrgIds(org).includes(record.org_id) ? record : refuse('记录不存在或无权限查看')
 }

@@ -9,87 +9,89 @@ import { rightsOn } from './door.ts'
 const { ask, signIn } = useServer()
 const view = (filter_id: string) => ({ sdata: JSON.stringify({ filter_id }) })
 
-test.each<[path: string, own: Record<string, string>, all: Record<string, string>]>([
+test.each<[path: string, ownQuery: Record<string, string>, allQuery: Record<string, string>]>([
   ['lawcases/list', view('1'), view('3')],
   ['analytics/v3/case/top', { huser: '1' }, {}],
   ['analytics/workbench/caseSummary', { type: '1' }, { type: '2' }],
   ['analytics/workbench/financeSummary', { type: '1' }, { type: '2' }],
   ['property', { isTeam: '0' }, { isTeam: '1' }],
-])('%s tells of all the firm’s matters only who may see them', async (path, own, all) => {
+])('%s tells of all the firm’s matters only who may see them', async (path, ownQuery, allQuery) => {
   const partner = await signIn('zhoumin')
   const lawyer = await signIn('shenyifan')
-  const told = async (token: string, data: Record<string, string>) => (await ask('get', path, data, { token })).data
-  expect(await told(lawyer, all)).toEqual(await told(lawyer, own))
-  expect(await told(partner, all)).not.toEqual(await told(partner, own))
+  const getData = async (token: string, data: Record<string, string>) => (await ask('get', path, data, { token })).data
+  expect(await getData(lawyer, allQuery)).toEqual(await getData(lawyer, ownQuery))
+  expect(await getData(partner, allQuery)).not.toEqual(await getData(partner, ownQuery))
 })
 
 test('a department’s space knows its own matters alone, and one amount of money wherever it is told', async () => {
   const { id } = orgs.find({ name: '诉讼部' })!
-  const there = { token: await signIn('chenli'), headers: { cookie: `oa_storage_user_org_id=${id}` } }
-  const get = async (path: string, data = {}) => (await ask('get', path, data, there)).data
-  const own = (await get('getMycases')) as { id: number }[]
-  const [matter] = own
+  const departmentSession = { token: await signIn('chenli'), headers: { cookie: `oa_storage_user_org_id=${id}` } }
+  const get = async (path: string, data = {}) => (await ask('get', path, data, departmentSession)).data
+  const ownCases = (await get('getMycases')) as { id: number }[]
+  const [matter] = ownCases
   await ask(
     'post',
     'receivables',
     { linktype: '1', linkid: String(matter!.id), title: '新款', r_amount: '7', effective_amount: '0' },
-    there,
+    departmentSession,
   )
-  const owed: { linktype: MatterType; linkid: number; title: string; r_amount: string }[] = (
+  const receivables: { linktype: MatterType; linkid: number; title: string; r_amount: string }[] = (
     await get('receivables', { select_org_id: '', pageSize: '1000' })
   ).data
-  expect(owed[0]!.title).toBe('新款')
-  const listed: { id: number }[] = (await get('lawcases/list', { ...view('3'), pageSize: '1000' })).data
-  const keepers = [...own, ...listed].map((it) => matterTables[1].get(it.id)!.org_id)
-  expect(new Set([...keepers, ...owed.map((it) => matterTables[it.linktype].get(it.linkid)!.org_id)])).toEqual(new Set([id]))
+  expect(receivables[0]!.title).toBe('新款')
+  const allCases: { id: number }[] = (await get('lawcases/list', { ...view('3'), pageSize: '1000' })).data
+  const orgIds = [...ownCases, ...allCases].map((it) => matterTables[1].get(it.id)!.org_id)
+  expect(new Set([...orgIds, ...receivables.map((it) => matterTables[it.linktype].get(it.linkid)!.org_id)])).toEqual(new Set([id]))
   // Filings of the whole firm are listed unless a department is chosen.
-  const filed = async (query: object) => {
+  const filingOrgIds = async (query: object) => {
     const { data } = await get('firmcase', { page: '1', pageSize: '1000', ...query })
     return new Set(data.map((it: { linktype: 1 | 2; linkid: number }) => matterTables[it.linktype].get(it.linkid)!.org_id))
   }
-  expect((await filed({})).size).toBeGreaterThan(1)
-  expect(await filed({ select_org_id: `${id},${orgs.get(id)!.pid}` })).toEqual(new Set([id]))
-  const sum = owed.reduce((all, { r_amount }) => all + Number(r_amount), 0).toFixed(2)
+  expect((await filingOrgIds({})).size).toBeGreaterThan(1)
+  expect(await filingOrgIds({ select_org_id: `${id},${orgs.get(id)!.pid}` })).toEqual(new Set([id]))
+  const sum = receivables.reduce((all, { r_amount }) => all + Number(r_amount), 0).toFixed(2)
   expect((await get('analytics/workbench/financeSummary', { type: '2' })).summary.amount_yingshou).toBe(sum)
 })
 
 test('who keeps the accounts chooses among all matters; a helper chooses those shared for a task, not for money', async () => {
-  const offered = async (name: string, path: string, data = {}) =>
+  const choiceIds = async (name: string, path: string, data = {}) =>
     (await ask('get', path, data, { token: await signIn(name) })).data.map((it: { id: number }) => it.id).sort()
-  const firm = wholeOrgIds(orgs.find({ name: '诉讼部' })!)
-  const ids = (type: MatterType) => matterTables[type].all().flatMap(({ id, org_id }) => (firm.includes(org_id) ? id : []))
-  expect(await offered('qianyun', 'getMycases', { for_money: '1' })).toEqual(ids(1).sort())
-  expect(await offered('qianyun', 'getMyClient')).toEqual(ids(3).sort())
-  expect(await offered('suwei', 'getMyProjects')).toHaveLength(1)
-  expect(await offered('suwei', 'getMyProjects', { for_money: '1' })).toEqual([])
+  const firmOrgIds = wholeOrgIds(orgs.find({ name: '诉讼部' })!)
+  const firmMatterIds = (type: MatterType) => matterTables[type].all().flatMap(({ id, org_id }) => (firmOrgIds.includes(org_id) ? id : []))
+  expect(await choiceIds('qianyun', 'getMycases', { for_money: '1' })).toEqual(firmMatterIds(1).sort())
+  expect(await choiceIds('qianyun', 'getMyClient')).toEqual(firmMatterIds(3).sort())
+  expect(await choiceIds('suwei', 'getMyProjects')).toHaveLength(1)
+  expect(await choiceIds('suwei', 'getMyProjects', { for_money: '1' })).toEqual([])
 
   // A request is linked to a matter that the firm has taken on, whoever had it filed.
-  const linkable = async (name: string) =>
+  const linkableIds = async (name: string) =>
     (await ask('get', 'firmstamp/create', {}, { token: await signIn(name) })).data.link_arr.map((it: { id: number }) => it.id)
-  const filed = filings.all({ status: 2, latest: 1 }, 'ORDER BY id DESC')
+  const passedFilings = filings.all({ status: 2, latest: 1 }, 'ORDER BY id DESC')
   const user_id = users.find({ email: 'hexiaoyu@example.com' })!.id
-  workers.insert({ type: filed[0]!.linktype as MatterType, matter_id: filed[0]!.linkid, user_id, role_id: 7 })
-  expect(await linkable('hexiaoyu')).toEqual([filed[0]!.id])
-  expect(await linkable('qianyun')).toEqual(filed.map(({ id }) => id))
+  workers.insert({ type: passedFilings[0]!.linktype as MatterType, matter_id: passedFilings[0]!.linkid, user_id, role_id: 7 })
+  expect(await linkableIds('hexiaoyu')).toEqual([passedFilings[0]!.id])
+  expect(await linkableIds('qianyun')).toEqual(passedFilings.map(({ id }) => id))
 })
 
 test('who leads a department does not see or run the whole firm from there', async () => {
   const lawyer = users.find({ email: 'shenyifan@example.com' })!
   const { id } = orgs.find({ name: '诉讼部' })!
   members.update(members.find({ org_id: id, user_id: lawyer.id })!.id, { role: 'partner' })
-  const there = { token: await signIn('shenyifan'), headers: { cookie: `oa_storage_user_org_id=${id}` } }
+  const departmentSession = { token: await signIn('shenyifan'), headers: { cookie: `oa_storage_user_org_id=${id}` } }
   for (const [type, path] of [
     [1, 'lawcases/list'],
     [2, 'project'],
   ] as const) {
-    const listed: { id: number }[] = (await ask('get', path, { ...view('3'), pageSize: '1000' }, there)).data.data
-    expect(listed.filter(({ id }) => !rightsOn(type, matterTables[type].get(id)!, lawyer))).toEqual([])
+    const matters: { id: number }[] = (await ask('get', path, { ...view('3'), pageSize: '1000' }, departmentSession)).data.data
+    expect(matters.filter(({ id }) => !rightsOn(type, matterTables[type].get(id)!, lawyer))).toEqual([])
   }
   for (const [verb, path] of [
     ['post', 'notice'],
     ['put', 'orgInfo'],
   ] as const)
-    expect(await ask(verb, path, { title: '公告', content: '公告', status: '1', case_done_apply_status: '1' }, there)).toMatchObject({
+    expect(
+      await ask(verb, path, { title: '公告', content: '公告', status: '1', case_done_apply_status: '1' }, departmentSession),
+    ).toMatchObject({
       code: 1,
     })
 })

@@ -3,7 +3,7 @@ import type { Rights } from '../../organisation/rights.ts'
 const words = (text: string) => text.trim().split(/\s+/)
 
 /** Fields that clients of the firm may see. Others, such as remarks, sources and approvals, are for the staff only. */
-const told = {
+const fieldsForClients = {
   case: words(`
     id case_code case_name c_num type type_text anyou g_status g_status_text pr_time stage_text related_worker res_type edit_auth
     process process_text anhao la_time unit_type unit_name unit_area cj_time trail trail_text c_amount suc_amount actual_receipt
@@ -18,6 +18,12 @@ const told = {
   undertaker: words('id cid related_process_id process_text process_name name class job phone address'),
 }
 
-/** The record; for clients of the firm only the fields in `told`. */
-export const toldTo = <T extends object>({ role }: Pick<Rights, 'role'>, kind: keyof typeof told, record: T): Partial<T> =>
-  role === 'client' ? (Object.fromEntries(Object.entries(record).filter(([name]) => told[kind].includes(name))) as Partial<T>) : record
+/** The record; for clients of the firm only the fields in `fieldsForClients`. */
+export const redactForClients = <T extends object>(
+  { role }: Pick<Rights, 'role'>,
+  kind: keyof typeof fieldsForClients,
+  record: T,
+): Partial<T> =>
+  role === 'client'
+    ? (Object.fromEntries(Object.entries(record).filter(([name]) => fieldsForClients[kind].includes(name))) as Partial<T>)
+    : record

@@ -13,36 +13,36 @@ const { ask: askAs, signIn } = useServer()
 const tokens: Record<string, string> = {}
 const ask = (verb: string, path: string, data: Record<string, string> = {}, who = 'chenli') =>
   askAs(verb, path, data, { token: tokens[who] })
-const named = (case_name: string) => cases.find({ case_name })!
-const save = (it: Case, data: Record<string, string>, who?: string) => ask('put', `lawcases/${it.id}`, data, who)
+const findCase = (case_name: string) => cases.find({ case_name })!
+const saveCase = (it: Case, data: Record<string, string>, who?: string) => ask('put', `lawcases/${it.id}`, data, who)
 const REFUSED = { code: 1, msg: '无权限操作！' }
 const today = now().slice(0, 10)
 
 const userId: Record<string, number> = {}
-let freight: Case
-let closed: Case
+let freightCase: Case
+let closedCase: Case
 beforeAll(async () => {
   for (const name of ['chenli', 'hexiaoyu', 'qianyun']) {
     tokens[name] = await signIn(name)
     userId[name] = users.find({ email: `${name}@example.com` })!.id
   }
-  freight = named('禾岸家居诉鲲远物流公路货物运输合同纠纷案')
-  closed = named('启衡建设诉博闻食品厂房租赁合同纠纷案')
-  for (const { id } of [freight, closed]) workers.insert({ type: 1, matter_id: id, user_id: userId.hexiaoyu!, role_id: 7 })
+  freightCase = findCase('禾岸家居诉鲲远物流公路货物运输合同纠纷案')
+  closedCase = findCase('启衡建设诉博闻食品厂房租赁合同纠纷案')
+  for (const { id } of [freightCase, closedCase]) workers.insert({ type: 1, matter_id: id, user_id: userId.hexiaoyu!, role_id: 7 })
 })
 
 describe('the base data of a case', () => {
   test('that come back as they were told change nothing and ask for no right', async () => {
-    for (const { id, case_code } of [freight, closed]) {
-      const before = cases.get(id)
+    for (const { id, case_code } of [freightCase, closedCase]) {
+      const previousCase = cases.get(id)
       const { case_data, custom_fields, custom_tag } = (await ask('get', `lawcases/${case_code}/edit`, {}, 'hexiaoyu')).data
       const names =
         'case_name anyou pr_time stage_text from_text cl_id link_pr suc_amount case_mark process trail anhao la_time cj_time w_fee fee_mark actual_receipt j_time g_time ja_status g_address g_user unit_type unit_name unit_area'
       const form = Object.fromEntries(names.split(' ').map((name) => [name, String(case_data[name] ?? '')]))
       const values = custom_fields.map((field: { id: number }) => [field.id, case_data[field.id] ?? ''])
-      const whole = { ...form, custom_tag: custom_tag.join(), custom_fields: JSON.stringify(Object.fromEntries(values)) }
-      for (const who of ['hexiaoyu', 'qianyun']) expect(await save(cases.get(id)!, whole, who)).toMatchObject({ code: 0 })
-      expect(cases.get(id)).toEqual(before)
+      const unchangedForm = { ...form, custom_tag: custom_tag.join(), custom_fields: JSON.stringify(Object.fromEntries(values)) }
+      for (const who of ['hexiaoyu', 'qianyun']) expect(await saveCase(cases.get(id)!, unchangedForm, who)).toMatchObject({ code: 0 })
+      expect(cases.get(id)).toEqual(previousCase)
     }
   })
 
@@ -65,93 +65,95 @@ describe('the base data of a case', () => {
     ['chenli', { g_address: 'A柜' }, { code: 0 }, { g_address: 'A柜', g_time: today, g_status: 3 }],
     ['chenli', { g_time: '' }, { code: 0 }, { g_time: '', g_status: 2 }],
     ['chenli', { g_address: '' }, { code: 0 }, { g_address: '', g_status: 2 }],
-  ])('are changed by who may: %s, %o', async (who, data, answer, changed) => {
-    const before = cases.get(freight.id)!
-    expect(await save(freight, data, who)).toMatchObject(answer)
-    const { updated_at: _then, ...former } = before
-    expect(cases.get(freight.id)).toMatchObject({ ...former, ...changed })
+  ])('are changed by who may: %s, %o', async (who, data, answer, changes) => {
+    const previousCase = cases.get(freightCase.id)!
+    expect(await saveCase(freightCase, data, who)).toMatchObject(answer)
+    const { updated_at: _then, ...previousFields } = previousCase
+    expect(cases.get(freightCase.id)).toMatchObject({ ...previousFields, ...changes })
   })
 
   test('hold the own fields of the firm that keeps the case, each changed alone, and every change leaves word', async () => {
-    const { custom_fields } = (await ask('get', `lawcases/${freight.case_code}`)).data
+    const { custom_fields } = (await ask('get', `lawcases/${freightCase.case_code}`)).data
     const lawyer = custom_fields.find((it: { field_name: string }) => it.field_name === '对方律师').id
-    const kept = cases.get(freight.id)!.custom
-    expect(await save(freight, { custom_fields: JSON.stringify({ [lawyer]: '严律师', 9999: 'x' }) })).toMatchObject({ code: 0 })
-    expect(cases.get(freight.id)!.custom).toEqual({ ...kept, [lawyer]: '严律师' })
-    expect(logEntries.all({ linktype: 1, linkid: freight.id }).at(-1)).toMatchObject({ name: '修改了基础信息' })
+    const previousValues = cases.get(freightCase.id)!.custom
+    expect(await saveCase(freightCase, { custom_fields: JSON.stringify({ [lawyer]: '严律师', 9999: 'x' }) })).toMatchObject({ code: 0 })
+    expect(cases.get(freightCase.id)!.custom).toEqual({ ...previousValues, [lawyer]: '严律师' })
+    expect(logEntries.all({ linktype: 1, linkid: freightCase.id }).at(-1)).toMatchObject({ name: '修改了基础信息' })
   })
 
   test('keep the picture that a field names, until it names another one', async () => {
-    const { custom_fields } = (await ask('get', `lawcases/${freight.case_code}`)).data
+    const { custom_fields } = (await ask('get', `lawcases/${freightCase.case_code}`)).data
     const field = custom_fields.find((it: { field_type: string }) => it.field_type === 'IMAGE').id
     const [first, second] = ['a', 'b'].map((name) =>
       storeFile({ file_type: 'pass', is_tem_file: 1, ext: 'png', save_path: `pass/${name}.png` }, Buffer.from(name)),
     )
-    const show = (path: string) => save(freight, { custom_fields: JSON.stringify({ [field]: path }) })
-    const waiting = () => [first, second].map((it) => files.get(it!.id)?.is_tem_file)
-    await show(first!.save_path)
-    expect(waiting()).toEqual([0, 1])
-    await show(second!.save_path)
-    expect(waiting()).toEqual([undefined, 0])
+    const savePicture = (path: string) => saveCase(freightCase, { custom_fields: JSON.stringify({ [field]: path }) })
+    const temporaryFlags = () => [first, second].map((it) => files.get(it!.id)?.is_tem_file)
+    await savePicture(first!.save_path)
+    expect(temporaryFlags()).toEqual([0, 1])
+    await savePicture(second!.save_path)
+    expect(temporaryFlags()).toEqual([undefined, 0])
   })
 
   test('say nothing of closing once the firm wants to be asked for it', async () => {
-    const turn = (to: string) => ask('put', 'orgInfo', { case_done_apply_status: to })
-    await turn('1')
-    expect(await save(freight, { j_time: '2026-03-05' })).toMatchObject({ code: 1, msg: '结案需要先申请，请重新打开页面' })
-    expect(await save(freight, { anyou: '运输合同纠纷' })).toMatchObject({ code: 0 })
-    await turn('0')
+    const setClosingApproval = (to: string) => ask('put', 'orgInfo', { case_done_apply_status: to })
+    await setClosingApproval('1')
+    expect(await saveCase(freightCase, { j_time: '2026-03-05' })).toMatchObject({ code: 1, msg: '结案需要先申请，请重新打开页面' })
+    expect(await saveCase(freightCase, { anyou: '运输合同纠纷' })).toMatchObject({ code: 0 })
+    await setClosingApproval('0')
   })
 })
 
 describe('cases', () => {
-  const linked = async (it: Case, who?: string): Promise<number[]> =>
+  const linkedIds = async (it: Case, who?: string): Promise<number[]> =>
     (await ask('get', 'getLinkCaseByCasecode', { case_code: it.case_code }, who)).data.map(({ id }: Case) => id)
 
   test('are linked and unlinked from either side; what cannot be linked changes nothing', async () => {
-    const [a, b, c] = ['启衡医疗器械诉星澜科技买卖合同纠纷案', '许静与许峰继承纠纷案', '冯海波与萧涛民间借贷纠纷案'].map(named) as [
+    const [a, b, c] = ['启衡医疗器械诉星澜科技买卖合同纠纷案', '许静与许峰继承纠纷案', '冯海波与萧涛民间借贷纠纷案'].map(findCase) as [
       Case,
       Case,
       Case,
     ]
-    expect(await save(a, { link_cases: `${b.id},0${b.id},${c.id}`, case_name: a.case_name, process: 'first' })).toMatchObject({ code: 0 })
-    expect([await linked(a), await linked(b), await linked(c)]).toEqual([[b.id, c.id], [a.id], [a.id]])
-    for (const ids of [`${b.id},${a.id}`, `${b.id},99999`]) expect(await save(a, { link_cases: ids })).toMatchObject({ code: 1 })
-    expect(await save(a, { link_cases: '' }, 'hexiaoyu')).toMatchObject({ code: 1 })
-    expect(await linked(a)).toEqual([b.id, c.id])
+    expect(await saveCase(a, { link_cases: `${b.id},0${b.id},${c.id}`, case_name: a.case_name, process: 'first' })).toMatchObject({
+      code: 0,
+    })
+    expect([await linkedIds(a), await linkedIds(b), await linkedIds(c)]).toEqual([[b.id, c.id], [a.id], [a.id]])
+    for (const ids of [`${b.id},${a.id}`, `${b.id},99999`]) expect(await saveCase(a, { link_cases: ids })).toMatchObject({ code: 1 })
+    expect(await saveCase(a, { link_cases: '' }, 'hexiaoyu')).toMatchObject({ code: 1 })
+    expect(await linkedIds(a)).toEqual([b.id, c.id])
 
     // A user who may open only one of the linked cases sees and changes only that link.
     workers.insert({ type: 1, matter_id: a.id, user_id: userId.hexiaoyu!, role_id: 7 })
     workers.insert({ type: 1, matter_id: b.id, user_id: userId.hexiaoyu!, role_id: 7 })
-    expect(await linked(a, 'hexiaoyu')).toEqual([b.id])
-    expect(await save(a, { link_cases: '' }, 'hexiaoyu')).toMatchObject({ code: 0 })
-    expect([await linked(a), await linked(b)]).toEqual([[c.id], []])
+    expect(await linkedIds(a, 'hexiaoyu')).toEqual([b.id])
+    expect(await saveCase(a, { link_cases: '' }, 'hexiaoyu')).toMatchObject({ code: 0 })
+    expect([await linkedIds(a), await linkedIds(b)]).toEqual([[c.id], []])
 
     expect(await ask('post', 'lawcases/batchDelete', { codes: c.case_code })).toMatchObject({ code: 0 })
-    expect(await linked(a)).toEqual([])
+    expect(await linkedIds(a)).toEqual([])
   })
 
   test('join a client or a project that the user may open, and say which one', async () => {
-    const it = named('海川服饰诉博闻文化著作权许可使用合同纠纷案')
+    const lawcase = findCase('海川服饰诉博闻文化著作权许可使用合同纠纷案')
     const client = clients.find({ name: '杭州禾岸家居有限公司' })!
     const project = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
-    expect(await save(it, { cl_id: String(client.id) }, 'qianyun')).toMatchObject(REFUSED)
+    expect(await saveCase(lawcase, { cl_id: String(client.id) }, 'qianyun')).toMatchObject(REFUSED)
     // The user has all rights on a client in a personal space, but cannot link a firm's case to it.
     const { id: user_id, org_id } = createUser({ real_name: '钱芸' })
-    members.insert({ org_id: it.org_id, user_id, role: 'finance' })
-    const other = clients.insert({ org_id, user_id, name: '自己的客户', code: 'own' })
+    members.insert({ org_id: lawcase.org_id, user_id, role: 'finance' })
+    const personalClient = clients.insert({ org_id, user_id, name: '自己的客户', code: 'own' })
     const token = startSession(users.get(user_id)!)
-    const taken = await askAs('put', `lawcases/${it.id}`, { cl_id: String(other.id) }, { token })
-    expect(taken).toMatchObject({ code: 1, msg: '该客户属于其他组织，不能关联' })
-    expect(await save(it, { link_pr: '99999' })).toMatchObject({ code: 1, msg: '项目不存在或无权限查看' })
-    expect(await save(it, { cl_id: String(client.id), link_pr: String(project.id) })).toMatchObject({ code: 0 })
-    const { data } = await ask('get', `lawcases/${it.case_code}`)
+    const answer = await askAs('put', `lawcases/${lawcase.id}`, { cl_id: String(personalClient.id) }, { token })
+    expect(answer).toMatchObject({ code: 1, msg: '该客户属于其他组织，不能关联' })
+    expect(await saveCase(lawcase, { link_pr: '99999' })).toMatchObject({ code: 1, msg: '项目不存在或无权限查看' })
+    expect(await saveCase(lawcase, { cl_id: String(client.id), link_pr: String(project.id) })).toMatchObject({ code: 0 })
+    const { data } = await ask('get', `lawcases/${lawcase.case_code}`)
     expect(data).toMatchObject({ link_cl_arr: { cl_name: client.name }, link_pr_arr: { pr_name: project.pr_name } })
     // Another client's page may still offer the case from an older list.
-    const late = clients.find({ name: '韩静' })!
-    expect(await save(it, { cl_id: String(late.id) })).toMatchObject({ code: 1, msg: '该案件已关联其他客户' })
-    expect(await save(it, { cl_id: '0', link_pr: '' })).toMatchObject({ code: 0 })
-    expect(cases.get(it.id)).toMatchObject({ cl_id: null, link_pr: null })
+    const otherClient = clients.find({ name: '韩静' })!
+    expect(await saveCase(lawcase, { cl_id: String(otherClient.id) })).toMatchObject({ code: 1, msg: '该案件已关联其他客户' })
+    expect(await saveCase(lawcase, { cl_id: '0', link_pr: '' })).toMatchObject({ code: 0 })
+    expect(cases.get(lawcase.id)).toMatchObject({ cl_id: null, link_pr: null })
   })
 
   test.each([{ dsr_type: 7 }, { sex: 5 }, { c_type: '' }])('start with no party that its own page would refuse: %o', async (wrong) => {
@@ -165,8 +167,8 @@ describe('cases', () => {
   })
 
   test('name the people of every role', async () => {
-    const it = named('海川服饰不服市场监管行政处罚案')
-    const { data } = await ask('get', 'worker', { link_type: '1', link_id: it.case_code })
+    const lawcase = findCase('海川服饰不服市场监管行政处罚案')
+    const { data } = await ask('get', 'worker', { link_type: '1', link_id: lawcase.case_code })
     expect(data).toMatchObject([
       { role_id_text: '案件主办', uid_text: '沈一帆' },
       { role_id_text: '案件协办', uid: [], uid_text: '' },

@@ -2,9 +2,9 @@ import { type FieldReaders, type FormFields, readDay, readFen, readFields, readI
 import { now } from '../../time.ts'
 import type { Case } from '../matters.ts'
 
-const number = (given: string) => (given ? readInteger(given) : null)
+const readOptionalInteger = (text: string) => (text ? readInteger(text) : null)
 /** An empty text is null, not 0. */
-const amount = (given: string) => (given ? readFen(given) : null)
+const readOptionalFen = (text: string) => (text ? readFen(text) : null)
 
 const readers: FieldReaders<Case> = {
   anyou: readText,
@@ -18,28 +18,29 @@ const readers: FieldReaders<Case> = {
   w_fee: readFen,
   charge_desc: readText,
   fee_mark: readText,
-  suc_amount: amount,
+  suc_amount: readOptionalFen,
   j_time: readDay,
-  ja_status: number,
-  actual_receipt: amount,
+  ja_status: readOptionalInteger,
+  actual_receipt: readOptionalFen,
   g_time: readDay,
   g_address: readText,
-  g_user: number,
+  g_user: readOptionalInteger,
 }
 /** Reads the case fields in a request; others are left out. */
-export const caseFields = (data: FormFields) => readFields(readers, data)
+export const readCaseFields = (data: FormFields) => readFields(readers, data)
 
-const endings = [
+const closingSteps = [
   { day: 'j_time', others: ['ja_status', 'actual_receipt'] },
   { day: 'g_time', others: ['g_address', 'g_user'] },
 ] as const
 const isEntered = (value: unknown) => value !== undefined && value !== null && value !== ''
 
 /** The changes with the state that they give the case. What closes or archives it without a day does so today. */
-export function withState(changes: Partial<Case>, former: Partial<Case> = {}): Partial<Case> {
-  const next = { ...changes }
-  for (const { day, others } of endings)
-    if (!former[day] && !next[day] && others.some((name) => isEntered(changes[name]))) next[day] = now().slice(0, 10)
-  const { g_time, j_time, ja_status } = { ...former, ...next }
-  return { ...next, g_status: g_time ? 3 : j_time || isEntered(ja_status) ? 2 : 1 }
+export function withState(changes: Partial<Case>, previousCase: Partial<Case> = {}): Partial<Case> {
+  const updatedFields = { ...changes }
+  for (const { day, others } of closingSteps)
+    if (!previousCase[day] && !updatedFields[day] && others.some((name) => isEntered(changes[name])))
+      updatedFields[day] = now().slice(0, 10)
+  const { g_time, j_time, ja_status } = { ...previousCase, ...updatedFields }
+  return { ...updatedFields, g_status: g_time ? 3 : j_time || isEntered(ja_status) ? 2 : 1 }
 }

@@ -5,7 +5,7 @@ import { readIds } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { defineTable } from '../../storage/db.ts'
 import { matterIn, matterOf, type OpenedMatter, registerMatterRecords, rightsOn } from '../access/door.ts'
-import { touch } from '../forms/matterForms.ts'
+import { touchMatter } from '../forms/matterForms.ts'
 import { logMatterActivity } from '../log/log.ts'
 import { type Case, cases } from '../matters.ts'
 import { caseStates, trialFacts } from './standing.ts'
@@ -25,7 +25,7 @@ const linkedCases = (cid: number, user: User): Case[] =>
     return other && rightsOn(1, other, user) ? [other] : []
   })
 
-export const shownLinks = (call: Call) =>
+export const listLinkedCases = (call: Call) =>
   linkedCases(matterOf(call, 1).matter.id, call.user).map((it) => ({
     id: it.id,
     case_code: it.case_code,
@@ -35,34 +35,36 @@ export const shownLinks = (call: Call) =>
     ...trialFacts(it),
   }))
 
-export function link(a: number, b: number) {
+export function linkCases(a: number, b: number) {
   caseLinks.insert({ cid: a, other_id: b })
   caseLinks.insert({ cid: b, other_id: a })
 }
 
 /** Links a case with exactly these others. Links to cases that the user may not open stay as they are. */
-export function keepLinks(call: Call, opened: OpenedMatter<1>, ids: string) {
+export function saveCaseLinks(call: Call, opened: OpenedMatter<1>, ids: string) {
   const { matter, rights } = opened
-  const wanted = readIds(ids)
-  const former = linkedCases(matter.id, call.user)
-  const gone = former.filter(({ id }) => !wanted.includes(id))
-  const added = wanted.filter((id) => !former.some((it) => it.id === id)).map((id) => matterIn(opened.home, call, 1, id).matter)
-  if (!gone.length && !added.length) return
+  const requestedIds = readIds(ids)
+  const previousCases = linkedCases(matter.id, call.user)
+  const unlinkedCases = previousCases.filter(({ id }) => !requestedIds.includes(id))
+  const newlyLinkedCases = requestedIds
+    .filter((id) => !previousCases.some((it) => it.id === id))
+    .map((id) => matterIn(opened.home, call, 1, id).matter)
+  if (!unlinkedCases.length && !newlyLinkedCases.length) return
   rights.need('setLinkCase')
-  if (added.some(({ id }) => id === matter.id)) refuse('案件不能关联自己')
+  if (newlyLinkedCases.some(({ id }) => id === matter.id)) refuse('案件不能关联自己')
 
-  for (const other of gone) {
+  for (const other of unlinkedCases) {
     caseLinks.remove({ cid: matter.id, other_id: other.id })
     caseLinks.remove({ cid: other.id, other_id: matter.id })
   }
-  for (const other of added) link(matter.id, other.id)
-  touch(1, matter.id)
-  for (const [others, deed] of [
-    [gone, '解除了案件关联'],
-    [added, '关联了案件'],
+  for (const other of newlyLinkedCases) linkCases(matter.id, other.id)
+  touchMatter(1, matter.id)
+  for (const [otherCases, action] of [
+    [unlinkedCases, '解除了案件关联'],
+    [newlyLinkedCases, '关联了案件'],
   ] as const)
-    for (const other of others) {
-      logMatterActivity(call, opened, deed, other.case_name)
-      logMatterActivity(call, { type: 1, matter: other }, deed, matter.case_name)
+    for (const other of otherCases) {
+      logMatterActivity(call, opened, action, other.case_name)
+      logMatterActivity(call, { type: 1, matter: other }, action, matter.case_name)
     }
 }

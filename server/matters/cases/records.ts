@@ -12,7 +12,7 @@ interface CaseRecord {
   user_id?: number
 }
 
-interface Kind<T extends CaseRecord> {
+interface RecordKind<T extends CaseRecord> {
   records: Table<T>
   /** Name of the kind in messages, and the rights to add, change and delete a record. */
   word: string
@@ -20,60 +20,60 @@ interface Kind<T extends CaseRecord> {
   /** Readers of the form's fields; null if nothing is chosen. */
   fields: FieldReaders<{ [K in keyof T]: T[K] | null }, [Call, OpenedMatter]>
   /** Required fields with their labels. */
-  needed: { [K in keyof T]?: string }
+  requiredFields: { [K in keyof T]?: string }
   /** As lists and forms take it, with its choices in words. */
-  shown: (record: T) => object
+  toRow: (record: T) => object
   title: (record: T) => string
-  added?: (call: Call) => Partial<T>
+  initialValues?: (call: Call) => Partial<T>
 }
 
 /** Reads the number of a choice. `names` is an object with the numbers as keys, or an array. */
-export const choice =
+export const choiceReader =
   (names: object) =>
-  (given: string): number | null =>
-    given && Object.hasOwn(names, readInteger(given)) ? readInteger(given) : given ? refuse('提交的选项有误') : null
+  (text: string): number | null =>
+    text && Object.hasOwn(names, readInteger(text)) ? readInteger(text) : text ? refuse('提交的选项有误') : null
 
 /** Handlers that list, show, add, change and delete the records of one kind, such as hearings, in a case. */
-export function caseRecords<T extends CaseRecord>(kind: Kind<T>) {
-  const { records, word, rights, fields, needed, shown, title, added } = kind
-  const open = registerMatterRecords(records, 1, 'cid')
+export function caseRecords<T extends CaseRecord>(kind: RecordKind<T>) {
+  const { records, word, rights, fields, requiredFields, toRow, title, initialValues } = kind
+  const openRecord = registerMatterRecords(records, 1, 'cid')
 
   /** Reads the fields in the request; others keep their value. */
-  function read(call: Call, opened: OpenedMatter, isNew: boolean): Partial<T> {
-    for (const [name, label] of Object.entries<string | undefined>(needed)) {
-      const given = call.data[name]
-      if (given === undefined ? isNew : !given.trim()) refuse(`${label}不可为空`)
+  function readValues(call: Call, opened: OpenedMatter, isNew: boolean): Partial<T> {
+    for (const [name, label] of Object.entries<string | undefined>(requiredFields)) {
+      const text = call.data[name]
+      if (text === undefined ? isNew : !text.trim()) refuse(`${label}不可为空`)
     }
     return readFields(fields, call.data, call, opened) as Partial<T>
   }
 
   return {
     list(call: Call) {
-      const { matter, rights: there } = matterOf(call, 1)
-      const found = records.all({ cid: matter.id } as Partial<T>, 'ORDER BY id DESC')
-      return { data: found.map((record) => ({ ...shown(record), is_own: there.wrote(record, call.user) })) }
+      const { matter, rights: matterRights } = matterOf(call, 1)
+      const rows = records.all({ cid: matter.id } as Partial<T>, 'ORDER BY id DESC')
+      return { data: rows.map((record) => ({ ...toRow(record), is_own: matterRights.wrote(record, call.user) })) }
     },
     look(call: Call) {
-      const { record, rights: there } = open(call)
-      return { ...shown(record), is_own: there.wrote(record, call.user) }
+      const { record, rights: matterRights } = openRecord(call)
+      return { ...toRow(record), is_own: matterRights.wrote(record, call.user) }
     },
     create(call: Call) {
       if (!call.data.cid) refuse('请选择关联案件')
       const opened = matterOf(call, 1, call.data.cid)
       opened.rights.need(rights[0])
-      const record = records.insert({ ...read(call, opened, true), ...added?.(call), cid: opened.matter.id } as Partial<T>)
+      const record = records.insert({ ...readValues(call, opened, true), ...initialValues?.(call), cid: opened.matter.id } as Partial<T>)
       logMatterActivity(call, opened, `添加了${word}`, title(record))
       return withMessage('保存成功', { id: record.id })
     },
     update(call: Call) {
-      const opened = open(call)
+      const opened = openRecord(call)
       if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need(rights[1])
-      records.update(opened.record.id, read(call, opened, false))
+      records.update(opened.record.id, readValues(call, opened, false))
       logMatterActivity(call, opened, `修改了${word}`, title(records.get(opened.record.id)!))
       return withMessage('保存成功')
     },
     remove(call: Call) {
-      const opened = open(call)
+      const opened = openRecord(call)
       if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need(rights[2])
       records.remove({ id: opened.record.id } as Partial<T>)
       logMatterActivity(call, opened, `删除了${word}`, title(opened.record))

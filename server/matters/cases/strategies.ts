@@ -19,7 +19,7 @@ export const strategyRecords = caseRecords({
   word: '办案策略',
   rights: ['addStrategy', 'editCaseBasic', 'delStrategy'],
   fields: { difficulty: readText, solution: readText, result: readText },
-  needed: {},
-  shown: (record) => record,
+  requiredFields: {},
+  toRow: (record) => record,
   title: ({ difficulty }) => (difficulty ?? '').slice(0, 50),
 })

@@ -12,7 +12,7 @@ import { saveSetting } from '../../storage/secrets.ts'
 import { useServer } from '../../testing.ts'
 import { now } from '../../time.ts'
 import { cases } from '../matters.ts'
-import { hearingDay } from './hearings.ts'
+import { lastHearingDay } from './hearings.ts'
 import { preservations, remindOfRenewals } from './preservations.ts'
 
 const { ask: askAs, signIn } = useServer()
@@ -29,73 +29,73 @@ const day = (days: number) => now(new Date(Date.now() + days * 86_400_000)).slic
 
 describe('procedures', () => {
   const processes = async () => (await ask('get', 'caseProcess', { cid })).data.process
-  const coming = async () => (await ask('get', 'analytics/workbench/caseSummary', { type: 2 })).data.recent_kt
+  const upcomingHearings = async () => (await ask('get', 'analytics/workbench/caseSummary', { type: 2 })).data.recent_kt
   const form = { process_code: 'second', anhao: '（2026）浙01民终9号', unit_type: 1, unit_area: '110000,110100', file_ids: '' }
 
   test('give the case its number, and the workbench its next hearing', async () => {
     const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(1)} 09:00` })
     expect((await processes()).at(-1)).toMatchObject({ id: data.id, process_text: '二审', unit_type_text: '法院', unit_area_text: '北京' })
     expect(cases.get(cid)).toMatchObject({ process_text: '二审', anhao: form.anhao })
-    expect((await coming())[0]).toMatchObject({ case_name, trial_time: `${day(1)} 09:00` })
-    expect(hearingDay(cid)).toBe(inSession(day(3)))
+    expect((await upcomingHearings())[0]).toMatchObject({ case_name, trial_time: `${day(1)} 09:00` })
+    expect(lastHearingDay(cid)).toBe(inSession(day(3)))
 
     // A schedule item at the hearing's time moves with it; an item at another time does not.
     const zhoumin = users.find({ email: 'zhoumin@example.com' })!.id
     const hearing = { type: 1, title: '开庭', linkid: cid, huser: zhoumin, related_process_id: data.id }
-    const planned = (await ask('post', 'record', { ...hearing, htime: `${day(1)} 09:00`, remind_time: `${day(0)} 09:00` })).data
-    const apart = (await ask('post', 'record', { ...hearing, htime: `${day(1)} 14:00` })).data
+    const hearingItem = (await ask('post', 'record', { ...hearing, htime: `${day(1)} 09:00`, remind_time: `${day(0)} 09:00` })).data
+    const laterItem = (await ask('post', 'record', { ...hearing, htime: `${day(1)} 14:00` })).data
     await ask('put', 'caseProcess', { process_id: data.id, trial_time: `${day(3)} 10:30` })
-    expect(items.get(planned.id)).toMatchObject({ htime: `${day(3)} 10:30`, remind_time: `${day(2)} 10:30` })
-    expect(items.get(apart.id)).toMatchObject({ htime: `${day(1)} 14:00` })
+    expect(items.get(hearingItem.id)).toMatchObject({ htime: `${day(3)} 10:30`, remind_time: `${day(2)} 10:30` })
+    expect(items.get(laterItem.id)).toMatchObject({ htime: `${day(1)} 14:00` })
     expect(messages.all({ user_id: zhoumin }).at(-1)).toMatchObject({ action: '陈立调整了日程时间：开庭' })
     // Nobody has a hearing twice, even if it was renamed; a colleague who does not appear in it gets their own.
     const chenli = users.find({ email: 'chenli@example.com' })!.id
-    await ask('put', `record/${planned.rcode}`, { title: '带原件', assit: chenli })
-    const again = async (more = {}) => (await ask('post', 'record', { ...hearing, htime: `${day(3)} 10:30`, ...more })).data.id
-    expect([await again(), await again({ huser: chenli })]).toEqual([planned.id, planned.id])
-    for (const more of [{ huser: users.find({ email: 'hexiaoyu@example.com' })!.id }, { content: '带原件' }]) {
-      const own = await again(more)
-      expect(own).not.toBe(planned.id)
-      items.remove({ id: own })
+    await ask('put', `record/${hearingItem.rcode}`, { title: '带原件', assit: chenli })
+    const planAgain = async (more = {}) => (await ask('post', 'record', { ...hearing, htime: `${day(3)} 10:30`, ...more })).data.id
+    expect([await planAgain(), await planAgain({ huser: chenli })]).toEqual([hearingItem.id, hearingItem.id])
+    for (const values of [{ huser: users.find({ email: 'hexiaoyu@example.com' })!.id }, { content: '带原件' }]) {
+      const itemId = await planAgain(values)
+      expect(itemId).not.toBe(hearingItem.id)
+      items.remove({ id: itemId })
     }
 
     // Fields not in the request keep their value. Only documents of this case can be attached.
-    const mine = files.find({ file_type: 'casefile', linktype: 1, linkid: cid })!.id
-    const file_ids = `${mine},${files.find({ file_type: 'document' })!.id}`
+    const caseFileId = files.find({ file_type: 'casefile', linktype: 1, linkid: cid })!.id
+    const file_ids = `${caseFileId},${files.find({ file_type: 'document' })!.id}`
     expect(await ask('put', 'caseProcess', { process_id: data.id, anhao: '改', file_ids })).toMatchObject({ code: 0 })
     // A form opened before a colleague attached a file does not remove that file.
     expect(await ask('put', 'caseProcess', { process_id: data.id, file_ids: '999999' })).toMatchObject({ code: 0 })
     const { process } = (await ask('get', 'caseProcess/edit', { related_process_id: data.id })).data
-    expect(process).toMatchObject({ anhao: '改', trial_time: `${day(3)} 10:30`, file_list: [{ id: mine }] })
+    expect(process).toMatchObject({ anhao: '改', trial_time: `${day(3)} 10:30`, file_list: [{ id: caseFileId }] })
 
     expect(await ask('delete', 'caseProcess', { process_id: data.id })).toMatchObject({ code: 0 })
     expect(cases.get(cid)!.process_text).toBe('一审')
-    expect(files.get(mine)).toBeTruthy()
-    expect([items.get(planned.id), items.get(apart.id)?.title]).toEqual([undefined, '开庭'])
-    items.remove({ id: apart.id })
+    expect(files.get(caseFileId)).toBeTruthy()
+    expect([items.get(hearingItem.id), items.get(laterItem.id)?.title]).toEqual([undefined, '开庭'])
+    items.remove({ id: laterItem.id })
   })
 
   test('keep one time for all who appear, whoever moves the hearing in their schedule', async () => {
     const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(6)} 09:00` })
-    const plan = async (name: string) => {
+    const planHearing = async (name: string) => {
       const huser = users.find({ email: `${name}@example.com` })!.id
       const hearing = { type: 1, title: '开庭', linkid: cid, huser, related_process_id: data.id, htime: `${day(6)} 09:00` }
       return (await ask('post', 'record', hearing)).data
     }
-    const both = [await plan('chenli'), await plan('zhoumin')]
-    await ask('put', `record/${both[0].rcode}`, { htime: `${day(7)} 10:00` })
-    expect(both.map(({ id }) => items.get(id)!.htime)).toEqual([`${day(7)} 10:00`, `${day(7)} 10:00`])
+    const hearingItems = [await planHearing('chenli'), await planHearing('zhoumin')]
+    await ask('put', `record/${hearingItems[0].rcode}`, { htime: `${day(7)} 10:00` })
+    expect(hearingItems.map(({ id }) => items.get(id)!.htime)).toEqual([`${day(7)} 10:00`, `${day(7)} 10:00`])
     await ask('delete', 'caseProcess', { process_id: data.id })
   })
 
   test('leave a hearing that was held where it is when the court names the next one', async () => {
     const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(-1)} 09:00` })
     const hearing = { type: 1, title: '开庭', linkid: cid, related_process_id: data.id }
-    const held = (await ask('post', 'record', { ...hearing, htime: `${day(-1)} 09:00` })).data
+    const pastItem = (await ask('post', 'record', { ...hearing, htime: `${day(-1)} 09:00` })).data
     await ask('put', 'caseProcess', { process_id: data.id, trial_time: `${day(5)} 09:00` })
-    expect(items.get(held.id)).toMatchObject({ htime: `${day(-1)} 09:00` })
+    expect(items.get(pastItem.id)).toMatchObject({ htime: `${day(-1)} 09:00` })
     await ask('delete', 'caseProcess', { process_id: data.id })
-    items.remove({ id: held.id })
+    items.remove({ id: pastItem.id })
   })
 
   test('for which a firm wants to be asked are listed with the state of their request, and count once it has passed', async () => {
@@ -107,25 +107,25 @@ describe('procedures', () => {
     const { id } = filings.insert({ code: 'filed', org_id, linktype: 1, linkid: cid, latest: 1, status: 2, form: {} })
     expect(await ask('post', 'caseProcess/apply', { ...request, rule_id: '' })).toMatchObject({ code: 1, msg: '审批流程不能为空' })
     expect(await ask('post', 'caseProcess/apply', request)).toMatchObject({ code: 0 })
-    const asked = (await processes()).at(-1)
-    expect(asked).toMatchObject({ from_audit: 1, status: 1, status_text: '审核中' })
+    const requestedProcess = (await processes()).at(-1)
+    expect(requestedProcess).toMatchObject({ from_audit: 1, status: 1, status_text: '审核中' })
     expect(cases.get(cid)!.process_text).toBe('一审')
-    expect(await ask('put', 'caseProcess', { process_id: asked.id, anhao: 'x' })).toMatchObject({
+    expect(await ask('put', 'caseProcess', { process_id: requestedProcess.id, anhao: 'x' })).toMatchObject({
       code: 1,
       msg: '该程序申请审核中，无法修改',
     })
-    expect((await coming()).map((row: { trial_time: string }) => row.trial_time)).not.toContain(request.trial_time)
+    expect((await upcomingHearings()).map((row: { trial_time: string }) => row.trial_time)).not.toContain(request.trial_time)
     const hearing = (await ask('post', 'record', { type: 1, title: '开庭', linkid: cid, htime: request.trial_time })).data
 
     // The request keeps the approved files, the case gets copies.
     const { id: linkid } = requests.find({ kind: 7, linktype: 1, linkid: cid })!
     copyFiles({ file_type: 'casefile', linktype: 1, linkid: cid }, { file_type: 'firmfile', linktype: 9, linkid })
     expect(await ask('put', `firmapproval/${steps.find({ request_id: linkid })!.id}`, { result: 2 }, 'zhoumin')).toMatchObject({ code: 0 })
-    const { data: approved } = (await ask('get', 'firmfile', { linktype: 9, linkid }, 'zhoumin')).data
+    const { data: approvedFiles } = (await ask('get', 'firmfile', { linktype: 9, linkid }, 'zhoumin')).data
     const { file_list } = (await processes()).at(-1)
-    expect(file_list.map(({ file_name }: StoredFile) => file_name)).toEqual(approved.map(({ file_name }: StoredFile) => file_name))
+    expect(file_list.map(({ file_name }: StoredFile) => file_name)).toEqual(approvedFiles.map(({ file_name }: StoredFile) => file_name))
     expect(files.get(file_list[0].id)).toMatchObject({ file_type: 'casefile', linkid: cid })
-    expect(items.get(hearing.id)).toMatchObject({ related_process_id: asked.id })
+    expect(items.get(hearing.id)).toMatchObject({ related_process_id: requestedProcess.id })
     filings.remove({ id })
     saveSetting(`process_apply_status ${org_id}`, '0')
   })
@@ -148,21 +148,21 @@ test.each([
   ['execution', () => enforcement, { zx_date: '' }, '申请执行日不可为空'],
   ['execution', () => enforcement, { status: 9 }, '提交的选项有误'],
 ])('a record of %s is added whole or not at all', async (path, form, wrong, msg) => {
-  const listed = async () => (await ask('get', path, { cid })).data.data
-  const before = await listed()
+  const listRecords = async () => (await ask('get', path, { cid })).data.data
+  const previousRecords = await listRecords()
   expect(await ask('post', path, { cid, ...form(), ...wrong })).toMatchObject({ code: 1, msg })
-  expect(await listed()).toEqual(before)
+  expect(await listRecords()).toEqual(previousRecords)
 
   // 钱芸 may read the case and change its money only; an assistant deletes nothing; 陆青 does not work on it.
   expect(await ask('post', path, { cid, ...form() }, 'qianyun')).toMatchObject({ code: 1 })
   const { data } = await ask('post', path, { cid, ...form() })
-  expect((await listed())[0]).toMatchObject({ id: data.id, ...form(), ...(path === 'property' && { bq_amount: '0.00' }) })
+  expect((await listRecords())[0]).toMatchObject({ id: data.id, ...form(), ...(path === 'property' && { bq_amount: '0.00' }) })
   expect(await ask('get', `${path}/${data.id}/edit`, {}, 'luqing')).toMatchObject({ code: 1, msg: '案件不存在或无权限查看' })
   expect(await ask('delete', `${path}/${data.id}`, {}, 'hexiaoyu')).toMatchObject({ code: 1 })
   expect(await ask('put', `${path}/${data.id}`, { remark: '改' })).toMatchObject({ code: 0 })
-  expect((await listed())[0]).toMatchObject({ id: data.id, ...(path !== 'trial' && { remark: '改' }) })
+  expect((await listRecords())[0]).toMatchObject({ id: data.id, ...(path !== 'trial' && { remark: '改' }) })
   expect(await ask('delete', `${path}/${data.id}`)).toMatchObject({ code: 0 })
-  expect(await listed()).toEqual(before)
+  expect(await listRecords()).toEqual(previousRecords)
 })
 
 test('a preservation keeps its renewals, and reminds once on its day, whoever has left', async () => {
@@ -174,16 +174,16 @@ test('a preservation keeps its renewals, and reminds once on its day, whoever ha
   await ask('put', `property/${id}`, { ...seal, remark: '改' })
   expect((await ask('get', `property/${id}/edit`)).data.data).toMatchObject({ xf_date, xf_d_date: '2032-06-30', remark: '改' })
 
-  const told = () => latestLetters().filter(({ text }) => text.includes('2032-06-30'))
+  const reminders = () => latestLetters().filter(({ text }) => text.includes('2032-06-30'))
   remindOfRenewals('2030-05-30')
-  expect(told()).toEqual([])
+  expect(reminders()).toEqual([])
   remindOfRenewals('2030-05-31')
   remindOfRenewals('2030-06-01')
-  expect(told()).toMatchObject([{ target: chen.email, text: `${case_name}：股权的查封将于2032-06-30到期，请及时申请续封` }])
+  expect(reminders()).toMatchObject([{ target: chen.email, text: `${case_name}：股权的查封将于2032-06-30到期，请及时申请续封` }])
   // Its author has left: the case's host is told.
   preservations.update(id, { user_id: createUser({ real_name: '离职', email: 'left@example.com' }).id, reminded: '' })
   remindOfRenewals('2030-06-01')
-  expect(told().map(({ target }) => target)).toEqual([chen.email, chen.email])
+  expect(reminders().map(({ target }) => target)).toEqual([chen.email, chen.email])
   preservations.remove({ id })
 })
 

@@ -1,6 +1,6 @@
 import { readDay, readText } from '../../readers.ts'
 import { defineTable } from '../../storage/db.ts'
-import { caseRecords, choice } from '../cases/records.ts'
+import { caseRecords, choiceReader } from '../cases/records.ts'
 
 /** An application to enforce a judgment. */
 interface Execution {
@@ -49,12 +49,12 @@ export const executionRecords = caseRecords({
     zx_date: readDay,
     unit: readText,
     anhao: readText,
-    status: choice(states),
-    type: choice(measures),
+    status: choiceReader(states),
+    type: choiceReader(measures),
     require: readText,
     remark: readText,
   },
-  needed: { zx_date: '申请执行日', status: '执行状态', type: '执行措施' },
-  shown: (record) => ({ ...record, type_text: measures[record.type], status_text: states[record.status] }),
+  requiredFields: { zx_date: '申请执行日', status: '执行状态', type: '执行措施' },
+  toRow: (record) => ({ ...record, type_text: measures[record.type], status_text: states[record.status] }),
   title: ({ type }) => measures[type] ?? '',
 })

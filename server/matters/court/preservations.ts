@@ -5,8 +5,8 @@ import { colleaguesOf } from '../../organisation/colleagues.ts'
 import { orgs } from '../../organisation/orgs.ts'
 import { rightsOf } from '../../organisation/rights.ts'
 import { type User, users } from '../../people/accounts.ts'
-import { sendLetter, type Way } from '../../people/letters.ts'
-import { readDay, readFen, readText, readRecords as recordsIn } from '../../readers.ts'
+import { type LetterChannel, sendLetter } from '../../people/letters.ts'
+import { readDay, readFen, readRecords, readText } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { defineTable, queryRow, queryRows } from '../../storage/db.ts'
 import { pageBounds, toPage } from '../../storage/paging.ts'
@@ -14,7 +14,7 @@ import { now } from '../../time.ts'
 import { matterOf, rightsOn } from '../access/door.ts'
 import { recordsInSpace } from '../access/scope.ts'
 import { parties } from '../caseParts.ts'
-import { caseRecords, choice } from '../cases/records.ts'
+import { caseRecords, choiceReader } from '../cases/records.ts'
 import { type Case, cases, workers } from '../matters.ts'
 
 /** Property that a court has sealed, until a day before which the seal can be renewed. */
@@ -81,9 +81,9 @@ const kinds: Record<number, string> = {
   8: '其他财产权',
 }
 const states = ['未执行', '执行中', '已执行']
-const ways: Record<number, Way[]> = { 1: ['微信'], 2: ['邮箱'], 3: ['微信', '邮箱'] }
+const reminderWays: Record<number, LetterChannel[]> = { 1: ['微信'], 2: ['邮箱'], 3: ['微信', '邮箱'] }
 
-const shown = ({ xf_date, bq_amount, ...record }: Preservation): PreservationRow => ({
+const toRow = ({ xf_date, bq_amount, ...record }: Preservation): PreservationRow => ({
   ...record,
   bq_amount: yuan(bq_amount ?? 0),
   xf_date: xf_date?.length ? JSON.stringify(xf_date) : '',
@@ -92,10 +92,10 @@ const shown = ({ xf_date, bq_amount, ...record }: Preservation): PreservationRow
 })
 
 /** Refuses a reminder after the end of the seal: `remindOfRenewals` would never send it. */
-const withinSeal = (given: string, { id, data }: Call) => {
+const readDayWithinSeal = (text: string, { id, data }: Call) => {
   const { cf_d_date, xf_d_date, remind_date } = { ...preservations.get(id), ...data }
   const end = xf_d_date || cf_d_date
-  return end && readDay(remind_date) > readDay(end) ? refuse('续封日期不能晚于查封到期日') : readDay(given)
+  return end && readDay(remind_date) > readDay(end) ? refuse('续封日期不能晚于查封到期日') : readDay(text)
 }
 
 export const preservationRecords = caseRecords({
@@ -105,53 +105,56 @@ export const preservationRecords = caseRecords({
   fields: {
     applicant: readText,
     respondent: readText,
-    p_type: choice(kinds),
+    p_type: choiceReader(kinds),
     bq_amount: readFen,
     cf_date: readDay,
-    cf_d_date: withinSeal,
-    xf_date: (given) => recordsIn(given).map(({ xf_date, xf_d_date }) => ({ xf_date: readDay(xf_date), xf_d_date: readDay(xf_d_date) })),
-    xf_d_date: withinSeal,
-    remind_date: withinSeal,
-    remind_type: choice(ways),
+    cf_d_date: readDayWithinSeal,
+    xf_date: (text) => readRecords(text).map(({ xf_date, xf_d_date }) => ({ xf_date: readDay(xf_date), xf_d_date: readDay(xf_d_date) })),
+    xf_d_date: readDayWithinSeal,
+    remind_date: readDayWithinSeal,
+    remind_type: choiceReader(reminderWays),
     unit: readText,
     judge: readText,
     cds_num: readText,
-    status: choice(states),
+    status: choiceReader(states),
     remark: readText,
   },
-  needed: { applicant: '申请人', respondent: '被申请人', p_type: '财产类型', bq_amount: '保全金额' },
-  shown,
+  requiredFields: { applicant: '申请人', respondent: '被申请人', p_type: '财产类型', bq_amount: '保全金额' },
+  toRow,
   title: ({ p_type }) => kinds[p_type] ?? '',
-  added: ({ user }) => ({ user_id: user.id }),
+  initialValues: ({ user }) => ({ user_id: user.id }),
 })
 
 /** Choices of the form. For a case also its claimants as applicants and its respondents. */
 export function preservationChoices(call?: Call) {
-  const all = call ? parties.all({ cid: matterOf(call, 1).matter.id }) : []
+  const caseParties = call ? parties.all({ cid: matterOf(call, 1).matter.id }) : []
   // The tens digit of `c_type` is the side: 1 claimant, 2 respondent.
-  const side = (wanted: number) =>
-    all
-      .filter(({ c_type }) => Math.floor(c_type / 10) % 10 === wanted)
+  const namesOnSide = (side: number) =>
+    caseParties
+      .filter(({ c_type }) => Math.floor(c_type / 10) % 10 === side)
       .map(({ name }) => name)
       .join('、')
-  return { p_type_arr: kinds, status_arr: states, applicant: side(1), respondent: side(2) }
+  return { p_type_arr: kinds, status_arr: states, applicant: namesOnSide(1), respondent: namesOnSide(2) }
 }
 
-const END = "coalesce(nullif(p.xf_d_date, ''), p.cf_d_date)"
+const SEAL_END = "coalesce(nullif(p.xf_d_date, ''), p.cf_d_date)"
 
 /** One page of the preservations in the space's cases, the user's own or all. Seals that end first come first. */
-export function preservationsHere(call: Call) {
+export function preservationsInSpace(call: Call) {
   const { data } = call
-  const here = recordsInSpace(1, 'p.cid', call, data.isTeam === '1')
+  const visiblePreservations = recordsInSpace(1, 'p.cid', call, data.isTeam === '1')
   const { size, skipped } = pageBounds(data)
-  const total = queryRow<{ count: number }>(`SELECT count(*) AS count FROM preservations p WHERE ${here.text}`, here.values)!.count
-  const found = queryRows<Record<string, unknown>>(
-    `SELECT p.*, c.case_name, c.case_code FROM preservations p JOIN cases c ON c.id = p.cid WHERE ${here.text}
-     ORDER BY ${END} LIMIT ? OFFSET ?`,
-    [...here.values, size, skipped],
+  const total = queryRow<{ count: number }>(
+    `SELECT count(*) AS count FROM preservations p WHERE ${visiblePreservations.text}`,
+    visiblePreservations.values,
+  )!.count
+  const rows = queryRows<Record<string, unknown>>(
+    `SELECT p.*, c.case_name, c.case_code FROM preservations p JOIN cases c ON c.id = p.cid WHERE ${visiblePreservations.text}
+     ORDER BY ${SEAL_END} LIMIT ? OFFSET ?`,
+    [...visiblePreservations.values, size, skipped],
   )
   return toPage(
-    found.map((it) => shown(preservations.read(it))),
+    rows.map((it) => toRow(preservations.toRecord(it))),
     total,
     data,
   )
@@ -161,23 +164,23 @@ export function preservationsHere(call: Call) {
 const HOST = 6
 
 /** The people to remind of a seal: its author, else the case's hosts, else the managers. The author is often the only host. */
-function reminded(matter: Case, author: number): User[] {
+function reminderRecipients(matter: Case, authorId: number): User[] {
   const hosts = workers.all({ type: 1, matter_id: matter.id, role_id: HOST }).map(({ user_id }) => user_id)
   const managers = colleaguesOf(orgs.get(matter.org_id)!).flatMap(({ id, role }) => (rightsOf(role).manages ? id : []))
-  const able = (ids: number[]) => ids.map((id) => users.get(id)!).filter((user) => rightsOn(1, matter, user))
-  return [[author], hosts, managers].map(able).find(({ length }) => length) ?? []
+  const withAccess = (ids: number[]) => ids.map((id) => users.get(id)!).filter((user) => rightsOn(1, matter, user))
+  return [[authorId], hosts, managers].map(withAccess).find(({ length }) => length) ?? []
 }
 
 /** Sends the reminders that are due: once for each `remind_date`, and not after the seal has ended. */
 export function remindOfRenewals(today = now().slice(0, 10)) {
-  const due = queryRows<Preservation & { case_name: string; ends: string }>(
-    `SELECT p.*, c.case_name, ${END} AS ends FROM preservations p JOIN cases c ON c.id = p.cid
-     WHERE p.remind_date > '' AND p.remind_date <= ? AND p.remind_date IS NOT p.reminded AND ${END} >= ?`,
+  const duePreservations = queryRows<Preservation & { case_name: string; ends: string }>(
+    `SELECT p.*, c.case_name, ${SEAL_END} AS ends FROM preservations p JOIN cases c ON c.id = p.cid
+     WHERE p.remind_date > '' AND p.remind_date <= ? AND p.remind_date IS NOT p.reminded AND ${SEAL_END} >= ?`,
     [today, today],
   )
-  for (const { id, cid, user_id, remind_type, remind_date, p_type, case_name, ends } of due) {
-    for (const user of reminded(cases.get(cid)!, user_id))
-      sendLetter(user, ways[remind_type] ?? [], `${case_name}：${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`)
+  for (const { id, cid, user_id, remind_type, remind_date, p_type, case_name, ends } of duePreservations) {
+    for (const user of reminderRecipients(cases.get(cid)!, user_id))
+      sendLetter(user, reminderWays[remind_type] ?? [], `${case_name}：${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`)
     preservations.update(id, { reminded: remind_date })
   }
 }

@@ -1,61 +1,62 @@
 import regions from '../../../src/data/region-tree.json' with { type: 'json' }
 import { requestKinds } from '../../../src/domain/approvals/kinds.ts'
 import { areaText } from '../../../src/domain/matters/courts.ts'
-import { applySwitches } from '../../approvals/caseRequests.ts'
-import { note, submit, takesEffect } from '../../approvals/engine.ts'
+import { approvalSettingsOf } from '../../approvals/caseRequests.ts'
+import { logRequestActivity, registerEffects, submitRequest } from '../../approvals/engine.ts'
 import { filingOf } from '../../approvals/filings.ts'
-import { newRequest } from '../../approvals/newRequest.ts'
-import { beforeRequestGoes, mayEdit, openTo, requestOf, requests, statusTexts } from '../../approvals/requests.ts'
+import { createRequest } from '../../approvals/newRequest.ts'
+import { allowedRequestActions, canEditRequest, onRequestRemoval, requestOf, requests, statusTexts } from '../../approvals/requests.ts'
 import type { Call } from '../../call.ts'
 import { bindFiles } from '../../files/access.ts'
 import { copyFiles, files } from '../../files/files.ts'
 import { type User, users } from '../../people/accounts.ts'
 import type { FormFields } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
-import { keepHearings, moveHearings, removeHearings } from '../../schedule/hearings.ts'
+import { linkHearings, moveHearings, removeHearings } from '../../schedule/hearings.ts'
 import { now } from '../../time.ts'
 import { matterOf, type OpenedMatter } from '../access/door.ts'
-import { type CaseProcess, COUNTS, caseProcesses, procedureOf } from '../caseParts.ts'
-import { procedureFields, procedureValues, processName } from '../forms/caseKinds.ts'
-import { touch } from '../forms/matterForms.ts'
+import { type CaseProcess, caseProcesses, IS_EFFECTIVE, procedureOf } from '../caseParts.ts'
+import { procedureFields, processName, readProcedureValues } from '../forms/caseKinds.ts'
+import { touchMatter } from '../forms/matterForms.ts'
 import { logMatterActivity } from '../log/log.ts'
 import { type Case, cases } from '../matters.ts'
 
 const PASSED = 2
 
 /** The procedure in which the case is now. */
-const latestProcedure = (cid: number): CaseProcess | undefined => caseProcesses.all({ cid }, `AND ${COUNTS} ORDER BY id DESC LIMIT 1`)[0]
+const latestProcedure = (cid: number): CaseProcess | undefined =>
+  caseProcesses.all({ cid }, `AND ${IS_EFFECTIVE} ORDER BY id DESC LIMIT 1`)[0]
 
 /** A case shows the name and the number of its latest procedure. */
-function showLatest(cid: number) {
+function refreshLatestProcedure(cid: number) {
   const latest = latestProcedure(cid)
   cases.update(cid, { process_text: latest?.process_text ?? '', anhao: String(latest?.data.anhao ?? '') })
-  touch(1, cid)
+  touchMatter(1, cid)
 }
 
 const filesOfRequest = (linkid: number) => ({ file_type: 'firmfile', linktype: requestKinds[7].files, linkid }) as const
 const filesOfCase = (linkid: number) => ({ file_type: 'casefile', linktype: 1, linkid }) as const
 
 /** Attaches files to the case, or to the request if it has not passed yet. */
-function keepFiles(user: User, { id, cid, from_audit, status, request_id }: CaseProcess, ids: string) {
+function attachFiles(user: User, { id, cid, from_audit, status, request_id }: CaseProcess, ids: string) {
   const owner = from_audit && status !== PASSED ? filesOfRequest(request_id) : filesOfCase(cid)
   caseProcesses.update(id, { file_ids: bindFiles(user, ids, owner).map((file) => file.id) })
 }
 
 /** Keeps a procedure of a case with its fields and files. */
-export function addProcedure(user: User, { id: cid, type }: Case, given: FormFields, ids: string, request: Partial<CaseProcess> = {}) {
-  const { process_code = '' } = given
+export function addProcedure(user: User, { id: cid, type }: Case, values: FormFields, ids: string, request: Partial<CaseProcess> = {}) {
+  const { process_code = '' } = values
   const process = caseProcesses.insert({
     ...request,
     cid,
     user_id: user.id,
     process_code,
     process_text: processName(process_code, type) ?? refuse('该类案件没有这个程序'),
-    data: procedureValues(process_code, given),
+    data: readProcedureValues(process_code, values),
     created_at: now(),
   })
-  keepFiles(user, process, ids)
-  showLatest(cid)
+  attachFiles(user, process, ids)
+  refreshLatestProcedure(cid)
   return process
 }
 
@@ -63,7 +64,7 @@ export function storeProcedure(call: Call) {
   const { data, user } = call
   const opened = matterOf(call, 1, data.case_id || data.case_code)
   opened.rights.need('addCaseProcess')
-  if (applySwitches(opened.home).process_apply_status) refuse('新增程序需要先申请，请重新打开页面')
+  if (approvalSettingsOf(opened.home).process_apply_status) refuse('新增程序需要先申请，请重新打开页面')
   const { id, process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '')
   logMatterActivity(call, opened, '添加了案件程序', process_text)
   return { id }
@@ -75,82 +76,82 @@ export function requestProcedure(call: Call) {
   const opened = matterOf(call, 1, data.case_code)
   opened.rights.need('addCaseProcess')
   const { id: linkid, case_name } = opened.matter
-  const request = newRequest(call, 7, opened.home, { linktype: 1, linkid })
-  const asked = { from_audit: 1, status: 0, request_id: request.id } as const
-  const { process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '', asked)
+  const request = createRequest(call, 7, opened.home, { linktype: 1, linkid })
+  const requestFields = { from_audit: 1, status: 0, request_id: request.id } as const
+  const { process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '', requestFields)
   requests.update(request.id, { title: `${case_name}${process_text}` })
-  note(call, submit(requests.get(request.id)!), '提交了')
+  logRequestActivity(call, submitRequest(requests.get(request.id)!), '提交了')
   return request.code
 }
 
-const ofRequest = (request_id: number) => caseProcesses.find({ request_id })
-takesEffect(7, {
-  submits({ linkid }) {
+const procedureOfRequest = (request_id: number) => caseProcesses.find({ request_id })
+registerEffects(7, {
+  onSubmit({ linkid }) {
     if (filingOf(1, linkid)?.status !== PASSED) refuse('该案件尚未成功立案，请先进行立案操作')
   },
-  moved({ id, status }) {
-    const process = ofRequest(id)
+  onStatusChange({ id, status }) {
+    const process = procedureOfRequest(id)
     if (process) caseProcesses.update(process.id, { status })
   },
-  passed({ id, linkid }) {
-    const process = ofRequest(id)!
+  onPass({ id, linkid }) {
+    const process = procedureOfRequest(id)!
     // The case gets copies of the files: the request goes on showing what was approved.
     caseProcesses.update(process.id, { file_ids: copyFiles(filesOfRequest(id), filesOfCase(linkid)) })
-    keepHearings(process)
-    showLatest(linkid)
+    linkHearings(process)
+    refreshLatestProcedure(linkid)
   },
 })
-beforeRequestGoes(({ id, kind, status }) => {
-  const process = kind === 7 && ofRequest(id)
+onRequestRemoval(({ id, kind, status }) => {
+  const process = kind === 7 && procedureOfRequest(id)
   if (!process) return
   if (status === PASSED) caseProcesses.update(process.id, { request_id: 0 })
   else caseProcesses.remove({ id: process.id })
 })
 
 /** The procedure, if the user may change it. It is locked while a request for it has not passed. */
-function editable(call: Call): OpenedMatter & { record: CaseProcess } {
-  const found = procedureOf(call, call.data.process_id)
-  if (!found.rights.wrote(found.record, call.user)) found.rights.need('editCaseProcess')
-  const { from_audit, status } = found.record
-  return from_audit && status !== PASSED ? refuse(`该程序申请${statusTexts[status]}，无法修改`) : found
+function editableProcedureOf(call: Call): OpenedMatter & { record: CaseProcess } {
+  const opened = procedureOf(call, call.data.process_id)
+  if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need('editCaseProcess')
+  const { from_audit, status } = opened.record
+  return from_audit && status !== PASSED ? refuse(`该程序申请${statusTexts[status]}，无法修改`) : opened
 }
 
-function keepValues(call: Call, process: CaseProcess) {
+function saveValues(call: Call, process: CaseProcess) {
   const { id, process_code, data } = process
-  caseProcesses.update(id, { data: { ...data, ...procedureValues(process_code, call.data) } })
+  caseProcesses.update(id, { data: { ...data, ...readProcedureValues(process_code, call.data) } })
   moveHearings(call, process)
 }
 
 export function changeProcedure(call: Call) {
-  const opened = editable(call)
+  const opened = editableProcedureOf(call)
   const { cid, process_text, file_ids } = opened.record
-  keepValues(call, opened.record)
+  saveValues(call, opened.record)
   // New files are added to the stored ones: the form may not know a file that a colleague has attached since.
-  if (call.data.file_ids) keepFiles(call.user, opened.record, [...(file_ids ?? []), call.data.file_ids].join())
-  showLatest(cid)
+  if (call.data.file_ids) attachFiles(call.user, opened.record, [...(file_ids ?? []), call.data.file_ids].join())
+  refreshLatestProcedure(cid)
   logMatterActivity(call, opened, '修改了案件程序', process_text)
 }
 
 /** The procedure's documents and undertakers stay with the case. */
 export function removeProcedure(call: Call) {
-  const opened = editable(call)
+  const opened = editableProcedureOf(call)
   const { id, cid, process_text } = opened.record
   removeHearings(call, opened.record)
   caseProcesses.remove({ id })
-  showLatest(cid)
+  refreshLatestProcedure(cid)
   logMatterActivity(call, opened, '删除了案件程序', process_text)
 }
 
-const attached = ({ file_ids }: CaseProcess) =>
-  (file_ids ?? []).flatMap((wanted) => {
-    const file = files.get(wanted)
+const attachedFilesOf = ({ file_ids }: CaseProcess) =>
+  (file_ids ?? []).flatMap((fileId) => {
+    const file = files.get(fileId)
     if (!file) return []
     const { id, file_name, ext, save_path, is_tem_file } = file
     return [{ id, file_id: id, file_name, ext, save_path, is_tem_file }]
   })
 
 /** A procedure as forms and lists take it: its fields side by side, choices and areas in words too. */
-export function shownProcedure(process: CaseProcess) {
+export function toProcedureRow(process: CaseProcess) {
   const { id, process_code, process_text, from_audit, status, data } = process
   const fields = procedureFields(process_code)
   const texts = fields.flatMap(({ field, field_type, option }) => {
@@ -167,12 +168,12 @@ export function shownProcedure(process: CaseProcess) {
     status,
     status_text: from_audit ? statusTexts[status] : '',
     has_trial_time: Number(fields.some(({ field }) => field === 'trial_time')),
-    file_list: attached(process),
+    file_list: attachedFilesOf(process),
   }
 }
 
-const fileNames = (process: CaseProcess) =>
-  attached(process)
+const fileNamesOf = (process: CaseProcess) =>
+  attachedFilesOf(process)
     .map(({ file_name }) => file_name)
     .join('、')
 
@@ -180,7 +181,7 @@ const fileNames = (process: CaseProcess) =>
 export function requestedProcedure(call: Call) {
   const request = requestOf(call, 7, call.id)
   const { id, code, status, title, linkid, created_at } = request
-  const process = ofRequest(id)
+  const process = procedureOfRequest(id)
   const filing = filingOf(1, linkid)
   const { case_name, type } = cases.get(linkid)!
   return {
@@ -196,15 +197,15 @@ export function requestedProcedure(call: Call) {
       status_text: statusTexts[status],
       add_uid_text: users.get(request.add_uid)?.real_name ?? '',
       process_code: process?.process_code ?? '',
-      process_data: process ? { ...shownProcedure(process), file_id: fileNames(process) } : {},
+      process_data: process ? { ...toProcedureRow(process), file_id: fileNamesOf(process) } : {},
       linkinfo: { case_name, firm_anhao: filing?.firm_anhao ?? '' },
-      ...openTo(request, call.user),
+      ...allowedRequestActions(request, call.user),
     },
   }
 }
-export function changeRequested(call: Call) {
+export function changeRequestedProcedure(call: Call) {
   const request = requestOf(call, 7, call.id)
-  const process = ofRequest(request.id) ?? refuse('申请不存在或无权限查看')
-  if (!mayEdit(request, call.user)) refuse('无权限操作！')
-  keepValues(call, process)
+  const process = procedureOfRequest(request.id) ?? refuse('申请不存在或无权限查看')
+  if (!canEditRequest(request, call.user)) refuse('无权限操作！')
+  saveValues(call, process)
 }

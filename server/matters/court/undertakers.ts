@@ -44,13 +44,13 @@ export const undertakerRecords = caseRecords({
     job: readText,
     address: readText,
     remark: readText,
-    related_process_id(given, { id }, { matter }) {
-      const isKept = undertakers.get(id)?.related_process_id === readInteger(given)
-      return isKept || caseProcesses.get(given)?.cid === matter.id ? readInteger(given) : refuse('案件程序不存在')
+    related_process_id(text, { id }, { matter }) {
+      const isUnchanged = undertakers.get(id)?.related_process_id === readInteger(text)
+      return isUnchanged || caseProcesses.get(text)?.cid === matter.id ? readInteger(text) : refuse('案件程序不存在')
     },
   },
-  needed: { name: '姓名', related_process_id: '关联程序' },
-  shown(record): UndertakerRow {
+  requiredFields: { name: '姓名', related_process_id: '关联程序' },
+  toRow(record): UndertakerRow {
     const process_text = caseProcesses.get(record.related_process_id)?.process_text ?? ''
     return { ...record, process_text, process_name: process_text }
   },

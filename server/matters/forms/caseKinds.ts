@@ -32,7 +32,7 @@ interface Field {
   option?: { value: number; label: string }[]
   description?: string
 }
-const options = (...labels: string[]) => labels.map((label, at) => ({ value: at + 1, label }))
+const toOptions = (...labels: string[]) => labels.map((label, at) => ({ value: at + 1, label }))
 
 const courtFields: Field[] = [
   { field: 'anhao', field_name: '案号', field_type: 'TEXT', description: '如（2026）浙0106民初1234号' },
@@ -40,18 +40,18 @@ const courtFields: Field[] = [
     field: 'unit_type',
     field_name: '受理机构类型',
     field_type: 'SELECT',
-    option: [...options('法院', '检察院', '公安机关', '仲裁委员会'), { value: 6, label: '行政机关' }],
+    option: [...toOptions('法院', '检察院', '公安机关', '仲裁委员会'), { value: 6, label: '行政机关' }],
   },
   { field: 'unit_name', field_name: '受理机构', field_type: 'LAW_ORG' },
   { field: 'unit_area', field_name: '所在地区', field_type: 'AREA' },
   { field: 'la_time', field_name: '立案日期', field_type: 'DATETIME' },
   { field: 'trial_time', field_name: '开庭时间', field_type: 'TIMESTAMP' },
-  { field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', option: options('普通程序', '简易程序', '小额诉讼') },
+  { field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', option: toOptions('普通程序', '简易程序', '小额诉讼') },
   { field: 'cj_time', field_name: '裁判日期', field_type: 'DATETIME' },
-  { field: 'trail', field_name: '审理结果', field_type: 'SELECT', option: options('胜诉', '部分胜诉', '败诉', '调解', '撤诉') },
+  { field: 'trail', field_name: '审理结果', field_type: 'SELECT', option: toOptions('胜诉', '部分胜诉', '败诉', '调解', '撤诉') },
   { field: 'file_id', field_name: '受理文书', field_type: 'FILE' },
 ]
-const fieldsOf: Record<string, string[]> = {
+const fieldNamesByProcedure: Record<string, string[]> = {
   execution: ['anhao', 'unit_type', 'unit_name', 'unit_area', 'la_time', 'file_id'],
   arbitration: ['anhao', 'unit_name', 'unit_area', 'la_time', 'trial_time', 'cj_time', 'trail', 'file_id'],
   investigation: ['unit_type', 'unit_name', 'unit_area', 'la_time'],
@@ -59,8 +59,9 @@ const fieldsOf: Record<string, string[]> = {
   review: ['anhao', 'unit_name', 'unit_area', 'la_time', 'file_id'],
 }
 
-/** Form fields of a procedure: those in `fieldsOf`, or all without an entry there. */
-export const procedureFields = (process_code: string) => courtFields.filter(({ field }) => fieldsOf[process_code]?.includes(field) ?? true)
+/** Form fields of a procedure: those in `fieldNamesByProcedure`, or all without an entry there. */
+export const procedureFields = (process_code: string) =>
+  courtFields.filter(({ field }) => fieldNamesByProcedure[process_code]?.includes(field) ?? true)
 
 /** Every procedure with its place, and the fields of each by its code. */
 export const processMap = (): ProcedureMap => ({
@@ -81,10 +82,10 @@ const readers: Partial<Record<FieldType, (text: string) => string | number>> = {
   TIMESTAMP: readDateTime,
 }
 /** Reads the procedure's fields in a request as they are stored: choices as numbers. */
-export const procedureValues = (process_code: string, given: FormFields): Record<string, string | number> =>
+export const readProcedureValues = (process_code: string, data: FormFields): Record<string, string | number> =>
   Object.fromEntries(
     procedureFields(process_code).flatMap(({ field, field_type }) => {
-      const text = given[field]
+      const text = data[field]
       return text === undefined ? [] : [[field, readers[field_type]?.(text) ?? text]]
     }),
   )

@@ -1,32 +1,32 @@
 import { files, removeFile } from '../../files/files.ts'
 import type { OpenedMatter } from '../access/door.ts'
 import type { Matter } from '../matters.ts'
-import { customValues } from './matterForms.ts'
+import { readCustomValues } from './matterForms.ts'
 
-const amounts = ['c_amount', 'w_fee', 'funding']
+const amountFields = ['c_amount', 'w_fee', 'funding']
 
 /** Attaches the picture at `path`, the value of a custom field, to the matter and deletes the field's former picture. */
-function keepPicture({ type, matter }: OpenedMatter, path: string, former: string) {
+function savePicture({ type, matter }: OpenedMatter, path: string, previousPath: string) {
   const owner = { file_type: 'pass', linktype: type, linkid: matter.id } as const
-  const named = path && files.find({ save_path: path })
-  const replaced = former && files.find({ ...owner, save_path: former })
-  if (named && named.file_type === 'pass' && named.is_tem_file) files.update(named.id, { ...owner, is_tem_file: 0 })
-  if (replaced) removeFile(replaced)
+  const newPicture = path && files.find({ save_path: path })
+  const previousPicture = previousPath && files.find({ ...owner, save_path: previousPath })
+  if (newPicture && newPicture.file_type === 'pass' && newPicture.is_tem_file) files.update(newPicture.id, { ...owner, is_tem_file: 0 })
+  if (previousPicture) removeFile(previousPicture)
 }
 
 /** The given fields whose value differs from the stored one: a form also sends back what nobody has changed. */
-export function changesOf<T extends Matter>(opened: OpenedMatter, given: Partial<T>, custom_fields: string | undefined): Partial<T> {
+export function changesOf<T extends Matter>(opened: OpenedMatter, values: Partial<T>, custom_fields: string | undefined): Partial<T> {
   const { type, matter, home } = opened
   // A null amount equals 0. A null state does not: 0 is a state.
-  const kept = {
+  const storedValues = {
     ...matter,
-    ...Object.fromEntries(amounts.filter((name) => name in matter).map((name) => [name, matter[name as 'w_fee'] ?? 0])),
+    ...Object.fromEntries(amountFields.filter((name) => name in matter).map((name) => [name, matter[name as 'w_fee'] ?? 0])),
   } as unknown as T
-  const changed = Object.fromEntries(
-    Object.entries(given).filter(([name, value]) => (value ?? '') !== (kept[name as keyof T] ?? '')),
+  const changes = Object.fromEntries(
+    Object.entries(values).filter(([name, value]) => (value ?? '') !== (storedValues[name as keyof T] ?? '')),
   ) as Partial<T>
-  const custom = Object.entries(customValues(type, home, custom_fields)).filter(([id, value]) => value !== (matter.custom?.[id] ?? ''))
-  for (const [id, value] of custom) keepPicture(opened, value, matter.custom?.[id] ?? '')
-  if (custom.length) changed.custom = { ...matter.custom, ...Object.fromEntries(custom) } as T['custom']
-  return changed
+  const custom = Object.entries(readCustomValues(type, home, custom_fields)).filter(([id, value]) => value !== (matter.custom?.[id] ?? ''))
+  for (const [id, value] of custom) savePicture(opened, value, matter.custom?.[id] ?? '')
+  if (custom.length) changes.custom = { ...matter.custom, ...Object.fromEntries(custom) } as T['custom']
+  return changes
 }

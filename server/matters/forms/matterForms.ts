@@ -6,17 +6,17 @@ import { queryRows, run } from '../../storage/db.ts'
 import { now } from '../../time.ts'
 import type { OpenedMatter } from '../access/door.ts'
 import { logMatterActivity } from '../log/log.ts'
-import { cases, type MatterType, matterTables, ownNumber, tableNames, workers } from '../matters.ts'
+import { cases, internalCaseNumber, type MatterType, matterTables, tableNames, workers } from '../matters.ts'
 import { workerRoles } from './caseKinds.ts'
 import { definitionsFor } from './customFields.ts'
 
 /** Replaces the staff of each role that the list names; other roles keep theirs. */
-export function keepStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
-  const named = new Map(readRecords(text).map((role) => [readInteger(role.role_id), readIds(role.uid)]))
-  const present = workers.all({ type, matter_id }).map(({ user_id }) => user_id)
-  checkColleagues(home, [...named.values()].flat(), present)
+export function saveStaff(type: MatterType, matter_id: number, home: Org, text: string | undefined) {
+  const staffByRole = new Map(readRecords(text).map((role) => [readInteger(role.role_id), readIds(role.uid)]))
+  const currentStaffIds = workers.all({ type, matter_id }).map(({ user_id }) => user_id)
+  checkColleagues(home, [...staffByRole.values()].flat(), currentStaffIds)
   for (const { role_id } of workerRoles[type]!) {
-    const people = named.get(role_id)
+    const people = staffByRole.get(role_id)
     if (!people) continue
     workers.remove({ type, matter_id, role_id })
     for (const user_id of people) workers.insert({ type, matter_id, user_id, role_id })
@@ -24,38 +24,43 @@ export function keepStaff(type: MatterType, matter_id: number, home: Org, text: 
 }
 
 /** Values of the organisation's custom fields by id; unknown ids are ignored. */
-export function customValues(type: MatterType, home: Org, text: string | undefined): Record<string, string> {
-  const given = readRecord(text)
-  return Object.fromEntries(definitionsFor(type, home).flatMap(({ id }) => (given[id] === undefined ? [] : [[id, given[id]]])))
+export function readCustomValues(type: MatterType, home: Org, text: string | undefined): Record<string, string> {
+  const values = readRecord(text)
+  return Object.fromEntries(definitionsFor(type, home).flatMap(({ id }) => (values[id] === undefined ? [] : [[id, values[id]]])))
 }
 
-const joined = (column: string, from: string) => `(SELECT group_concat(${column}, ' ') FROM ${from})`
-const sought: Record<MatterType, string> = {
-  1: `case_name, anhao, ${joined("json_extract(data, '$.anhao')", 'case_processes WHERE cid = cases.id')}, ${joined('name', 'parties WHERE cid = cases.id')}`,
+const joinedValues = (column: string, from: string) => `(SELECT group_concat(${column}, ' ') FROM ${from})`
+const searchedColumns: Record<MatterType, string> = {
+  1: `case_name, anhao, ${joinedValues("json_extract(data, '$.anhao')", 'case_processes WHERE cid = cases.id')}, ${joinedValues('name', 'parties WHERE cid = cases.id')}`,
   2: 'pr_name, pr_code, p_num',
   3: 'name, code, c_num, contact',
 }
 
 /** Rebuilds the `search` column after a change of names, numbers or parties. It includes the firm's own filing numbers. */
 export function refreshSearch(type: MatterType, id: number) {
-  const number = type === 1 ? ownNumber(cases.get(id)!) : ''
-  const filed = joined('firm_anhao', 'requests WHERE linktype = ? AND linkid = ? AND kind = 1')
-  run(`UPDATE ${tableNames[type]} SET search = concat_ws(' ', ${sought[type]}, ?, ${filed}) WHERE id = ?`, [number, type, id, id])
+  const number = type === 1 ? internalCaseNumber(cases.get(id)!) : ''
+  const filingNumbers = joinedValues('firm_anhao', 'requests WHERE linktype = ? AND linkid = ? AND kind = 1')
+  run(`UPDATE ${tableNames[type]} SET search = concat_ws(' ', ${searchedColumns[type]}, ?, ${filingNumbers}) WHERE id = ?`, [
+    number,
+    type,
+    id,
+    id,
+  ])
 }
 
 /** Rebuilds `search` of all matters, for databases from before it included their numbers. */
-export function renewSearch() {
+export function refreshAllSearches() {
   for (const type of [1, 2, 3] as const)
     for (const { id } of queryRows<{ id: number }>(`SELECT id FROM ${tableNames[type]}`)) refreshSearch(type, id)
 }
 
-export function touch(type: MatterType, id: number) {
+export function touchMatter(type: MatterType, id: number) {
   matterTables[type].update(id, { updated_at: now() })
   refreshSearch(type, id)
 }
 
 /** Changes the importance of a matter. Every colleague may do so. */
-export function keepDegree(call: Call, opened: OpenedMatter) {
+export function saveDegree(call: Call, opened: OpenedMatter) {
   const degree = readInteger(call.data.degree, { from: 1, to: 4 })
   if (degree === opened.matter.degree) return
   opened.rights.needColleague()

@@ -41,13 +41,13 @@ export const contacts = defineTable<Contact>(
 export const contactOf = registerMatterRecords(contacts, 'linktype', 'linkid')
 
 /** A contact as its pages take it: the owner's id is in `pr_id` or `cl_id`, the other is 0. */
-export const shownContact = ({ linktype, linkid, ...contact }: Contact): ContactInfo => ({
+export const toContactInfo = ({ linktype, linkid, ...contact }: Contact): ContactInfo => ({
   ...contact,
   pr_id: linktype === 2 ? linkid : 0,
   cl_id: linktype === 3 ? linkid : 0,
   client_uid_text: users.get(contact.client_uid ?? 0)?.real_name ?? '',
 })
-export const contactsOf = (linktype: 2 | 3, linkid: number) => contacts.all({ linktype, linkid }).map(shownContact)
+export const contactsOf = (linktype: 2 | 3, linkid: number) => contacts.all({ linktype, linkid }).map(toContactInfo)
 
 /** The accounts with which clients sign in to an organisation. */
 export const clientAccounts = (org: Org) =>
@@ -56,7 +56,7 @@ export const clientAccounts = (org: Org) =>
   ])
 
 const readers: FieldReaders<Contact, [Org, Contact | undefined]> = {
-  name: (given) => given.trim() || refuse('姓名不能为空'),
+  name: (text) => text.trim() || refuse('姓名不能为空'),
   sex: readSex,
   mobile: readText,
   email: readText,
@@ -64,12 +64,12 @@ const readers: FieldReaders<Contact, [Org, Contact | undefined]> = {
   address: readText,
   remark: readText,
   /** An account opens the matter to its client, so it must be one of the organisation that keeps it. */
-  client_uid(given, org, former) {
-    const account = readInteger(given)
-    const isKnown = !account || account === former?.client_uid || clientAccounts(org).some(({ id }) => id === account)
-    return isKnown ? account : refuse('联系人账号有误')
+  client_uid(text, org, previousContact) {
+    const accountId = readInteger(text)
+    const isKnown = !accountId || accountId === previousContact?.client_uid || clientAccounts(org).some(({ id }) => id === accountId)
+    return isKnown ? accountId : refuse('联系人账号有误')
   },
 }
 /** Reads the contact's fields in a request; others are left out. A new contact needs a name. */
-export const contactFields = (data: FormFields, org: Org, former?: Contact) =>
-  readFields(readers, former ? data : { name: '', ...data }, org, former)
+export const readContactFields = (data: FormFields, org: Org, previousContact?: Contact) =>
+  readFields(readers, previousContact ? data : { name: '', ...data }, org, previousContact)

@@ -9,7 +9,7 @@ import { defineTable, queryRows } from '../../storage/db.ts'
 import { matterOf, type OpenedMatter, registerMatterRecords, requesterIn, rightsOn } from '../access/door.ts'
 import { mattersInSpace } from '../access/scope.ts'
 import { cases, clients, type Project, projects } from '../matters.ts'
-import { ownOf } from './linked.ts'
+import { checkMatterOfClient } from './linked.ts'
 
 /** A contract that the firm has concluded for a project or with a client. */
 export interface Contract {
@@ -73,7 +73,7 @@ registerFileAccess('casefile', CONTRACT_FILES, (id, user) => {
   return { add: edit, edit, del: edit }
 })
 
-const shown = (contract: Contract): ContractCard => ({
+const toContractCard = (contract: Contract): ContractCard => ({
   ...contract,
   status_text: contractStates[contract.status],
   sign_at_text: contract.sign_at,
@@ -88,8 +88,8 @@ export function contractsOf(call: Call): { data: ContractCard[] } {
   const { pr_id, cl_id = '' } = call.data
   const { type, matter, rights } = readInteger(pr_id) ? matterOf(call, 2, pr_id) : matterOf(call, 3, cl_id)
   if (rights.role === 'client') return { data: [] }
-  const found = contracts.all(type === 2 ? { pr_id: matter.id } : { linktype: 3, linkid: matter.id }, 'ORDER BY id DESC')
-  return { data: found.filter((it) => it.linktype === type || rightsFor(it, call.user)).map(shown) }
+  const ownerContracts = contracts.all(type === 2 ? { pr_id: matter.id } : { linktype: 3, linkid: matter.id }, 'ORDER BY id DESC')
+  return { data: ownerContracts.filter((it) => it.linktype === type || rightsFor(it, call.user)).map(toContractCard) }
 }
 
 /** The projects of a client to which a contract can be linked. */
@@ -109,7 +109,7 @@ export function contractForm(call: Call) {
   return {
     project_arr: record.linktype === 3 ? projectsOfClient(call, owner) : project ? [{ id: project.id, pr_name: project.pr_name }] : [],
     contract_arr: {
-      ...shown(record),
+      ...toContractCard(record),
       pr_id: project?.id ?? 0,
       case_id: lawcase?.id ?? 0,
       ...(project && { pr_data: { pr_name: project.pr_name } }),
@@ -132,10 +132,10 @@ const readers: FieldReaders<Contract> = {
   fee_terms: readText,
   sign_at: readDay,
   end_time: readDay,
-  status: (given) => readInteger(given, { from: 1, to: 3 }) as Contract['status'],
+  status: (text) => readInteger(text, { from: 1, to: 3 }) as Contract['status'],
 }
 /** Reads the contract's fields in a request; others are left out. */
-export function contractFields(call: Call, opened: OpenedMatter, former?: Contract): Partial<Contract> {
+export function readContractFields(call: Call, opened: OpenedMatter, previousContract?: Contract): Partial<Contract> {
   const { data } = call
   const fields = readFields(readers, data)
   if (opened.type === 2) return { ...fields, pr_id: opened.matter.id }
@@ -143,9 +143,9 @@ export function contractFields(call: Call, opened: OpenedMatter, former?: Contra
     ['pr_id', 2],
     ['case_id', 1],
   ] as const) {
-    const linked = readInteger(data[name])
-    if (data[name] === undefined || linked === (former?.[name] ?? 0)) continue
-    fields[name] = ownOf(opened, call, kind, linked)
+    const linkedId = readInteger(data[name])
+    if (data[name] === undefined || linkedId === (previousContract?.[name] ?? 0)) continue
+    fields[name] = checkMatterOfClient(opened, call, kind, linkedId)
   }
   return fields
 }

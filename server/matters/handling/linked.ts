@@ -10,11 +10,11 @@ import { type Case, matterTables, type Project } from '../matters.ts'
 import { staffNames } from './staff.ts'
 
 /** Columns that link a matter to its client or project, with the type of that owner. */
-const owners = { cl_id: 3, link_pr: 2 } as const
-type Owner = keyof typeof owners
+const ownerTypes = { cl_id: 3, link_pr: 2 } as const
+type OwnerColumn = keyof typeof ownerTypes
 
 const PROJECT_HOST = 8
-const shown: Record<1 | 2, (matter: Case & Project) => object> = {
+const toRow: Record<1 | 2, (matter: Case & Project) => object> = {
   1: (it) => ({ id: it.id, case_code: it.case_code, case_name: it.case_name, cl_id: it.cl_id, link_pr: it.link_pr, ...trialFacts(it) }),
   2: ({ id, pr_code, pr_name, cl_id, pr_type_text, pr_status, start_time }) => ({
     id,
@@ -29,7 +29,7 @@ const shown: Record<1 | 2, (matter: Case & Project) => object> = {
 }
 
 /** Returns the id of a case or project after checking that it belongs to the client; 0 for none. */
-export function ownOf(client: OpenedMatter, call: Call, type: 1 | 2, id: number): number {
+export function checkMatterOfClient(client: OpenedMatter, call: Call, type: 1 | 2, id: number): number {
   if (id && matterIn(client.home, call, type, id).matter.cl_id !== client.matter.id) refuse('请选择该客户的项目或案件')
   return id
 }
@@ -38,15 +38,17 @@ export function ownOf(client: OpenedMatter, call: Call, type: 1 | 2, id: number)
  * One page of the matters linked to the client or project in `column`. Without `column`: unlinked matters that can be linked, for a stored
  * client or project in `linkid`.
  */
-export function linkedMatters(call: Call, type: 1 | 2, column: Owner) {
+export function linkedMatters(call: Call, type: 1 | 2, column: OwnerColumn) {
   const { data } = call
-  const named = data[column] || data.linkid
-  const opened = named ? matterOf(call, owners[column], named) : undefined
-  const asker = opened ? requesterIn(opened, call) : call
-  const owner = data[column] ? { text: `${column} = ?`, values: [opened!.matter.id] } : { text: `coalesce(${column}, 0) = 0`, values: [] }
+  const ownerKey = data[column] || data.linkid
+  const openedOwner = ownerKey ? matterOf(call, ownerTypes[column], ownerKey) : undefined
+  const requester = openedOwner ? requesterIn(openedOwner, call) : call
+  const ofOwner = data[column]
+    ? { text: `${column} = ?`, values: [openedOwner!.matter.id] }
+    : { text: `coalesce(${column}, 0) = 0`, values: [] }
   const where = {
-    ...allOf(owner, inOrgs(wholeOrgIds(asker.org)), mattersInSpace(type, asker, true)),
+    ...allOf(ofOwner, inOrgs(wholeOrgIds(requester.org)), mattersInSpace(type, requester, true)),
     order: 'updated_at DESC, id DESC',
   }
-  return queryPage(matterTables[type] as Table<Case & Project>, where, data, shown[type])
+  return queryPage(matterTables[type] as Table<Case & Project>, where, data, toRow[type])
 }

@@ -6,24 +6,24 @@ import { type MatterType, workers } from '../matters.ts'
 
 /** Names of a matter's staff in the order of their roles, each once. `roles` limits them to these roles. */
 export function staffNames(type: MatterType, matter_id: number, roles?: number[]): string[] {
-  const found = queryRows<{ real_name: string }>(
+  const rows = queryRows<{ real_name: string }>(
     `SELECT u.real_name FROM workers w JOIN users u ON u.id = w.user_id
      WHERE w.type = ? AND w.matter_id = ?${roles ? ` AND w.role_id ${IN_LIST}` : ''}
      GROUP BY u.id ORDER BY min(w.role_id), min(w.id)`,
     [type, matter_id, ...(roles ? [JSON.stringify(roles)] : [])],
   )
-  return found.map(({ real_name }) => real_name)
+  return rows.map(({ real_name }) => real_name)
 }
 
 /** The role of those who look after a client; others only observe it. */
 const FOLLOWER = 10
 /** Staff names for lists and cards, joined by "、". */
-export const shownStaff = (type: MatterType, id: number) => staffNames(type, id, type === 3 ? [FOLLOWER] : undefined).join('、')
+export const staffText = (type: MatterType, id: number) => staffNames(type, id, type === 3 ? [FOLLOWER] : undefined).join('、')
 
 /** Users who can be chosen as staff: colleagues in the matter's organisation, and its present staff from outside. */
-export function offeredStaff({ type, matter, home }: OpenedMatter): User[] {
-  const own = colleaguesOf(home)
-  const joined = new Set(workers.all({ type, matter_id: matter.id }).map(({ user_id }) => user_id))
-  for (const { id } of own) joined.delete(id)
-  return [...own, ...[...joined].flatMap((id) => users.get(id) ?? [])]
+export function staffChoices({ type, matter, home }: OpenedMatter): User[] {
+  const colleagues = colleaguesOf(home)
+  const outsiderIds = new Set(workers.all({ type, matter_id: matter.id }).map(({ user_id }) => user_id))
+  for (const { id } of colleagues) outsiderIds.delete(id)
+  return [...colleagues, ...[...outsiderIds].flatMap((id) => users.get(id) ?? [])]
 }

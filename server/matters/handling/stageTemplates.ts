@@ -7,7 +7,7 @@ import { refuse } from '../../refusal.ts'
 import { defineTable, IN_LIST } from '../../storage/db.ts'
 import type { OpenedMatter } from '../access/door.ts'
 import { logMatterActivity } from '../log/log.ts'
-import { stageName, stages } from './stages.ts'
+import { readStageName, stages } from './stages.ts'
 
 /** Stages that can be added together to a case or project. */
 export interface StageTemplate {
@@ -36,53 +36,59 @@ const builtIn: StageTemplate[] = (
   ] as const
 ).map(([type, name, names], at) => ({ id: -at - 1, type, user_id: 0, org_id: 0, name, stages: [...names] }))
 
-export const kindOf = ({ type }: Call['data']) => (type === '1' || type === '2' ? (Number(type) as 1 | 2) : refuse('类型有误'))
+export const readTemplateType = ({ type }: Call['data']) => (type === '1' || type === '2' ? (Number(type) as 1 | 2) : refuse('类型有误'))
 
 /** A shared template no longer belongs to its author once the author has left the organisation. */
 const isOwn = ({ user_id, org_id }: StageTemplate, user: User) => user_id === user.id && !(org_id && hasLeft(user, orgs.get(org_id)!))
 
 export function templatesFor({ user, org, data }: Call) {
-  const type = kindOf(data)
+  const type = readTemplateType(data)
   if (!isOn(data.is_public)) return templates.all({ type, user_id: user.id }).filter((it) => isOwn(it, user))
-  const shared = templates.where(`type = ? AND org_id ${IN_LIST} ORDER BY id`, [type, JSON.stringify(wholeOrgIds(org))])
-  return [...builtIn.filter((it) => it.type === type), ...shared]
+  const sharedTemplates = templates.where(`type = ? AND org_id ${IN_LIST} ORDER BY id`, [type, JSON.stringify(wholeOrgIds(org))])
+  return [...builtIn.filter((it) => it.type === type), ...sharedTemplates]
 }
 
 /** A template that the user may use. */
 export function templateOf({ user, org }: Pick<Call, 'user' | 'org'>, id = ''): StageTemplate {
-  const found = builtIn.find((it) => String(it.id) === id) ?? templates.get(id)
-  const isOpen = found && (found.id < 0 || isOwn(found, user) || wholeOrgIds(org).includes(found.org_id))
-  return isOpen ? found : refuse('模板不存在或无权限查看')
+  const template = builtIn.find((it) => String(it.id) === id) ?? templates.get(id)
+  const isOpen = template && (template.id < 0 || isOwn(template, user) || wholeOrgIds(org).includes(template.org_id))
+  return isOpen ? template : refuse('模板不存在或无权限查看')
 }
 
-function ownTemplate(call: Call): StageTemplate {
-  const found = templateOf(call, call.id)
-  return found.user_id === call.user.id ? found : refuse('公共模板只能由创建者修改')
+function ownTemplateOf(call: Call): StageTemplate {
+  const template = templateOf(call, call.id)
+  return template.user_id === call.user.id ? template : refuse('公共模板只能由创建者修改')
 }
 
-const sharedWith = ({ id, pid, type }: Org) => (type > 1 ? pid || id : 0)
+const sharingOrgIdOf = ({ id, pid, type }: Org) => (type > 1 ? pid || id : 0)
 
 /** Reads a template from a request; fields not in the request keep their value. */
-function read({ data, org }: Call, former?: StageTemplate) {
-  const name = (data.name ?? former?.name)?.trim() || refuse('模板名称不能为空')
-  const names = former && data.stages === undefined ? former.stages : readRecords(data.stages).map((it) => stageName(it.name))
+function readTemplate({ data, org }: Call, previousTemplate?: StageTemplate) {
+  const name = (data.name ?? previousTemplate?.name)?.trim() || refuse('模板名称不能为空')
+  const names =
+    previousTemplate && data.stages === undefined ? previousTemplate.stages : readRecords(data.stages).map((it) => readStageName(it.name))
   if (!names.length) refuse('阶段名称不能为空')
   // A shared template stays with its organisation when the author changes it in another space.
-  const shared = former?.org_id || sharedWith(org)
-  return { name, stages: names, org_id: data.is_team === undefined ? (former?.org_id ?? 0) : isOn(data.is_team) ? shared : 0 }
+  const sharedOrgId = previousTemplate?.org_id || sharingOrgIdOf(org)
+  return {
+    name,
+    stages: names,
+    org_id: data.is_team === undefined ? (previousTemplate?.org_id ?? 0) : isOn(data.is_team) ? sharedOrgId : 0,
+  }
 }
 
-export const addTemplate = (call: Call) => templates.insert({ ...read(call), type: kindOf(call.data), user_id: call.user.id })
+export const addTemplate = (call: Call) =>
+  templates.insert({ ...readTemplate(call), type: readTemplateType(call.data), user_id: call.user.id })
 export function changeTemplate(call: Call) {
-  const former = ownTemplate(call)
-  templates.update(former.id, read(call, former))
+  const previousTemplate = ownTemplateOf(call)
+  templates.update(previousTemplate.id, readTemplate(call, previousTemplate))
 }
-export const removeTemplate = (call: Call) => templates.remove({ id: ownTemplate(call).id })
+export const removeTemplate = (call: Call) => templates.remove({ id: ownTemplateOf(call).id })
 
 /** Adds the template's stages after the stages that the matter has. Returns their ids. */
 export function applyTemplate(call: { user: User; org: Org }, opened: OpenedMatter, { type, name, stages: names }: StageTemplate) {
   if (type !== opened.type) refuse('该模板不适用')
-  const added = names.map((stage) => stages.insert({ type, cid: opened.matter.id, name: stage, active: 0 }).id)
+  const stageIds = names.map((stage) => stages.insert({ type, cid: opened.matter.id, name: stage, active: 0 }).id)
   logMatterActivity(call, opened, '应用了阶段模板', name)
-  return added
+  return stageIds
 }

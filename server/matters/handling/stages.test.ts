@@ -21,28 +21,28 @@ test('a case is in one stage at a time; who may not add stages leaves it there',
   await ask('put', `stage/${id}`, { active: '0' }, { token: host })
   expect(current()).toEqual([])
 
-  const added = await ask('post', 'stage', { cid: String(cid), type: '1', name: '再审' }, { token: host })
+  const answer = await ask('post', 'stage', { cid: String(cid), type: '1', name: '再审' }, { token: host })
   const { data } = await ask('get', 'stage', { cid: String(cid), type: '1' }, { token: finance })
-  expect(data.at(-1)).toMatchObject({ id: added.data.id, name: '再审', active: 0 })
+  expect(data.at(-1)).toMatchObject({ id: answer.data.id, name: '再审', active: 0 })
 })
 
 test('a deleted stage takes its records along, but no private one that the user has never seen', async () => {
   const cid = cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!.id
   const [first, other] = stages.all({ type: 1, cid }) as [Stage, Stage]
   const host = users.find({ real_name: '陈立' })!
-  const open = items.all({ type: 1, linkid: cid, stage: first.id })
+  const stageItems = items.all({ type: 1, linkid: cid, stage: first.id })
   const note = addItem({ org_id: 1, title: '自己的备忘', type: 1, linkid: cid, stage: first.id, huser: host.id, is_private: 1 })
-  const kept = items.all({ type: 1, linkid: cid, stage: other.id }).length
+  const otherItemCount = items.all({ type: 1, linkid: cid, stage: other.id }).length
 
-  expect(open.length).toBeGreaterThan(0)
+  expect(stageItems.length).toBeGreaterThan(0)
   const remove = async (name: string) => ask('delete', `stage/${first.id}`, {}, { token: await signIn(name) })
   // An assistant may not delete records of others, not even with their stage.
   expect(await remove('hexiaoyu')).toMatchObject({ code: 1, msg: '该阶段下有您无权删除的办理记录' })
-  expect(items.all({ type: 1, linkid: cid, stage: first.id })).toHaveLength(open.length + 1)
+  expect(items.all({ type: 1, linkid: cid, stage: first.id })).toHaveLength(stageItems.length + 1)
   expect(await remove('zhoumin')).toMatchObject({ code: 0 })
-  expect(open.filter(({ id }) => items.get(id))).toEqual([])
+  expect(stageItems.filter(({ id }) => items.get(id))).toEqual([])
   expect(items.get(note.id)).toMatchObject({ title: '自己的备忘', stage: 0 })
-  expect(items.all({ type: 1, linkid: cid, stage: other.id })).toHaveLength(kept)
+  expect(items.all({ type: 1, linkid: cid, stage: other.id })).toHaveLength(otherItemCount)
 })
 
 test('a template adds its stages behind those that are there; shared ones are changed by their author only', async () => {
@@ -57,10 +57,10 @@ test('a template adds its stages behind those that are there; shared ones are ch
 
   const { data } = await ask('get', 'stagetpl', { type: '1', is_public: '1' }, { token: colleague })
   expect(data.map(({ name }: { name: string }) => name)).toEqual(['民事诉讼', '刑事辩护', '劳动争议'])
-  const shared = data.at(-1)
-  expect(shared.stages.split(',')).toEqual(['仲裁', '举证，质证'])
-  expect(await ask('put', `stagetpl/${shared.id}`, { ...form, name: '我的' }, { token: colleague })).toMatchObject({ code: 1 })
+  const sharedTemplate = data.at(-1)
+  expect(sharedTemplate.stages.split(',')).toEqual(['仲裁', '举证，质证'])
+  expect(await ask('put', `stagetpl/${sharedTemplate.id}`, { ...form, name: '我的' }, { token: colleague })).toMatchObject({ code: 1 })
   expect(await ask('delete', `stagetpl/${data[0].id}`, {}, { token: colleague })).toMatchObject({ code: 1 })
-  await ask('post', 'storeStagesBytpl', { cid: String(id), type: '1', tpl_id: String(shared.id) }, { token: colleague })
+  await ask('post', 'storeStagesBytpl', { cid: String(id), type: '1', tpl_id: String(sharedTemplate.id) }, { token: colleague })
   expect(names()).toEqual(['咨询', '仲裁', '举证,质证', '仲裁', '举证,质证'])
 })

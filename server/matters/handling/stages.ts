@@ -16,20 +16,20 @@ export const stages = defineTable<Stage>('stages', { type: 'integer', cid: 'inte
 export const stageOf = registerMatterRecords(stages, 'type', 'cid')
 
 /** The right to add stages also covers changing and deleting them. */
-export function mayStage<O extends OpenedMatter>(opened: O): O {
+export function needStageRight<O extends OpenedMatter>(opened: O): O {
   if (opened.type === 3) refuse('客户没有阶段')
   opened.rights.need(opened.type === 1 ? 'addCaseStage' : 'addProjectStage')
   return opened
 }
 
-const LONGEST = 10
-export function stageName(given: string | undefined): string {
-  const name = given?.trim() || refuse('阶段名称为必填项')
-  return name.length > LONGEST ? refuse(`阶段名称不能超过${LONGEST}个字`) : name
+const MAX_STAGE_NAME_LENGTH = 10
+export function readStageName(text: string | undefined): string {
+  const name = text?.trim() || refuse('阶段名称为必填项')
+  return name.length > MAX_STAGE_NAME_LENGTH ? refuse(`阶段名称不能超过${MAX_STAGE_NAME_LENGTH}个字`) : name
 }
 
 /** A matter is in one stage at a time, or in none. */
-export function setCurrent({ id, type, cid }: Stage, active: boolean) {
+export function setCurrentStage({ id, type, cid }: Stage, active: boolean) {
   if (active) run('UPDATE stages SET active = 0 WHERE type = ? AND cid = ?', [type, cid])
   stages.update(id, { active: active ? 1 : 0 })
 }

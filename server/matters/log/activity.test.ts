@@ -5,7 +5,7 @@ import { messages } from '../../people/notices.ts'
 import { run } from '../../storage/db.ts'
 import { useServer } from '../../testing.ts'
 import { type Case, cases, workers } from '../matters.ts'
-import { markMoney } from './log.ts'
+import { fillMoneyColumn } from './log.ts'
 
 const { ask: askAs, signIn } = useServer()
 const tokens: Record<string, string> = {}
@@ -13,15 +13,15 @@ const ask = (verb: string, path: string, data: Record<string, string> = {}, who 
   askAs(verb, path, data, { token: tokens[who] })
 const REFUSED = { code: 1, msg: '无权限操作！' }
 
-let found: Case
+let freightCase: Case
 beforeAll(async () => {
   for (const name of ['chenli', 'zhoumin', 'hexiaoyu', 'qianyun']) tokens[name] = await signIn(name)
-  found = cases.find({ case_name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案' })!
-  workers.insert({ type: 1, matter_id: found.id, user_id: users.find({ email: 'hexiaoyu@example.com' })!.id, role_id: 7 })
+  freightCase = cases.find({ case_name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案' })!
+  workers.insert({ type: 1, matter_id: freightCase.id, user_id: users.find({ email: 'hexiaoyu@example.com' })!.id, role_id: 7 })
 })
 
 test('a new party proposes a name for the case, and only another one', async () => {
-  const cid = String(found.id)
+  const cid = String(freightCase.id)
   const party = { cid, dsr_type: '2', type: '2', name: '第三人物流公司', c_type: '131' }
   const { data } = await ask('post', 'privyc', party)
   expect(data.case_name).toBe('杭州禾岸家居有限公司 Vs 鲲远物流有限公司')
@@ -29,7 +29,7 @@ test('a new party proposes a name for the case, and only another one', async () 
   expect((await ask('put', `privyc/${data.id}`, { phone: '0571-1' })).data).not.toHaveProperty('case_name')
   expect((await ask('get', `privyc/${data.id}`)).data).toMatchObject({
     ...party,
-    cid: found.id,
+    cid: freightCase.id,
     dsr_type: 2,
     type: 2,
     c_type: 131,
@@ -44,82 +44,90 @@ test('a new party proposes a name for the case, and only another one', async () 
 })
 
 test('what tells of money is logged for those who may see that money', async () => {
-  const place = { linktype: '1', linkid: String(found.id) }
+  const matterLink = { linktype: '1', linkid: String(freightCase.id) }
   tokens.luqing = await signIn('luqing')
-  const receivable = { ...place, title: '和解款三百万', r_amount: '3000000', effective_amount: '0' }
+  const receivable = { ...matterLink, title: '和解款三百万', r_amount: '3000000', effective_amount: '0' }
   expect(await ask('post', 'receivables', receivable)).toMatchObject({ code: 0 })
-  const spent = {
-    ...place,
+  const expense = {
+    ...matterLink,
     title: '和解公证费',
     amount: '500',
     hdate: '2026-01-05',
     payer: '1',
     uid: String(users.find({ real_name: '陈立' })!.id),
   }
-  expect(await ask('post', 'expense', spent)).toMatchObject({ code: 0 })
-  await ask('put', `lawcases/${found.id}`, { stage_text: '和解中' })
+  expect(await ask('post', 'expense', expense)).toMatchObject({ code: 0 })
+  await ask('put', `lawcases/${freightCase.id}`, { stage_text: '和解中' })
 
-  const told = async (who: string, path: string, data: Record<string, string>) => {
+  const loggedActions = async (who: string, path: string, data: Record<string, string>) => {
     const { data: entries } = (await ask('get', path, { pageSize: '50', ...data }, who)).data
     return (entries as { action: { name: string; detail: string } }[])
       .map(({ action }) => action)
       .filter(({ detail }) => detail.includes('和解'))
       .map(({ name }) => name)
   }
-  const both = ['添加了支出', '添加了收款']
+  const moneyActions = ['添加了支出', '添加了收款']
   for (const [who, ofCase, ofAll] of [
-    ['chenli', both, both],
-    ['qianyun', both, both],
+    ['chenli', moneyActions, moneyActions],
+    ['qianyun', moneyActions, moneyActions],
     ['hexiaoyu', [], []],
   ] as const) {
-    expect([who, await told(who, 'logs/resLog', { ...place, type: '2' })]).toEqual([who, ofCase])
-    expect([who, await told(who, 'team/log', {})]).toEqual([who, ofAll])
+    expect([who, await loggedActions(who, 'logs/resLog', { ...matterLink, type: '2' })]).toEqual([who, ofCase])
+    expect([who, await loggedActions(who, 'team/log', {})]).toEqual([who, ofAll])
   }
   // Entries stored before the `money` column existed.
   run('UPDATE log_entries SET money = NULL')
-  markMoney()
-  expect(await told('hexiaoyu', 'team/log', {})).toEqual([])
+  fillMoneyColumn()
+  expect(await loggedActions('hexiaoyu', 'team/log', {})).toEqual([])
   // A lawyer sees only the money of her own cases.
-  expect(await told('luqing', 'team/log', {})).toEqual([])
+  expect(await loggedActions('luqing', 'team/log', {})).toEqual([])
 })
 
 test('deeds and comments stand in one order, each counted, and who is mentioned can open the matter', async () => {
-  const place = { linktype: '1', linkid: String(found.id) }
-  const activity = async (type: string) => (await ask('get', 'logs/resLog', { ...place, type, page: '1', pageSize: '10' })).data
-  const file = files.find({ file_type: 'casefile', linktype: 1, linkid: found.id })!
+  const matterLink = { linktype: '1', linkid: String(freightCase.id) }
+  const activity = async (type: string) => (await ask('get', 'logs/resLog', { ...matterLink, type, page: '1', pageSize: '10' })).data
+  const file = files.find({ file_type: 'casefile', linktype: 1, linkid: freightCase.id })!
   await ask('put', `cfile/${file.id}`, { file_name: '补充证据' })
   expect((await activity('2')).data[0].action).toEqual({ name: '修改了文件名', detail: `补充证据.${file.ext}` })
 
-  const before = await activity('3')
-  const mentioned = users.find({ email: 'zhoumin@example.com' })!.id
+  const previousActivity = await activity('3')
+  const mentionedId = users.find({ email: 'zhoumin@example.com' })!.id
   const [stranger, colleague] = ['suwei', 'luqing'].map((name) => users.find({ email: `${name}@example.com` })!.id)
-  const comment = { linktype: '5', linkid: place.linkid, content: '请补充证据 @周敏', atuids: `${mentioned},${stranger},${colleague}` }
+  const comment = {
+    linktype: '5',
+    linkid: matterLink.linkid,
+    content: '请补充证据 @周敏',
+    atuids: `${mentionedId},${stranger},${colleague}`,
+  }
   expect(await ask('post', 'comment', { ...comment, content: ' ' })).toMatchObject({ code: 1, msg: '评论内容不可为空' })
   const { data, msg } = await ask('post', 'comment', comment)
   expect(msg).toBe('评论成功，陆青无权查看，未收到提醒')
 
-  const after = await activity('1')
-  expect(after.data[0]).toMatchObject({ user_name: '陈立', comment: { id: data.id, content: comment.content } })
-  expect([after.total_comment, after.total_dongtai]).toEqual([before.total_comment + 1, before.total_dongtai])
+  const updatedActivity = await activity('1')
+  expect(updatedActivity.data[0]).toMatchObject({ user_name: '陈立', comment: { id: data.id, content: comment.content } })
+  expect([updatedActivity.total_comment, updatedActivity.total_dongtai]).toEqual([
+    previousActivity.total_comment + 1,
+    previousActivity.total_dongtai,
+  ])
   expect((await activity('2')).data.every((entry: { action?: object }) => entry.action)).toBe(true)
   expect(messages.find({ user_id: stranger, category: 1, type: 1 })).toBeUndefined()
-  const [notice] = messages.all({ user_id: mentioned }, 'ORDER BY id DESC LIMIT 1')
-  expect(notice).toMatchObject({ type: 1, data: { id: found.id, case_code: found.case_code } })
+  const [notice] = messages.all({ user_id: mentionedId }, 'ORDER BY id DESC LIMIT 1')
+  expect(notice).toMatchObject({ type: 1, data: { id: freightCase.id, case_code: freightCase.case_code } })
 
   expect(await ask('delete', `comment/${data.id}`, {}, 'hexiaoyu')).toMatchObject(REFUSED)
   expect(await ask('delete', `comment/${data.id}`)).toMatchObject({ code: 0 })
-  expect((await activity('3')).data).toEqual(before.data)
+  expect((await activity('3')).data).toEqual(previousActivity.data)
 })
 
 test('a deleted matter leaves its name with all that happened to it, the money for those who saw it', async () => {
   const { id, case_code } = (await ask('post', 'lawcases', { case_name: '误建的案件', type: '1' })).data
   await ask('post', 'receivables', { linktype: '1', linkid: String(id), title: '首付', r_amount: '100', effective_amount: '0' })
   await ask('post', 'lawcases/batchDelete', { codes: case_code })
-  const told = async (who: string) =>
+  const loggedEntries = async (who: string) =>
     ((await ask('get', 'team/log', { pageSize: '50' }, who)).data.data as { action: { name: string }; linkinfo: object }[])
       .filter(({ linkinfo }) => 'id' in linkinfo && linkinfo.id === id)
       .map(({ action, linkinfo }) => ({ ...linkinfo, name: action.name, of: 'name' in linkinfo && linkinfo.name }))
   const entry = (name: string) => ({ type: 1, id, code: '', name, of: '误建的案件' })
-  expect(await told('chenli')).toEqual(['删除了案件', '添加了收款', '新建了案件'].map(entry))
-  expect(await told('hexiaoyu')).toEqual(['删除了案件', '新建了案件'].map(entry))
+  expect(await loggedEntries('chenli')).toEqual(['删除了案件', '添加了收款', '新建了案件'].map(entry))
+  expect(await loggedEntries('hexiaoyu')).toEqual(['删除了案件', '新建了案件'].map(entry))
 })

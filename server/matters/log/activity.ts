@@ -1,8 +1,8 @@
 import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import type { Call } from '../../call.ts'
-import { entriesOn } from '../../money/scope.ts'
+import { visibleEntriesInMatter } from '../../money/scope.ts'
 import { type User, users } from '../../people/accounts.ts'
-import { comments, commentsOn } from '../../people/comments.ts'
+import { comments, registerComments } from '../../people/comments.ts'
 import { notify } from '../../people/notices.ts'
 import { readInteger } from '../../readers.ts'
 import { queryRow, queryRows } from '../../storage/db.ts'
@@ -18,7 +18,7 @@ function isStaffOf({ type, matter }: OpenedMatter, user: User) {
 
 for (const type of [1, 2, 3] as const) {
   const { word, right, comment_type, codeField, nameField } = matterKinds[type]
-  commentsOn(comment_type, (call, linkid) => {
+  registerComments(comment_type, (call, linkid) => {
     const opened = matterOf(call, type, linkid)
     const { user } = call
     return {
@@ -53,31 +53,31 @@ export function activityOf(call: Call) {
   const opened = matterOf(call)
   const { type, matter, rights } = opened
   if (rights.role === 'client') return { ...toPage([], 0, data, 10), total_dongtai: 0, total_comment: 0 }
-  const wanted = readInteger(data.type)
-  const open = entriesOn(opened)
-  const deeds = `SELECT 0 AS comment_id, name, detail, user_id, created_at, id FROM ${logEntries.name} WHERE linktype = ? AND linkid = ? AND ${open.text}`
-  const said = `SELECT id AS comment_id, content AS name, '' AS detail, user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`
-  const parts = [
-    { text: deeds, values: [type, matter.id, ...open.values], without: COMMENTS },
-    { text: said, values: [matterKinds[type].comment_type, matter.id], without: LOG },
+  const requestedKind = readInteger(data.type)
+  const visibleEntries = visibleEntriesInMatter(opened)
+  const entryQuery = `SELECT 0 AS comment_id, name, detail, user_id, created_at, id FROM ${logEntries.name} WHERE linktype = ? AND linkid = ? AND ${visibleEntries.text}`
+  const commentQuery = `SELECT id AS comment_id, content AS name, '' AS detail, user_id, created_at, id FROM ${comments.name} WHERE linktype = ? AND linkid = ?`
+  const queries = [
+    { text: entryQuery, values: [type, matter.id, ...visibleEntries.values], without: COMMENTS },
+    { text: commentQuery, values: [matterKinds[type].comment_type, matter.id], without: LOG },
   ]
-  const [total_dongtai, total_comment] = parts.map(
+  const [total_dongtai, total_comment] = queries.map(
     ({ text, values }) => queryRow<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count,
   ) as [number, number]
-  const shown = parts.filter(({ without }) => without !== wanted)
+  const requestedQueries = queries.filter(({ without }) => without !== requestedKind)
   const { size, skipped } = pageBounds(data, 10)
-  const found = queryRows<{ id: number; comment_id: number; name: string; detail: string; real_name: string; created_at: string }>(
-    `SELECT a.*, u.real_name FROM (${shown.map(({ text }) => text).join(' UNION ALL ')}) a JOIN users u ON u.id = a.user_id
+  const rows = queryRows<{ id: number; comment_id: number; name: string; detail: string; real_name: string; created_at: string }>(
+    `SELECT a.*, u.real_name FROM (${requestedQueries.map(({ text }) => text).join(' UNION ALL ')}) a JOIN users u ON u.id = a.user_id
      ORDER BY a.created_at DESC, a.comment_id > 0 DESC, a.id DESC LIMIT ? OFFSET ?`,
-    [...shown.flatMap(({ values }) => values), size, skipped],
+    [...requestedQueries.flatMap(({ values }) => values), size, skipped],
   )
-  const entries = found.map(({ id, comment_id, name, detail, real_name, created_at }) => ({
+  const entries = rows.map(({ id, comment_id, name, detail, real_name, created_at }) => ({
     id,
     user_name: real_name,
     time: created_at.slice(0, 16),
     comment: comment_id ? { id: comment_id, content: name } : {},
     ...(!comment_id && { action: { name, detail } }),
   }))
-  const total = { [LOG]: total_dongtai, [COMMENTS]: total_comment }[wanted] ?? total_dongtai + total_comment
+  const total = { [LOG]: total_dongtai, [COMMENTS]: total_comment }[requestedKind] ?? total_dongtai + total_comment
   return { ...toPage(entries, total, data, 10), total_dongtai, total_comment }
 }

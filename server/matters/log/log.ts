@@ -62,7 +62,7 @@ export function logMatterActivity(
 }
 
 /** Fills `money` in entries that were stored before this column existed, by the words in `name`. */
-export function markMoney() {
+export function fillMoneyColumn() {
   const words = { 收款: 'Receive', 收款计划: 'Receive', 支出: 'Expense', 收入分配: 'Distribution', 发票: 'Invioce' }
   for (const [word, kind] of Object.entries(words))
     run(`UPDATE ${logEntries.name} SET money = ? WHERE money IS NULL AND substr(name, 4) = ?`, [kind, word])

@@ -1,6 +1,6 @@
 import type { Deed } from '../../../src/domain/people/activity.ts'
 import type { Call } from '../../call.ts'
-import { entriesFor } from '../../money/scope.ts'
+import { visibleEntriesForUser } from '../../money/scope.ts'
 import { orgs, wholeOrgIds } from '../../organisation/orgs.ts'
 import { users } from '../../people/accounts.ts'
 import { readDay, readIds, readInteger } from '../../readers.ts'
@@ -13,26 +13,27 @@ import { type LogEntry, logEntries } from './log.ts'
 /** One page of the log of the organisation and its matters, latest first. */
 export function orgActivity({ data, user, org, rights }: Call) {
   if (!rights.sees('orgActivities')) refuse('无权限操作！')
-  const asked = readIds(data.org_ids)
-  if (!asked.length) asked.push(org.id)
-  const places = wholeOrgIds(org).filter((id) => asked.includes(id) || asked.includes(orgs.get(id)!.pid))
+  const requestedOrgIds = readIds(data.org_ids)
+  if (!requestedOrgIds.length) requestedOrgIds.push(org.id)
+  const orgIds = wholeOrgIds(org).filter((id) => requestedOrgIds.includes(id) || requestedOrgIds.includes(orgs.get(id)!.pid))
   const linktype = readInteger(data.linktype, { to: 3 })
   const operators = readIds(data.operator_ids)
   const from = readDay(data.start_time)
   const to = readDay(data.end_time)
-  const given = (is: unknown, text: string, value: unknown): Condition | undefined => (is ? { text, values: [value] } : undefined)
+  const optionalCondition = (isRequested: unknown, text: string, value: unknown): Condition | undefined =>
+    isRequested ? { text, values: [value] } : undefined
   const { text, values } = allOf(
-    { text: `home_id ${IN_LIST}`, values: [JSON.stringify(places)] },
-    entriesFor(user),
-    given(linktype, 'linktype = ?', linktype),
-    given(operators.length, `user_id ${IN_LIST}`, JSON.stringify(operators)),
-    given(from, 'created_at >= ?', from),
-    given(to, 'created_at <= ?', `${to} 24`),
+    { text: `home_id ${IN_LIST}`, values: [JSON.stringify(orgIds)] },
+    visibleEntriesForUser(user),
+    optionalCondition(linktype, 'linktype = ?', linktype),
+    optionalCondition(operators.length, `user_id ${IN_LIST}`, JSON.stringify(operators)),
+    optionalCondition(from, 'created_at >= ?', from),
+    optionalCondition(to, 'created_at <= ?', `${to} 24`),
   )
-  return queryPage(logEntries, { text, values, order: 'id DESC' }, data, shown, 10)
+  return queryPage(logEntries, { text, values, order: 'id DESC' }, data, toRow, 10)
 }
 
-function shown({ id, linktype, linkid, user_id, name, detail, created_at, deleted_name }: LogEntry): Deed {
+function toRow({ id, linktype, linkid, user_id, name, detail, created_at, deleted_name }: LogEntry): Deed {
   const matter = linktype ? matterLabel(linktype, linkid) : undefined
   return {
     time: created_at,

@@ -1,6 +1,6 @@
 import { isFilled } from '../../../src/domain/matters/contacts.ts'
 import { type Call, withMessage } from '../../call.ts'
-import { keepCharges } from '../../money/charges.ts'
+import { saveCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
 import { peopleChoices } from '../../organisation/colleagues.ts'
 import { type Org, wholeOrgIds } from '../../organisation/orgs.ts'
@@ -11,11 +11,11 @@ import { randomCode } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
 import { matterIn } from '../access/door.ts'
 import { ownMatterChoices } from '../access/scope.ts'
-import { keepStaff, refreshSearch } from '../forms/matterForms.ts'
-import { contactFields, contacts } from '../handling/contacts.ts'
+import { refreshSearch, saveStaff } from '../forms/matterForms.ts'
+import { contacts, readContactFields } from '../handling/contacts.ts'
 import { logMatterActivity } from '../log/log.ts'
 import { clients, projects } from '../matters.ts'
-import { clientFields, projectFields } from './fields.ts'
+import { readClientFields, readProjectFields } from './fields.ts'
 import { industries, projectTypes } from './trees.ts'
 
 export const clientSources = ['老客户介绍', '朋友推荐', '网络咨询', '讲座活动', '律所分配'].map((title, at) => ({ id: at + 1, title }))
@@ -32,7 +32,7 @@ export const industryChoices = industries.map(({ id, title, children }) => ({
   ...(children && { children: children.map((it) => ({ label: it.title, value: it.id })) }),
 }))
 /** The number after the latest one that the organisation has given a client this year. */
-function nextNumber(org: Org) {
+function nextClientNumber(org: Org) {
   const year = `KH-${now().slice(0, 4)}-`
   const { text, values } = allOf(inOrgs(wholeOrgIds(org)), { text: 'c_num LIKE ?', values: [`${year}%`] })
   const { latest } = queryRow<{ latest: number | null }>(
@@ -44,23 +44,23 @@ function nextNumber(org: Org) {
 export const clientForm = (call: Call) => ({
   c_from: clientSources,
   c_industry: industryChoices,
-  num: nextNumber(call.org),
+  num: nextClientNumber(call.org),
   team_lawyers: peopleChoices(call.org),
 })
 
 function addContacts(linktype: 2 | 3, linkid: number, org: Org, text: string | undefined) {
   for (const contact of readRecords(text).filter(isFilled))
-    contacts.insert({ client_uid: 0, ...contactFields(contact, org), linktype, linkid })
+    contacts.insert({ client_uid: 0, ...readContactFields(contact, org), linktype, linkid })
 }
 
-const start = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
+const creationFields = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
 
 /** Stores a new project with its staff, fees, contacts and first receivables. */
 export function storeProject(call: Call) {
   const { data, org } = call
   call.rights.need('addProject')
   if (!data.pr_type) refuse('项目类型必填')
-  const fields = projectFields(data)
+  const fields = readProjectFields(data)
   const cl_id = data.cl_id ? matterIn(org, call, 3, data.cl_id).matter.id : null
   const pr_code = randomCode()
   const matter = projects.insert({
@@ -68,14 +68,14 @@ export function storeProject(call: Call) {
     degree: 1,
     funding: 0,
     custom: {},
-    ...start(call),
+    ...creationFields(call),
     ...fields,
     pr_code,
     cl_id,
     pr_name: fields.pr_name || fields.pr_type_text,
   })
-  keepCharges(2, matter.id, data.charge_data)
-  keepStaff(2, matter.id, org, data.work_info)
+  saveCharges(2, matter.id, data.charge_data)
+  saveStaff(2, matter.id, org, data.work_info)
   addContacts(2, matter.id, org, data.clcontact_data)
   addFirstReceivables(2, matter.id, data.receive_data, call.user.id)
   refreshSearch(2, matter.id)
@@ -87,10 +87,10 @@ export function storeProject(call: Call) {
 export function storeClient(call: Call) {
   const { data, org } = call
   call.rights.need('addClient')
-  const fields = clientFields({ name: '', ...data })
+  const fields = readClientFields({ name: '', ...data })
   const code = randomCode()
-  const matter = clients.insert({ mark: 1, type: 2, degree: 2, custom: {}, ...start(call), ...fields, code })
-  keepStaff(3, matter.id, org, data.work_info)
+  const matter = clients.insert({ mark: 1, type: 2, degree: 2, custom: {}, ...creationFields(call), ...fields, code })
+  saveStaff(3, matter.id, org, data.work_info)
   addContacts(3, matter.id, org, data.clcontact_data)
   refreshSearch(3, matter.id)
   logMatterActivity(call, { type: 3, matter }, '新建了客户', matter.name)

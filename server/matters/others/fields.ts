@@ -6,7 +6,7 @@ import { industries, pathTo, projectTypes } from './trees.ts'
 
 const projectReaders: FieldReaders<Project> = {
   p_num: readText,
-  pr_status: (given) => readInteger(given, { from: 1, to: 2 }) as 1 | 2,
+  pr_status: (text) => readInteger(text, { from: 1, to: 2 }) as 1 | 2,
   stage_text: readText,
   from_text: readText,
   start_time: readDay,
@@ -22,9 +22,9 @@ const projectReaders: FieldReaders<Project> = {
 }
 const clientReaders: FieldReaders<Client> = {
   c_num: readText,
-  mark: (given) => (readInteger(given) in clientMarks ? (readInteger(given) as 1) : refuse('客户标识有误')),
-  type: (given) => (readInteger(given) in clientStates ? (readInteger(given) as 1) : refuse('合作状态有误')),
-  degree: (given) => readInteger(given, { from: 1, to: 4 }),
+  mark: (text) => (readInteger(text) in clientMarks ? (readInteger(text) as 1) : refuse('客户标识有误')),
+  type: (text) => (readInteger(text) in clientStates ? (readInteger(text) as 1) : refuse('合作状态有误')),
+  degree: (text) => readInteger(text, { from: 1, to: 4 }),
   from_text: readText,
   c_start_time: readDay,
   c_end_time: readDay,
@@ -39,7 +39,7 @@ const clientReaders: FieldReaders<Client> = {
 }
 
 /** Reads the project's fields in a request; others are left out. */
-export function projectFields(data: Record<string, string>): Partial<Project> {
+export function readProjectFields(data: Record<string, string>): Partial<Project> {
   const fields = readFields(projectReaders, data)
   if (data.pr_name !== undefined) fields.pr_name = data.pr_name.trim()
   if (data.pr_type) {
@@ -50,10 +50,10 @@ export function projectFields(data: Record<string, string>): Partial<Project> {
 }
 
 /** Reads the client's fields in a request. `industry` is one id, or the ids of both levels. */
-export function clientFields(data: Record<string, string>): Partial<Client> {
+export function readClientFields(data: Record<string, string>): Partial<Client> {
   // An empty choice does not change the stored one.
-  const { type, degree, mark, ...others } = data
-  const fields = readFields(clientReaders, { ...others, ...(type && { type }), ...(degree && { degree }), ...(mark && { mark }) })
+  const { type, degree, mark, ...otherValues } = data
+  const fields = readFields(clientReaders, { ...otherValues, ...(type && { type }), ...(degree && { degree }), ...(mark && { mark }) })
   if (data.name !== undefined) fields.name = data.name.trim() || refuse('客户名称不可为空')
   if (data.industry) {
     const { ids, titles } = pathTo(industries, Number(readList(data.industry).at(-1))) ?? refuse('所属行业有误')

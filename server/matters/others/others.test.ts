@@ -30,14 +30,14 @@ const form = () => ({
 
 test('a project is stored with all that its form holds, or nothing of it', async () => {
   const count = () => projects.all({}).length
-  const before = count()
+  const previousCount = count()
   for (const [wrong, msg] of [
     [{ pr_type: '' }, '项目类型必填'],
     [{ funding: '五万' }, '金额必须是数字'],
     [{ clcontact_data: '[{"mobile":"13900000000"}]' }, '姓名不能为空'],
   ] as const)
     expect(await ask('post', 'project', { ...form(), ...wrong })).toMatchObject({ code: 1, msg })
-  expect(count()).toBe(before)
+  expect(count()).toBe(previousCount)
 
   const { data } = await ask('post', 'project', form())
   // Without a name it is called after its type.
@@ -57,34 +57,34 @@ test('a project is stored with all that its form holds, or nothing of it', async
 })
 
 test('a new client is offered the number after the latest one of its own organisation', async () => {
-  const offered = async () => (await ask('get', 'client/create')).data.num.slice(-4)
-  expect(await offered()).toBe('0001')
+  const nextNumber = async () => (await ask('get', 'client/create')).data.num.slice(-4)
+  expect(await nextNumber()).toBe('0001')
   const { num } = (await ask('get', 'client/create')).data
   await ask('post', 'client', { name: '有编号的客户', mark: '1', c_num: num.replace('0001', '0041') })
   clients.insert({ name: '其他团队的客户', org_id: 0, c_num: num.replace('0001', '0077') })
   await ask('post', 'client', { name: '编号不是数字的客户', mark: '1', c_num: num.replace('0001', 'VIP') })
-  expect(await offered()).toBe('0042')
+  expect(await nextNumber()).toBe('0042')
 })
 
 test('what an editor sends back untouched changes nothing and needs no right', async () => {
   const project = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   const { pr_data, custom_tag } = (await ask('get', `project/${project.pr_code}/edit`)).data
   const names = 'pr_name pr_type p_num start_time end_time stage_text from_text cl_id funding pr_status mark'
-  const whole = Object.fromEntries(names.split(' ').map((name) => [name, String(pr_data[name] ?? '')]))
-  const sent = { ...whole, custom_tag: custom_tag.join(), custom_fields: '{}', assit: '', type: '2' }
-  expect(await ask('put', `project/${project.id}`, sent, 'qianyun')).toMatchObject({ code: 0 })
+  const fields = Object.fromEntries(names.split(' ').map((name) => [name, String(pr_data[name] ?? '')]))
+  const unchangedForm = { ...fields, custom_tag: custom_tag.join(), custom_fields: '{}', assit: '', type: '2' }
+  expect(await ask('put', `project/${project.id}`, unchangedForm, 'qianyun')).toMatchObject({ code: 0 })
   expect(projects.get(project.id)).toEqual(project)
-  expect(await ask('put', `project/${project.id}`, { ...sent, mark: '改' }, 'qianyun')).toMatchObject(REFUSED)
+  expect(await ask('put', `project/${project.id}`, { ...unchangedForm, mark: '改' }, 'qianyun')).toMatchObject(REFUSED)
 })
 
 test('a team’s own way to choose assistants leaves the firm’s projects alone', async () => {
   const { id: team } = orgs.find({ type: 2 })!
   const { id: project } = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   const staff = () => workers.all({ type: 2, matter_id: project }).length
-  const before = staff()
+  const previousCount = staff()
   const headers = { cookie: `oa_storage_user_org_id=${team}` }
   expect(await askAs('put', `project/${project}`, { assit: '', type: '2' }, { token: tokens.chenli, headers })).toMatchObject({ code: 0 })
-  expect(staff()).toBe(before)
+  expect(staff()).toBe(previousCount)
 })
 
 test('a project that belongs to a client is not taken by another one', async () => {
@@ -121,19 +121,19 @@ test('the list of clients names those who look after one, not who observes it', 
 
 test('what a stored matter can be linked with is what its own organisation keeps, whatever space the user works in', async () => {
   const user_id = lu()
-  const own = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
-  members.insert({ org_id: own.id, user_id, role: 'owner' })
-  const there = { token: tokens.luqing, headers: { cookie: `oa_storage_user_org_id=${own.id}` } }
-  const get = async (path: string, data: Record<string, string> = {}) => (await askAs('get', path, data, there)).data
-  const mine = (await askAs('post', 'client', { name: '自己的客户' }, there)).data
-  await askAs('post', 'lawcases', { case_name: '自己的案件', type: '1' }, there)
+  const personalOrg = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
+  members.insert({ org_id: personalOrg.id, user_id, role: 'owner' })
+  const personalSession = { token: tokens.luqing, headers: { cookie: `oa_storage_user_org_id=${personalOrg.id}` } }
+  const get = async (path: string, data: Record<string, string> = {}) => (await askAs('get', path, data, personalSession)).data
+  const ownClient = (await askAs('post', 'client', { name: '自己的客户' }, personalSession)).data
+  await askAs('post', 'lawcases', { case_name: '自己的案件', type: '1' }, personalSession)
   const { id, cl_id, pr_code } = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
 
-  const offered: { id: number }[] = (await get(`project/${pr_code}/edit`)).client_arr
-  expect(offered.map((it) => it.id)).toContain(cl_id)
-  expect(offered.map((it) => it.id)).not.toContain(mine.id)
+  const clientChoices: { id: number }[] = (await get(`project/${pr_code}/edit`)).client_arr
+  expect(clientChoices.map((it) => it.id)).toContain(cl_id)
+  expect(clientChoices.map((it) => it.id)).not.toContain(ownClient.id)
   const cases: { case_name: string }[] = (await get('getProjectsLawcase', { linkid: String(id), pageSize: '1000' })).data
   expect(cases.length).toBeGreaterThan(0)
   expect(cases.map((it) => it.case_name)).not.toContain('自己的案件')
-  expect((await get('project/create')).client_arr).toMatchObject([{ id: mine.id }])
+  expect((await get('project/create')).client_arr).toMatchObject([{ id: ownClient.id }])
 })

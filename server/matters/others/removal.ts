@@ -4,12 +4,12 @@ import { readList } from '../../readers.ts'
 import { matterOf, removeMatter } from '../access/door.ts'
 import { logMatterActivity } from '../log/log.ts'
 
-export const removal = (type: 2 | 3) => (call: Call) => {
+export const removalHandler = (type: 2 | 3) => (call: Call) => {
   for (const code of readList(call.data.codes)) {
-    const found = matterOf(call, type, code)
-    found.rights.need(type === 2 ? 'delProject' : 'delClient')
-    logMatterActivity(call, found, `删除了${matterKinds[type].word}`)
-    removeMatter(found)
+    const opened = matterOf(call, type, code)
+    opened.rights.need(type === 2 ? 'delProject' : 'delClient')
+    logMatterActivity(call, opened, `删除了${matterKinds[type].word}`)
+    removeMatter(opened)
   }
   return withMessage('删除成功')
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fillers, growth } from '../../testing.ts'
+import { cpuGrowth, FILLERS } from '../../testing.ts'
 import { fillForm } from './formFill.ts'
 
 const processes = [
@@ -11,13 +11,17 @@ const schema = processes.map(({ id, name }) => ({
   name: `getCaseProcessInfo_${id}`,
   fields: [{ key: 'la_time', type: 'string', description: `${name}-立案日期，格式YYYY-MM-DD HH:MM:SS` }],
 }))
-const found = [{ la_time: '2026-03-05' }]
+const filledProcess = [{ la_time: '2026-03-05' }]
 const engagedFor = (process_id: string) => ({ _process_detection: { process_id } })
 
 test.each([
-  ['（2026）浙01民终88号\n立案日期：2026年3月5日', 2, { getCaseProcessInfo_second: found, _process_detection: { process_id: 'second' } }],
+  [
+    '（2026）浙01民终88号\n立案日期：2026年3月5日',
+    2,
+    { getCaseProcessInfo_second: filledProcess, _process_detection: { process_id: 'second' } },
+  ],
   ['立案日期：2026-03-05', 2, {}],
-  ['立案日期：2026-03-05', 1, { getCaseProcessInfo_first: found }],
+  ['立案日期：2026-03-05', 1, { getCaseProcessInfo_first: filledProcess }],
   ['立案日期：2026年3月5日下午2时30分', 1, { getCaseProcessInfo_first: [{ la_time: '2026-03-05 14:30:00' }] }],
   ['委托代理合同\n一、乙方担任甲方第一审、第二审的代理人。', 3, engagedFor('first')],
   ['委托代理合同\n一、代理一审。\n二、代理权限：\n特别授权，代为上诉、申请执行。', 3, engagedFor('first')],
@@ -25,9 +29,9 @@ test.each([
   ['委托代理合同\n乙方代理甲方对鲲远公司申请执行。', 3, engagedFor('execution')],
   ['授权委托书\n现委托上列受委托人作为我单位的一审诉讼代理人。\n代理权限：代为申请执行。', 3, engagedFor('first')],
   ['委托代理合同\n一、代理权限：代为申请执行。\n二、协商不成的，二审终审。', 3, {}],
-])('tells only of the procedure that the document belongs to: %s, of %i', (text, offered, answer) => {
-  expect(fillForm(text, schema, processes.slice(0, offered), [])).toMatchObject(answer)
-  expect(Object.keys(fillForm(text, schema, processes.slice(0, offered), []))).toHaveLength(Object.keys(answer).length)
+])('tells only of the procedure that the document belongs to: %s, of %i', (text, processCount, answer) => {
+  expect(fillForm(text, schema, processes.slice(0, processCount), [])).toMatchObject(answer)
+  expect(Object.keys(fillForm(text, schema, processes.slice(0, processCount), []))).toHaveLength(Object.keys(answer).length)
 })
 
 test.each([
@@ -157,13 +161,13 @@ test.each([
 ])('tells the stage of a %s', (_, text, procedure) => {
   const fields = ['anyou', 'anhao', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告', '被告'] }))
   const names = ['getCasePrivyc', 'getCaseProcessInfo_first', 'getCaseProcessInfo_second']
-  const { getCasePrivyc, _process_detection, ...found } = fillForm(
+  const { getCasePrivyc, _process_detection, ...procedureValues } = fillForm(
     text,
     names.map((name) => ({ name, fields })),
     processes,
     [],
   )
-  expect(found).toEqual(procedure)
+  expect(procedureValues).toEqual(procedure)
   expect(getCasePrivyc).toMatchObject([{ name: haiyueCo }, { name: kunyuan }])
 })
 
@@ -349,11 +353,13 @@ test.each(['', '自2026年3月1日', '自2026年3月1日起', '原告：', '（2
   'reads ten times as long a text with ten times the work: "%s…"',
   (begin) => {
     const fields = ['anyou', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告'] }))
-    const all = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first', 'getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({
-      name,
-      fields,
-    }))
-    const read = (text: string) => void fillForm(text, all, processes.slice(0, 1), [])
-    for (const filler of fillers) expect([filler, growth(read, begin, filler) < 40]).toEqual([filler, true])
+    const wholeSchema = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first', 'getClienttBasicInfo', 'getClientPrivyc'].map(
+      (name) => ({
+        name,
+        fields,
+      }),
+    )
+    const read = (text: string) => void fillForm(text, wholeSchema, processes.slice(0, 1), [])
+    for (const filler of FILLERS) expect([filler, cpuGrowth(read, begin, filler) < 40]).toEqual([filler, true])
   },
 )

@@ -6,27 +6,27 @@ import { md5 } from '@/utils/digest'
 import { onRequestDropped } from './dropped'
 
 /** The nonces of writing requests whose answers were lost, by the group of their paths. */
-const lost = new Map<string, Map<string, string>>()
+const lostNonces = new Map<string, Map<string, string>>()
 
 /**
  * The nonces of a form's POST requests, by path. The form sends the same ones until a save is accepted,
  * so that the server stores only one record, even if the user changes the form between two attempts.
  */
-export type Creation = Record<string, string>
-let current: Creation | undefined
+export type CreationNonces = Record<string, string>
+let currentCreation: CreationNonces | undefined
 // What was dropped is never answered.
-onRequestDropped(() => (current = undefined))
+onRequestDropped(() => (currentCreation = undefined))
 
-/** POST requests belong to `creation` until `send` is answered. */
-export function sendCreation<T>(creation: Creation, send: () => Promise<T> | undefined) {
-  current = creation
-  const asked = send()
-  const over = () => {
-    if (current === creation) current = undefined
+/** POST requests belong to `creationNonces` until `send` is answered. */
+export function sendCreation<T>(creationNonces: CreationNonces, send: () => Promise<T> | undefined) {
+  currentCreation = creationNonces
+  const request = send()
+  const endCreation = () => {
+    if (currentCreation === creationNonces) currentCreation = undefined
   }
-  if (asked) asked.then(over, over)
-  else over()
-  return asked
+  if (request) request.then(endCreation, endCreation)
+  else endCreation()
+  return request
 }
 
 /**
@@ -35,13 +35,13 @@ export function sendCreation<T>(creation: Creation, send: () => Promise<T> | und
  */
 export function nonceFor(verb: Verb, path: string, form: string) {
   const group = path.split('/')[0]!
-  const request = md5([state.user_info.user?.id, cookieHeader(), verb, path, form].join())
-  const kept = lost.get(group)
-  const creation = verb === 'post' ? current : undefined
-  const former = kept?.get(request)
-  const nonce = former ?? creation?.[path] ?? newNonce()
-  if (creation) creation[path] = nonce
-  if (former) kept!.delete(request)
-  else lost.delete(group)
-  return { nonce, answerLost: () => void lost.set(group, (lost.get(group) ?? new Map()).set(request, nonce)) }
+  const requestDigest = md5([state.user_info.user?.id, cookieHeader(), verb, path, form].join())
+  const groupNonces = lostNonces.get(group)
+  const creationNonces = verb === 'post' ? currentCreation : undefined
+  const lostNonce = groupNonces?.get(requestDigest)
+  const nonce = lostNonce ?? creationNonces?.[path] ?? newNonce()
+  if (creationNonces) creationNonces[path] = nonce
+  if (lostNonce) groupNonces!.delete(requestDigest)
+  else lostNonces.delete(group)
+  return { nonce, onAnswerLost: () => void lostNonces.set(group, (lostNonces.get(group) ?? new Map()).set(requestDigest, nonce)) }
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { dropRequest, onRequestDropped } from '@/api/answers/dropped'
-import { type Creation, sendCreation } from '@/api/answers/lost'
+import { type CreationNonces, sendCreation } from '@/api/answers/lost'
 import { linkTo } from '@/container'
 import { feedback, modals, stopWaiting } from '@/container/feedback'
 import { type HttpAnswer, request } from '@/phone/http'
@@ -122,7 +122,7 @@ it('what a form creates keeps its nonce until one of its saves is accepted, what
   })
   const form = {}
   const other = {}
-  const save = (creation: Creation, path: string, title: string) =>
+  const save = (creation: CreationNonces, path: string, title: string) =>
     sendCreation(creation, () => serve('post', path, { title }))!.catch(() => undefined)
   await save(form, 'receivables', 'a')
   await save(other, 'receivables', 'b')

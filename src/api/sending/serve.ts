@@ -26,10 +26,10 @@ async function send(verb: Verb, path: string, values: Record<string, string>) {
       body: verb === 'get' ? undefined : form,
       timeout: network_timeout,
     })
-    if (isGateways(answer)) writing?.answerLost()
+    if (isGateways(answer)) writing?.onAnswerLost()
     return answer
   } catch (error) {
-    writing?.answerLost()
+    writing?.onAnswerLost()
     throw error
   }
 }

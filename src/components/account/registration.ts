@@ -3,27 +3,27 @@ import { type Envelope, onRequestDropped } from '@/api'
 import type { SignInAnswer } from '@/session'
 
 /** Sends one registration at a time; another may follow a second after the answer. */
-export function useRegistration(registered: (answer: Envelope<SignInAnswer>) => unknown) {
-  const submitting = ref(false)
-  let resting = false
+export function useRegistration(onAnswer: (answer: Envelope<SignInAnswer>) => unknown) {
+  const isSubmitting = ref(false)
+  let isBlocked = false
   let timer = 0
   onUnmounted(() => clearTimeout(timer))
-  onRequestDropped(() => (resting = submitting.value = false))
+  onRequestDropped(() => (isBlocked = isSubmitting.value = false))
 
   async function register(send: () => Promise<Envelope<SignInAnswer>>) {
-    if (resting) return
-    resting = true
-    submitting.value = true
+    if (isBlocked) return
+    isBlocked = true
+    isSubmitting.value = true
     try {
       const answer = await send()
-      submitting.value = false
-      await registered(answer)
+      isSubmitting.value = false
+      await onAnswer(answer)
     } catch {
       // The request itself has shown its error.
     } finally {
-      submitting.value = false
-      timer = window.setTimeout(() => (resting = false), 1000)
+      isSubmitting.value = false
+      timer = window.setTimeout(() => (isBlocked = false), 1000)
     }
   }
-  return { register, submitting }
+  return { register, isSubmitting }
 }

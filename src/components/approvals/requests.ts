@@ -5,14 +5,14 @@ import type { RequestRecord } from '@/domain/approvals/facts'
 import { type RequestKind, requestKinds } from '@/domain/approvals/kinds'
 import type { RowAction } from '@/domain/approvals/rowActions'
 
-type Sent = Promise<Envelope<unknown>>
-interface Way {
+type ChangeAnswer = Promise<Envelope<unknown>>
+interface RequestEndpoints {
   look: (code: string) => Promise<Envelope<Record<string, RequestRecord>>>
-  change: (data: Record<string, unknown>, key: number | string) => Sent
-  remove: (code: string) => Sent
+  change: (data: Record<string, unknown>, key: number | string) => ChangeAnswer
+  remove: (code: string) => ChangeAnswer
 }
 
-const ways: Record<RequestKind, Way> = {
+const ways: Record<RequestKind, RequestEndpoints> = {
   1: { look: api.lawfirm.firmcaseLook, change: api.lawfirm.firmcaseSave, remove: api.lawfirm.firmcaseDelete },
   2: { look: api.lawstamp.look, change: api.lawstamp.save, remove: api.lawstamp.del },
   3: { look: api.finance.billLook, change: api.finance.billSave, remove: api.finance.billDeleted },
@@ -23,37 +23,37 @@ const ways: Record<RequestKind, Way> = {
   9: { look: api.lawfirm.firmcasearchiveShow, change: api.lawfirm.firmcasearchiveUpdate, remove: api.lawfirm.firmcasearchiveDelete },
 }
 
-interface Keys {
+interface RequestKeys {
   id: number
   code: string
 }
 /** Loads a request's record. Its key in the answer differs from kind to kind. */
-export async function lookAt(kind: RequestKind, code: string): Promise<Envelope<RequestRecord>> {
+export async function loadRequest(kind: RequestKind, code: string): Promise<Envelope<RequestRecord>> {
   const { word, record = word } = requestKinds[kind]
   const answer = await ways[kind].look(code)
-  const found = answer.data?.[record]
-  return { ...answer, data: found && withCodes(found) } as Envelope<RequestRecord>
+  const storedRecord = answer.data?.[record]
+  return { ...answer, data: storedRecord && withCodes(storedRecord) } as Envelope<RequestRecord>
 }
 
-type Ask<T> = (query: Record<string, unknown>) => Promise<Envelope<ListPage<T>>>
+type FetchPage<T> = (query: Record<string, unknown>) => Promise<Envelope<ListPage<T>>>
 /** Applies `withCodes` to every row of a list. */
-export const coded =
-  <T extends object>(ask: Ask<T>): Ask<T> =>
+export const withRowCodes =
+  <T extends object>(fetchPage: FetchPage<T>): FetchPage<T> =>
   async (query) => {
-    const answer = await ask(query)
+    const answer = await fetchPage(query)
     return answer.code === 0 ? { ...answer, data: { ...answer.data, data: answer.data.data.map(withCodes) } } : answer
   }
 
 /** Submits (`status` 1), withdraws (0), locks or unlocks. */
-const changeRequest = (kind: RequestKind, request: Keys, change: { status: 0 | 1 } | { is_lock: 0 | 1 }) =>
+const changeRequest = (kind: RequestKind, request: RequestKeys, change: { status: 0 | 1 } | { is_lock: 0 | 1 }) =>
   ways[kind].change(change, request[requestKinds[kind].changedBy])
-const deleteRequest = (kind: RequestKind, { code }: Keys) => ways[kind].remove(code)
+const deleteRequest = (kind: RequestKind, { code }: RequestKeys) => ways[kind].remove(code)
 
-const changes = { lock: { is_lock: 1 }, unlock: { is_lock: 0 }, withdraw: { status: 0 }, submit: { status: 1 } } as const
+const actionChanges = { lock: { is_lock: 1 }, unlock: { is_lock: 0 }, withdraw: { status: 0 }, submit: { status: 1 } } as const
 export const actionNames: Record<RowAction, string> = { lock: '锁定', unlock: '解锁', withdraw: '撤回', submit: '立即申请', delete: '删除' }
 
 /** Runs an action of a request's menu. True when the server has accepted it. */
-export async function actOn(kind: RequestKind, request: Keys, action: RowAction): Promise<boolean> {
+export async function runRequestAction(kind: RequestKind, request: RequestKeys, action: RowAction): Promise<boolean> {
   if (action === 'delete') return confirmAndDelete(() => deleteRequest(kind, request), '此操作将删除该数据, 是否继续?')
-  return sendChange(() => changeRequest(kind, request, changes[action]))
+  return sendChange(() => changeRequest(kind, request, actionChanges[action]))
 }

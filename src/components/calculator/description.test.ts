@@ -8,17 +8,17 @@ const description = {
   keeps: ['type' as const],
   result: '',
 }
-type Given = typeof description.fields
-const byDays = ({ type }: Given) => type === 'days'
+type InterestFields = typeof description.fields
+const isByDays = ({ type }: InterestFields) => type === 'days'
 
 function interest() {
   return useCalculator({
     ...description,
     rows: [
       { type: 'choice', field: 'type', label: '计算类型', options: [], restarts: true },
-      { field: 'amount', label: '金额', missing: '请输入金额' },
-      { field: 'day', label: '天数', missing: '请输入天数', shown: byDays },
-      { type: 'period', start: 'startTime', end: 'endTime', shown: (given: Given) => !byDays(given) },
+      { field: 'amount', label: '金额', emptyMessage: '请输入金额' },
+      { field: 'day', label: '天数', emptyMessage: '请输入天数', isVisible: isByDays },
+      { type: 'period', start: 'startTime', end: 'endTime', isVisible: (fields: InterestFields) => !isByDays(fields) },
     ],
     check: ({ amount }) => (Number(amount) > 100 ? '金额太大' : undefined),
     calculate: ({ amount, day }) => `${Number(amount) * Number(day)}元`,
@@ -37,10 +37,10 @@ describe('useCalculator', () => {
     [{ amount: '101' }, '金额太大'],
     [{ amount: '1', type: 'dates', day: '' }, '请选择开始时间'],
     [{ amount: '1', type: 'dates', startTime: '2024-01-01' }, '请选择结束时间'],
-  ])('refuses %o with the first message that fits and keeps the former result', (given, message) => {
+  ])('refuses %o with the first message that fits and keeps the former result', (fields, message) => {
     const calculator = interest()
     calculator.result = '5元'
-    Object.assign(calculator.fields, given)
+    Object.assign(calculator.fields, fields)
     expect(calculator.calculate()).toBe(false)
     expect(feedback.toast).toMatchObject({ text: message, mask: true })
     expect(calculator.result).toBe('5元')

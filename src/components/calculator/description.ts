@@ -9,9 +9,9 @@ type Field<F> = keyof F & string
 interface Line<F> {
   label: string
   /** Left out, the row always shows. */
-  shown?(fields: F): boolean
+  isVisible?(fields: F): boolean
   /** The toast of "计算" while the row shows and is empty. Left out, it may be empty. */
-  missing?: string
+  emptyMessage?: string
 }
 interface Choice<F> extends Line<F> {
   field: Field<F>
@@ -29,7 +29,7 @@ export type Row<F extends Fields> =
   /** A day, "YYYY-MM-DD". */
   | (Line<F> & { type: 'date'; field: Field<F> })
   /** Two days side by side, both needed; the row has no label. */
-  | { type: 'period'; start: Field<F>; end: Field<F>; shown?(fields: F): boolean }
+  | { type: 'period'; start: Field<F>; end: Field<F>; isVisible?(fields: F): boolean }
 
 /** A line of the result card: the title of a group, or a figure with its name (which may be empty). One figure may be the main one. */
 export type ResultLine = { title: string } | { label: string; value: string; main?: boolean }
@@ -43,7 +43,7 @@ interface Description<F extends Fields, R> {
   keeps?: NoInfer<Field<F>>[]
   rows: Row<NoInfer<F>>[]
   /** Runs at every press of "计算", whether or not the input is refused. */
-  pressed?(fields: NoInfer<F>): void
+  onPress?(fields: NoInfer<F>): void
   /** Runs when no row is missing and all numbers are valid. Returns the toast that refuses the input, and may clear a field. */
   check?(fields: NoInfer<F>): string | undefined
   calculate(fields: NoInfer<F>): R
@@ -69,7 +69,7 @@ export interface Calculator<F extends Fields, R> {
  *
  *     const calculator = useCalculator({
  *       fields: { amount: '' },
- *       rows: [{ field: 'amount', label: '标的额/元', missing: '请输入标的额' }],
+ *       rows: [{ field: 'amount', label: '标的额/元', emptyMessage: '请输入标的额' }],
  *       calculate: ({ amount }) => auctionCommission(amount),
  *     })
  *     <CalculatorPage :calculator="calculator" />
@@ -78,23 +78,23 @@ export interface Calculator<F extends Fields, R> {
  * and one with a result area of its own draws `calculator.result` in the default slot.
  */
 export function useCalculator<F extends Fields, R = Result>(description: Description<F, R>): Calculator<F, R> {
-  const { fields: start, keeps = [], pressed, check, calculate, toastTime = 700 } = description
-  const fields = shallowReactive({ ...start }) as F
+  const { fields: initialFields, keeps = [], onPress, check, calculate, toastTime = 700 } = description
+  const fields = shallowReactive({ ...initialFields }) as F
 
   const calculator: Calculator<F, R> = shallowReactive({
     fields,
     result: description.result,
-    rows: () => description.rows.filter((row) => row.shown?.(fields) ?? true),
+    rows: () => description.rows.filter((row) => row.isVisible?.(fields) ?? true),
     choose(row: Choice<F>, value: string) {
       if (row.restarts) calculator.restart()
       Object.assign(fields, { [row.field]: value })
     },
     restart() {
-      for (const name in start) if (!keeps.includes(name)) fields[name] = start[name]
+      for (const name in initialFields) if (!keeps.includes(name)) fields[name] = initialFields[name]
       calculator.result = description.result
     },
     calculate() {
-      pressed?.(fields)
+      onPress?.(fields)
       const refusal = refusalOf(calculator.rows(), fields) ?? check?.(fields)
       if (refusal) toast(refusal, { duration: toastTime, mask: true })
       else calculator.result = calculate(fields)
@@ -109,7 +109,7 @@ function refusalOf<F extends Fields>(rows: Row<F>[], fields: F): string | undefi
     if (row.type === 'period') {
       if (!fields[row.start]) return '请选择开始时间'
       if (!fields[row.end]) return '请选择结束时间'
-    } else if (row.missing && !fields[row.field]) return row.missing
+    } else if (row.emptyMessage && !fields[row.field]) return row.emptyMessage
   }
   const isNumber = (row: Row<F>) => (row.type ?? 'number') !== 'number' || Number.isFinite(Number(fields[(row as { field: string }).field]))
   return rows.every(isNumber) ? undefined : '金额必须是数字'

@@ -3,7 +3,7 @@ import { currentQuery, emit, navigateBack, redirectTo, trackPage } from '@/conta
 import { type MatterType, matterTarget } from '@/domain/matters/matters'
 
 /** Tells pickers that a matter was created, so that they offer it. */
-export const tellCreated = (type: MatterType) => emit('groupUpdateList', String(type))
+export const notifyMatterCreated = (type: MatterType) => emit('groupUpdateList', String(type))
 
 /**
  * Leaves the form of a new matter for the matter's page, or for the picker that needed the matter.
@@ -13,8 +13,8 @@ export async function showCreated(type: MatterType, id: number, code: string) {
   if (currentQuery().needBack === '1') return navigateBack()
   const { path, query, scope } = matterTarget(type, id, code)
   const isHere = trackPage()
-  const allowed = await allowMatter(scope!)
+  const isAllowed = await allowMatter(scope!)
   // The user has left the form meanwhile.
   if (!isHere()) return
-  return allowed ? redirectTo(path, query) : navigateBack()
+  return isAllowed ? redirectTo(path, query) : navigateBack()
 }

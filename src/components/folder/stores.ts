@@ -111,8 +111,8 @@ export const insideFolder = (store: FileStore): FileStore => ({
 })
 
 /** Checks a permission when the user taps, and shows a message if it is missing. */
-export function mayOrTell(right?: string) {
-  const allowed = !right || ACA(right)
-  if (!allowed) void modal({ text: '无权限操作！', cancel: false })
-  return allowed
+export function checkPermission(right?: string) {
+  const isAllowed = !right || ACA(right)
+  if (!isAllowed) void modal({ text: '无权限操作！', cancel: false })
+  return isAllowed
 }

@@ -5,41 +5,49 @@ export const isRecord = (value: unknown): value is Data => typeof value === 'obj
 export const isSame = (one: unknown, other: unknown) => textOf(one ?? '') === textOf(other ?? '')
 
 /**
- * The fields of `now` that differ from any record in `before`. 1 equals "1", and null equals ''. Records inside are compared by field.
- * Fields in `together`, like the type and the id of a link, are returned all or not at all.
+ * The fields of `currentData` that differ from a record in `previous`. 1 equals "1", null equals ''. Records inside are compared by field.
+ * Fields in `inseparableFields`, like the type and the id of a link, are returned all or not at all.
  */
-export function changesIn(now: Data, before: Data | Data[], together: string[] = []): Data {
-  const formers = [before].flat()
-  const isOther = (name: string) => formers.some((former) => !isSame(now[name], former[name]))
-  const names = Object.keys(now).filter((name) => (together.includes(name) ? together.some(isOther) : isOther(name)))
+export function changesIn(currentData: Data, previous: Data | Data[], inseparableFields: string[] = []): Data {
+  const previousVersions = [previous].flat()
+  const hasChanged = (name: string) => previousVersions.some((version) => !isSame(currentData[name], version[name]))
+  const changedNames = Object.keys(currentData).filter((name) =>
+    inseparableFields.includes(name) ? inseparableFields.some(hasChanged) : hasChanged(name),
+  )
   return Object.fromEntries(
-    names.map((name) => {
-      const value = now[name]
-      const inside = formers.map((former) => former[name])
-      return [name, isRecord(value) && inside.every(isRecord) ? changesIn(value, inside) : value]
+    changedNames.map((name) => {
+      const value = currentData[name]
+      const previousValues = previousVersions.map((version) => version[name])
+      return [name, isRecord(value) && previousValues.every(isRecord) ? changesIn(value, previousValues) : value]
     }),
   )
 }
 
 /**
- * For lists that the server stores only as a whole: applies the user's changes from `before` to `now` to the `stored` list.
+ * For lists that the server stores only as a whole: applies the user's changes since `previousValues` to `storedValue`.
  * Entries that colleagues have added or removed meanwhile stay so. The fields of a record are merged one by one.
  */
-export function changedList<T>(now: T, before: (T | undefined)[], stored: T): T {
-  if (Array.isArray(now)) {
-    const there = stored as unknown[]
-    const formers = before.map((former) => (former ?? []) as unknown[])
-    const chosen = now.filter((it) => there.includes(it) || !formers.every((former) => former.includes(it)))
-    return [...chosen, ...there.filter((it) => !now.includes(it) && !formers.some((former) => former.includes(it)))] as T
+export function mergeChanges<T>(currentValue: T, previousValues: (T | undefined)[], storedValue: T): T {
+  if (Array.isArray(currentValue)) {
+    const storedEntries = storedValue as unknown[]
+    const previousLists = previousValues.map((value) => (value ?? []) as unknown[])
+    const ownEntries = currentValue.filter((it) => storedEntries.includes(it) || !previousLists.every((list) => list.includes(it)))
+    return [
+      ...ownEntries,
+      ...storedEntries.filter((it) => !currentValue.includes(it) && !previousLists.some((list) => list.includes(it))),
+    ] as T
   }
-  if (isRecord(now) && isRecord(stored)) {
-    const formers = before.map((former) => (former ?? {}) as Data)
-    const entries = changedList(Object.keys(now), formers.map(Object.keys), Object.keys(stored)).map((name) => {
-      const inside = formers.filter((former) => name in former).map((former) => former[name])
-      const isInBoth = name in now && name in stored
-      return [name, isInBoth ? changedList(now[name], inside, stored[name]) : (now[name] ?? stored[name])]
+  if (isRecord(currentValue) && isRecord(storedValue)) {
+    const previousRecords = previousValues.map((value) => (value ?? {}) as Data)
+    const entries = mergeChanges(Object.keys(currentValue), previousRecords.map(Object.keys), Object.keys(storedValue)).map((name) => {
+      const previousFields = previousRecords.filter((record) => name in record).map((record) => record[name])
+      const isInBoth = name in currentValue && name in storedValue
+      return [
+        name,
+        isInBoth ? mergeChanges(currentValue[name], previousFields, storedValue[name]) : (currentValue[name] ?? storedValue[name]),
+      ]
     })
     return Object.fromEntries(entries) as T
   }
-  return before.length && before.every((former) => isSame(now, former)) ? stored : now
+  return previousValues.length && previousValues.every((value) => isSame(currentValue, value)) ? storedValue : currentValue
 }

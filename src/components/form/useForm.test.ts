@@ -9,7 +9,7 @@ import { feedback, modals } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
 import { mountedPages, openPages } from '@/container/stack'
 import { dispatch, state } from '@/store'
-import { changedList, changesIn } from './changes'
+import { changesIn, mergeChanges } from './changes'
 import { useForm } from './useForm'
 
 vi.mock('@/api', () => import('@/api/answers/dropped'))
@@ -17,86 +17,86 @@ vi.mock('@/api', () => import('@/api/answers/dropped'))
 const answer = <T>(data: T, code = 0): Promise<Envelope<T>> => Promise.resolve({ code, msg: '', data })
 const failure = () => Promise.reject(new Error())
 const send = vi.fn(() => answer('saved'))
-const saved = vi.fn()
+const closeForm = vi.fn()
 type Form = ReturnType<typeof useForm>
-/** `begin` is what the page does while it is created. */
-function form(request?: Parameters<typeof useForm>[0], begin?: (opened: Form) => unknown) {
+/** `onSetup` is what the page does while it is created. */
+function openForm(getFormData?: Parameters<typeof useForm>[0], onSetup?: (form: Form) => unknown) {
   const page = new Page(1, 'form', { title: '', load: async () => ({ default: {} }) }, {})
   page.scrollBox = document.createElement('div')
-  let opened!: Form
+  let openedForm!: Form
   const app = createApp({
     setup() {
-      opened = useForm(request)
-      begin?.(opened)
+      openedForm = useForm(getFormData)
+      onSetup?.(openedForm)
       return () => null
     },
   })
   app.provide(PAGE, page).mount(document.createElement('div'))
-  return { ...opened, page, tap: () => page.scrollBox!.click(), leave: () => app.unmount() }
+  return { ...openedForm, page, tap: () => page.scrollBox!.click(), leave: () => app.unmount() }
 }
 beforeEach(() => void vi.clearAllMocks())
 
 test('saves nothing before everything has arrived; a tap on save asks again for what is missing', async () => {
-  const { load, submit } = form()
-  const present = vi.fn(() => answer('there'))
-  const missing = vi.fn<() => Promise<Envelope<string>>>(failure).mockReturnValueOnce(answer('refused', 1))
-  const take = vi.fn()
-  await Promise.all([load(present, vi.fn()), load(missing, take)])
+  const { load, submit } = openForm()
+  const loadedRequest = vi.fn(() => answer('there'))
+  const failingRequest = vi.fn<() => Promise<Envelope<string>>>(failure).mockReturnValueOnce(answer('refused', 1))
+  const fillForm = vi.fn()
+  await Promise.all([load(loadedRequest, vi.fn()), load(failingRequest, fillForm)])
 
-  await submit(send, saved)
-  expect(missing).toHaveBeenCalledTimes(2)
-  expect(take).not.toHaveBeenCalled()
-  missing.mockReturnValue(answer('late'))
-  await submit(send, saved)
-  expect(take).toHaveBeenCalledExactlyOnceWith('late')
-  expect(present).toHaveBeenCalledOnce()
+  await submit(send, closeForm)
+  expect(failingRequest).toHaveBeenCalledTimes(2)
+  expect(fillForm).not.toHaveBeenCalled()
+  failingRequest.mockReturnValue(answer('late'))
+  await submit(send, closeForm)
+  expect(fillForm).toHaveBeenCalledExactlyOnceWith('late')
+  expect(loadedRequest).toHaveBeenCalledOnce()
   expect(send).not.toHaveBeenCalled()
 
-  await submit(send, saved)
-  expect(saved).toHaveBeenCalledExactlyOnceWith('saved')
+  await submit(send, closeForm)
+  expect(closeForm).toHaveBeenCalledExactlyOnceWith('saved')
 })
 
 test('a form is not in sight before everything has arrived, though something failed to', async () => {
-  const ask = vi.fn<() => Promise<Envelope<string>>>(failure)
-  const { page } = form(undefined, ({ load }) => [load(ask, vi.fn()), load(() => answer('there'), vi.fn())])
+  const fetchData = vi.fn<() => Promise<Envelope<string>>>(failure)
+  const { page } = openForm(undefined, ({ load }) => [load(fetchData, vi.fn()), load(() => answer('there'), vi.fn())])
   await new Promise(setImmediate)
   await page.loadFailure.value!.retry()
   expect(page.loadFailure.value).toBeDefined()
-  ask.mockReturnValue(answer('late'))
+  fetchData.mockReturnValue(answer('late'))
   await page.loadFailure.value!.retry()
   expect(page.loadFailure.value).toBeUndefined()
-  expect(ask).toHaveBeenCalledTimes(3)
+  expect(fetchData).toHaveBeenCalledTimes(3)
 })
 
 test('what a form could not load later is asked for again at the first tap', async () => {
-  const { load, tap, page } = form()
-  const ask = vi.fn<() => Promise<Envelope<string>>>(failure)
-  const take = vi.fn()
+  const { load, tap, page } = openForm()
+  const fetchData = vi.fn<() => Promise<Envelope<string>>>(failure)
+  const fillForm = vi.fn()
   await load(() => answer('there'), vi.fn())
-  await load(ask, take)
+  await load(fetchData, fillForm)
   expect(page.loadFailure.value).toBeUndefined()
   feedback.toast.shown = false
   tap()
   expect(feedback.toast).toMatchObject({ shown: true, text: '加载失败，正在重新加载' })
   await new Promise(setImmediate)
-  ask.mockReturnValue(answer('late'))
+  fetchData.mockReturnValue(answer('late'))
   tap()
   tap()
   await new Promise(setImmediate)
   tap()
-  expect(ask).toHaveBeenCalledTimes(3)
-  expect(take).toHaveBeenCalledExactlyOnceWith('late')
+  expect(fetchData).toHaveBeenCalledTimes(3)
+  expect(fillForm).toHaveBeenCalledExactlyOnceWith('late')
 })
 
 test('sends once for several taps, also while the page is closing', async () => {
-  const { submit } = form()
-  let closed = () => {}
-  const closing = new Promise<void>((resolve) => (closed = resolve))
+  const { submit } = openForm()
+  let finishClosing = () => {}
+  const closing = new Promise<void>((resolve) => (finishClosing = resolve))
   const first = submit(send, () => closing)
-  await submit(send, saved)
+  await submit(send, closeForm)
   await new Promise(setImmediate)
-  await submit(send, saved)
-  closed()
+  await submit(send, closeForm)
+  finishClosing()
   await first
   expect(send).toHaveBeenCalledOnce()
 })
@@ -106,31 +106,31 @@ test.each([
   ['failed', failure],
   ['incomplete', () => undefined],
 ])('a save that is %s leaves the form open for another', async (_name, first) => {
-  const { submit } = form()
-  await submit(first, saved)
-  expect(saved).not.toHaveBeenCalled()
-  await submit(send, saved)
-  expect(saved).toHaveBeenCalledOnce()
+  const { submit } = openForm()
+  await submit(first, closeForm)
+  expect(closeForm).not.toHaveBeenCalled()
+  await submit(send, closeForm)
+  expect(closeForm).toHaveBeenCalledOnce()
 })
 
 test('a stored record is saved with what was changed on the form alone', async () => {
   const fields = { title: '', hours: ['9'], status: '1', mark: '', own: {} as Record<string, string> }
-  const { load, submit, changes } = form(() => fields)
-  const loaded = [{ status: 2 }, { title: '开庭', own: { 7: '甲', 8: '乙' } }].map((stored) =>
+  const { load, submit, changes } = openForm(() => fields)
+  const loads = [{ status: 2 }, { title: '开庭', own: { 7: '甲', 8: '乙' } }].map((storedRecord) =>
     load(
-      () => answer(stored),
-      () => Object.assign(fields, stored),
+      () => answer(storedRecord),
+      () => Object.assign(fields, storedRecord),
     ),
   )
   fields.mark = '带原件'
-  await Promise.all(loaded)
+  await Promise.all(loads)
   // Text typed while the answers were on their way counts as a change.
   expect(changes()).toEqual({ mark: '带原件' })
 
   Object.assign(fields, { title: '第二次开庭', status: '2', own: { 7: '甲', 8: '' } })
   fields.hours.push('14')
   expect(changes()).toEqual({ title: '第二次开庭', mark: '带原件', hours: ['9', '14'], own: { 8: '' } })
-  await submit(send, saved)
+  await submit(send, closeForm)
   expect(changes()).toEqual({})
   fields.title = '开庭'
   expect(changes()).toEqual({ title: '开庭' })
@@ -138,96 +138,96 @@ test('a stored record is saved with what was changed on the form alone', async (
 
 test('what was sent when the answer was lost travels again, though it is as it was loaded by now', async () => {
   const fields = { title: '开庭', own: { 7: '甲', 8: '乙' } }
-  const { submit, changes } = form(() => fields)
+  const { submit, changes } = openForm(() => fields)
   Object.assign(fields, { title: '庭审', own: { 7: '丙', 8: '乙' } })
-  await submit(failure, saved)
+  await submit(failure, closeForm)
   expect(changes()).toEqual({ title: '庭审', own: { 7: '丙' } })
   Object.assign(fields, { title: '开庭', own: { 7: '甲', 8: '乙' } })
   expect(changes()).toEqual({ title: '开庭', own: { 7: '甲' } })
-  await submit(send, saved)
+  await submit(send, closeForm)
   expect(changes()).toEqual({})
 })
 
 test('what a colleague has changed meanwhile is overwritten only if the user wants it', async () => {
   const fields = { mark: '', phone: '', title: '' }
-  const stored = { data: { id: 5, mark: '旧', phone: '1', title: '' } }
-  const { load, submit, changes } = form(() => fields)
+  const storedRecord = { data: { id: 5, mark: '旧', phone: '1', title: '' } }
+  const { load, submit, changes } = openForm(() => fields)
   await load(
-    () => answer(stored),
+    () => answer(storedRecord),
     ({ data }) => Object.assign(fields, { mark: data.mark, phone: data.phone }),
   )
   const save = async (choice?: 'cancel' | 'confirm') => {
-    const done = submit(() => answer(changes()), saved)
+    const saving = submit(() => answer(changes()), closeForm)
     if (choice) {
       await vi.waitFor(() => expect(modals).toHaveLength(1))
       expect(modals[0]!.text).toContain('同事写的')
       modals.shift()!.answer(choice)
     }
-    await done
+    await saving
   }
-  stored.data = { ...stored.data, mark: '同事写的', phone: '2' }
+  storedRecord.data = { ...storedRecord.data, mark: '同事写的', phone: '2' }
   fields.mark = '自己写的'
   await save('cancel')
-  expect(saved).not.toHaveBeenCalled()
+  expect(closeForm).not.toHaveBeenCalled()
   await save('confirm')
-  expect(saved).toHaveBeenLastCalledWith({ mark: '自己写的' })
+  expect(closeForm).toHaveBeenLastCalledWith({ mark: '自己写的' })
 
   // Nobody else has changed these fields since.
   fields.mark = '自己又写的'
   fields.title = '新'
   await save()
-  expect(saved).toHaveBeenLastCalledWith({ mark: '自己又写的', title: '新' })
+  expect(closeForm).toHaveBeenLastCalledWith({ mark: '自己又写的', title: '新' })
 })
 
 test('a list that a colleague has changed is merged without a question', async () => {
   const fields = { tags: [] as string[] }
-  const stored = { data: { id: 5, tags: '甲' } }
-  const { load, submit, changes } = form(() => fields)
-  const tagsIn = ({ data }: typeof stored) => ({ tags: data.tags.split(',') })
+  const storedRecord = { data: { id: 5, tags: '甲' } }
+  const { load, submit, changes } = openForm(() => fields)
+  const tagsIn = ({ data }: typeof storedRecord) => ({ tags: data.tags.split(',') })
   await load(
-    () => answer(stored),
+    () => answer(storedRecord),
     (loaded) => Object.assign(fields, tagsIn(loaded)),
     tagsIn,
   )
-  stored.data = { id: 5, tags: '甲,乙' }
+  storedRecord.data = { id: 5, tags: '甲,乙' }
   fields.tags = ['甲', '丙']
-  await submit(() => answer(changes()), saved)
-  expect(saved).toHaveBeenLastCalledWith({ tags: ['甲', '丙', '乙'] })
+  await submit(() => answer(changes()), closeForm)
+  expect(closeForm).toHaveBeenLastCalledWith({ tags: ['甲', '丙', '乙'] })
 })
 
 test('a field that a colleague has filled first is overwritten only if the user wants it', async () => {
   const fields = { day: '' }
-  const stored = { id: 5, day: null as string | null }
-  const { load, submit, changes } = form(() => fields)
-  await load(() => answer({ ...stored }), vi.fn())
-  stored.day = '2026-12-01'
+  const storedRecord = { id: 5, day: null as string | null }
+  const { load, submit, changes } = openForm(() => fields)
+  await load(() => answer({ ...storedRecord }), vi.fn())
+  storedRecord.day = '2026-12-01'
   fields.day = '2026-12-24'
-  const done = submit(() => answer(changes()), saved)
+  const saving = submit(() => answer(changes()), closeForm)
   await vi.waitFor(() => expect(modals).toHaveLength(1))
   modals.shift()!.answer('cancel')
-  await done
-  expect(saved).not.toHaveBeenCalled()
+  await saving
+  expect(closeForm).not.toHaveBeenCalled()
 })
 
 test('words inside a list are overwritten only if the user wants it; the rest of the list is merged', async () => {
   const fields = { own: { 7: '旧', 8: '旧', 9: ['a'] } }
-  let own = { 7: '同事写的', 8: '旧', 9: ['a', 'b'] }
-  const loaded = vi.fn(() => answer({ id: 5, own })).mockReturnValueOnce(answer({ id: 5, own: fields.own }))
-  const { load, submit, changes } = form(() => fields)
+  let storedOwn = { 7: '同事写的', 8: '旧', 9: ['a', 'b'] }
+  const fetchData = vi.fn(() => answer({ id: 5, own: storedOwn })).mockReturnValueOnce(answer({ id: 5, own: fields.own }))
+  const { load, submit, changes } = openForm(() => fields)
   await load(
-    loaded,
+    fetchData,
     () => undefined,
     ({ own }) => ({ own }),
   )
   fields.own = { 7: '旧', 8: '自己写的', 9: ['a', 'c'] }
-  own = { ...own }
-  await submit(() => answer(changes(), 1), saved)
+  storedOwn = { ...storedOwn }
+  await submit(() => answer(changes(), 1), closeForm)
   expect(changes()).toEqual({ own: { 7: '同事写的', 8: '自己写的', 9: ['a', 'c', 'b'] } })
   fields.own[7] = '也改了'
-  const done = submit(send, saved)
+  const saving = submit(send, closeForm)
   await vi.waitFor(() => expect(modals).toHaveLength(1))
   modals.shift()!.answer('cancel')
-  await done
+  await saving
   expect(send).not.toHaveBeenCalled()
 })
 
@@ -237,73 +237,73 @@ test('the number of a link travels with its kind, though it is the same', () => 
   expect(changesIn({ linktype: '1', linkid: 5 }, { linktype: 1, linkid: '5' }, link)).toEqual({})
 })
 
-test.each<[string, { before: unknown[]; now: unknown; stored: unknown }, unknown]>([
-  ['what both have changed', { before: [[1, 2, 3]], now: [1, 3, 4], stored: [1, 2, 5] }, [1, 4, 5]],
-  ['the same change of both', { before: [[1, 2]], now: [1, 3], stored: [1, 3] }, [1, 3]],
-  ['the first one', { before: [undefined], now: [1], stored: [] }, [1]],
-  ['an addition that may be stored already', { before: [[1], [1, 2]], now: [1, 2], stored: [1] }, [1, 2]],
-  ['one that was taken back since', { before: [[1], [1, 2]], now: [1], stored: [1, 2] }, [1]],
+test.each<[string, { previousValues: unknown[]; currentValue: unknown; storedValue: unknown }, unknown]>([
+  ['what both have changed', { previousValues: [[1, 2, 3]], currentValue: [1, 3, 4], storedValue: [1, 2, 5] }, [1, 4, 5]],
+  ['the same change of both', { previousValues: [[1, 2]], currentValue: [1, 3], storedValue: [1, 3] }, [1, 3]],
+  ['the first one', { previousValues: [undefined], currentValue: [1], storedValue: [] }, [1]],
+  ['an addition that may be stored already', { previousValues: [[1], [1, 2]], currentValue: [1, 2], storedValue: [1] }, [1, 2]],
+  ['one that was taken back since', { previousValues: [[1], [1, 2]], currentValue: [1], storedValue: [1, 2] }, [1]],
   [
     'fields and records of both',
     {
-      before: [{ 1: { fee: 5, rate: 8 }, 2: { fee: 1 } }],
-      now: { 1: { fee: 6, rate: 8 }, 3: {} },
-      stored: { 1: { fee: 5, rate: 9 }, 2: {}, 4: {} },
+      previousValues: [{ 1: { fee: 5, rate: 8 }, 2: { fee: 1 } }],
+      currentValue: { 1: { fee: 6, rate: 8 }, 3: {} },
+      storedValue: { 1: { fee: 5, rate: 9 }, 2: {}, 4: {} },
     },
     { 1: { fee: 6, rate: 9 }, 3: {}, 4: {} },
   ],
-])('a list that travels whole keeps %s', (_name, { before, now, stored }, expected) => {
-  expect(changedList(now, before, stored)).toEqual(expected)
+])('a list that travels whole keeps %s', (_name, { previousValues, currentValue, storedValue }, expected) => {
+  expect(mergeChanges(currentValue, previousValues, storedValue)).toEqual(expected)
 })
 
 test('a record that was made though the answer was lost is changed by the next save; a form that makes another one asks first', async () => {
   const fields = { title: '开庭', mark: '' }
-  const { submit, changes } = form(() => fields)
-  const repeated = (): Promise<Envelope<object>> => Promise.resolve({ code: 1, msg: REPEATED, data: { id: 7 } })
+  const { submit, changes } = openForm(() => fields)
+  const answerRepeated = (): Promise<Envelope<object>> => Promise.resolve({ code: 1, msg: REPEATED, data: { id: 7 } })
   fields.title = '庭审'
-  await submit(failure, saved)
+  await submit(failure, closeForm)
   fields.mark = '带原件'
-  const tell = vi.fn()
-  await submit((id) => (id === '7' ? answer(changes()) : repeated()), saved, tell)
-  expect(saved).toHaveBeenCalledExactlyOnceWith({ mark: '带原件' })
-  expect(tell).toHaveBeenCalledExactlyOnceWith({ mark: '带原件' }, '7')
+  const onSaved = vi.fn()
+  await submit((id) => (id === '7' ? answer(changes()) : answerRepeated()), closeForm, onSaved)
+  expect(closeForm).toHaveBeenCalledExactlyOnceWith({ mark: '带原件' })
+  expect(onSaved).toHaveBeenCalledExactlyOnceWith({ mark: '带原件' }, '7')
 
   for (const [choice, outcome] of [
     ['cancel', { id: 7 }],
     ['confirm', { id: 8 }],
   ] as const) {
-    const create = vi.fn(repeated)
-    const done = submit(create, saved)
+    const create = vi.fn(answerRepeated)
+    const saving = submit(create, closeForm)
     await vi.waitFor(() => expect(modals).toHaveLength(1))
     create.mockReturnValue(answer({ id: 8 }))
     modals.shift()!.answer(choice)
-    await done
-    expect(saved).toHaveBeenLastCalledWith(outcome)
+    await saving
+    expect(closeForm).toHaveBeenLastCalledWith(outcome)
   }
 })
 
 test('saves without an answer, or whose next page does not open, count as one record until another is begun', async () => {
   dispatch('set_user_info', { ...state.user_info, token: 'valid' })
-  const { submit, beginAnother } = form()
+  const { submit, beginAnother } = openForm()
   const nonces: unknown[] = []
   const lose = (content: string) =>
     submit(() => {
-      const { nonce, answerLost } = nonceFor('post', 'recordsub', content)
+      const { nonce, onAnswerLost } = nonceFor('post', 'recordsub', content)
       nonces.push(nonce)
-      answerLost()
+      onAnswerLost()
       return failure()
-    }, saved)
+    }, closeForm)
   await lose('阅卷')
   await lose('阅卷笔录')
   beginAnother()
   await lose('复印')
-  const accept = (opened: boolean) =>
+  const accept = (hasOpened: boolean) =>
     submit(
       () => {
         nonces.push(nonceFor('post', 'recordsub', '归档').nonce)
         return send()
       },
-      () => opened,
+      () => hasOpened,
     )
   await accept(false)
   await accept(true)
@@ -312,39 +312,39 @@ test('saves without an answer, or whose next page does not open, count as one re
 })
 
 test('a save whose request was dropped does not block the next one', async () => {
-  const { submit } = form()
-  void submit(dropRequest, saved)
+  const { submit } = openForm()
+  void submit(dropRequest, closeForm)
   await new Promise(setImmediate)
-  await submit(send, saved)
-  expect(saved).toHaveBeenCalledOnce()
+  await submit(send, closeForm)
+  expect(closeForm).toHaveBeenCalledOnce()
 })
 
 test('a save that comes through after the form was left opens nothing, but is told, and shows in the list below', async () => {
   const list = new Page(0, 'list', { title: '', load: async () => ({ default: {} }) }, {})
   const emit = vi.spyOn(list, 'emit')
   openPages.value = [list, list]
-  const { submit, leave } = form()
-  const tell = vi.fn(() => expect(emit).not.toHaveBeenCalled())
-  const done = submit(send, saved, tell)
+  const { submit, leave } = openForm()
+  const onSaved = vi.fn(() => expect(emit).not.toHaveBeenCalled())
+  const saving = submit(send, closeForm, onSaved)
   openPages.value = [list]
   leave()
-  await done
+  await saving
   expect(send).toHaveBeenCalledOnce()
-  expect(saved).not.toHaveBeenCalled()
-  expect(tell).toHaveBeenCalledExactlyOnceWith('saved', undefined)
+  expect(closeForm).not.toHaveBeenCalled()
+  expect(onSaved).toHaveBeenCalledExactlyOnceWith('saved', undefined)
   expect(emit).toHaveBeenCalledExactlyOnceWith('show')
 })
 
 test('a form that another page covers when its save has come leads on when it is in front again', async () => {
-  const { submit, page } = form()
+  const { submit, page } = openForm()
   const notice = new Page(2, 'notice', { title: '', load: async () => ({ default: {} }) }, {})
   mountedPages.push(page, notice)
   openPages.value = [page, notice]
-  const done = submit(send, saved)
+  const saving = submit(send, closeForm)
   await new Promise(setImmediate)
-  expect(saved).not.toHaveBeenCalled()
+  expect(closeForm).not.toHaveBeenCalled()
   openPages.value = [page]
   page.emit('show')
-  await done
-  expect(saved).toHaveBeenCalledOnce()
+  await saving
+  expect(closeForm).toHaveBeenCalledOnce()
 })

@@ -12,13 +12,13 @@ let closeLast: (() => void) | undefined
  * `<div :style="swipe.style(row.id)" v-on="swipe.touches(row.id)">`.
  */
 export function useSwipeRow(buttonsWidth = () => rpxToPx(135)) {
-  const swiped = ref<Row>()
+  const swipedRow = ref<Row>()
   const offset = ref(0)
-  const dragging = ref(false)
+  const isDragging = ref(false)
   let isOpen = false
   let start = { x: 0, y: 0 }
   /** Whether the finger moves sideways; undefined until that is clear. */
-  let sideways: boolean | undefined
+  let isSideways: boolean | undefined
 
   function close() {
     offset.value = 0
@@ -27,40 +27,40 @@ export function useSwipeRow(buttonsWidth = () => rpxToPx(135)) {
 
   const touches = (row: Row) => ({
     touchstart({ touches: [finger] }: TouchEvent) {
-      if (row !== swiped.value) close()
+      if (row !== swipedRow.value) close()
       if (closeLast !== close) closeLast?.()
       closeLast = close
-      swiped.value = row
+      swipedRow.value = row
       start = { x: finger!.clientX, y: finger!.clientY }
-      sideways = undefined
+      isSideways = undefined
     },
     touchmove(event: TouchEvent) {
       const x = event.touches[0]!.clientX - start.x
       const y = event.touches[0]!.clientY - start.y
-      if (sideways === undefined && Math.abs(x) !== Math.abs(y)) sideways = Math.abs(x) > Math.abs(y)
-      if (!sideways) return
+      if (isSideways === undefined && Math.abs(x) !== Math.abs(y)) isSideways = Math.abs(x) > Math.abs(y)
+      if (!isSideways) return
       // Keeps the page from scrolling while the row moves.
       if (event.cancelable) event.preventDefault()
-      dragging.value = true
+      isDragging.value = true
       offset.value = rowOffset(x, buttonsWidth(), isOpen)
     },
     touchend({ changedTouches: [finger] }: TouchEvent) {
-      dragging.value = false
-      if (!sideways) return
+      isDragging.value = false
+      if (!isSideways) return
       const limit = buttonsWidth()
       isOpen = staysOpen(finger!.clientX - start.x, limit, isOpen)
       offset.value = isOpen ? -limit : 0
     },
     touchcancel() {
-      dragging.value = false
+      isDragging.value = false
       offset.value = isOpen ? -buttonsWidth() : 0
     },
   })
 
   const style = (row: Row) =>
-    row === swiped.value && {
+    row === swipedRow.value && {
       transform: `translate3d(${offset.value}px, 0, 0)`,
-      transition: dragging.value ? 'none' : 'transform 0.6s cubic-bezier(0.18, 0.89, 0.32, 1)',
+      transition: isDragging.value ? 'none' : 'transform 0.6s cubic-bezier(0.18, 0.89, 0.32, 1)',
     }
 
   return { touches, style, close }

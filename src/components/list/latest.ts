@@ -15,7 +15,7 @@ export interface LatestAnswer<T, A extends unknown[] = []> extends Loadable<T> {
   /** The server's message if it refused the latest load. For a single record a retry would not help. */
   refusal: Readonly<Ref<string | undefined>>
   /** True once `data` holds the answer; false when the request failed, a newer one was sent, or the component is gone. */
-  load(...given: A): Promise<boolean>
+  load(...args: A): Promise<boolean>
 }
 
 /** The rows of an answer that is a list, or one page of it. */
@@ -29,36 +29,38 @@ export function rowsIn<R>(answer: R[] | { data: R[] } | undefined): R[] | undefi
  * `data` may hold those of an earlier visit.
  */
 export function useLatest<T, A extends unknown[]>(
-  ask: (...given: A) => Promise<Envelope<T>>,
+  fetchData: (...args: A) => Promise<Envelope<T>>,
   data = ref() as Ref<T | undefined>,
 ): LatestAnswer<T, A> {
   const failed = ref(false)
   const refusal = ref<string>()
-  let latest = 0
-  let asked: A
+  let latestLoad = 0
+  let latestArgs: A
   /** The arguments for which `data` was loaded. Loading the same again shows no loading indicator while `data` stays. */
-  let shown: A | undefined
+  let loadedArgs: A | undefined
   let giveUp = () => {}
   onRequestDropped(() => giveUp())
-  onScopeDispose(() => latest++, true)
+  onScopeDispose(() => latestLoad++, true)
 
-  async function load(...given: A): Promise<boolean> {
-    const mine = ++latest
-    asked = given
-    const again = data.value !== undefined && shown?.every((value, at) => value === given[at])
-    const dropped = new Promise<undefined>((resolve) => (giveUp = () => resolve(undefined)))
-    const answer = await Promise.race([again ? quietly(() => ask(...given)) : ask(...given), dropped]).catch(() => undefined)
-    if (mine !== latest) return false
+  async function load(...args: A): Promise<boolean> {
+    const thisLoad = ++latestLoad
+    latestArgs = args
+    const isReload = data.value !== undefined && loadedArgs?.every((value, at) => value === args[at])
+    const droppedRequest = new Promise<undefined>((resolve) => (giveUp = () => resolve(undefined)))
+    const answer = await Promise.race([isReload ? quietly(() => fetchData(...args)) : fetchData(...args), droppedRequest]).catch(
+      () => undefined,
+    )
+    if (thisLoad !== latestLoad) return false
     failed.value = answer?.code !== 0
     refusal.value = failed.value ? answer?.msg : undefined
     if (answer?.code === 0) {
       data.value = answer.data
-      shown = given
-    } else if (shown && !again) {
+      loadedArgs = args
+    } else if (loadedArgs && !isReload) {
       // The former data belong to other arguments.
-      data.value = shown = undefined
+      data.value = loadedArgs = undefined
     }
     return !failed.value
   }
-  return { data, failed, refusal, load, reload: () => load(...asked) }
+  return { data, failed, refusal, load, reload: () => load(...latestArgs) }
 }

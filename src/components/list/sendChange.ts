@@ -7,15 +7,15 @@ export const confirmDeletion = async (text = '此操作将删除该记录, 是�
 
 /** Sends a change that does not close the page. True when the server has accepted it; the request shows any error. */
 export async function sendChange(request: () => Promise<Envelope<unknown>>) {
-  const showWhereLeft = prepareRefresh()
+  const refreshIfLeft = prepareRefresh()
   const isDone = (await request().catch(() => undefined))?.code === 0
-  if (isDone) showWhereLeft()
+  if (isDone) refreshIfLeft()
   return isDone
 }
 
-/** Sends a change that follows a save. If it fails, the user hears that this part is missing, `lack`, and can try again. */
-export async function sendFollowUp(request: () => Promise<Envelope<unknown>>, lack: string) {
-  while (!(await sendChange(request))) if ((await modal({ text: `${lack}，是否重试？`, confirm: '重试' })) !== 'confirm') return
+/** Sends a change that follows a save. If it fails, the user hears that this part is missing, `missingPart`, and can try again. */
+export async function sendFollowUp(request: () => Promise<Envelope<unknown>>, missingPart: string) {
+  while (!(await sendChange(request))) if ((await modal({ text: `${missingPart}，是否重试？`, confirm: '重试' })) !== 'confirm') return
 }
 
 /** Asks the user, then deletes. */

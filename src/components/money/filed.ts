@@ -2,14 +2,14 @@ import { modal, navigateTo } from '@/container'
 import { type FiledMoney, missingFiling } from '@/domain/approvals/filedFirst'
 
 /** Whether the firm has approved the filing of this money's matter. If not, a dialog offers to open or create the filing. */
-export async function isFiled(
+export async function requireFiling(
   money: FiledMoney & { linkid: number },
   matterCode: string,
   options?: { anyState: boolean },
 ): Promise<boolean> {
-  const missing = missingFiling(money, options)
-  if (!missing) return true
-  const { text, confirm, request } = missing
+  const question = missingFiling(money, options)
+  if (!question) return true
+  const { text, confirm, request } = question
   if ((await modal({ title: '提示', text, confirm })) !== 'confirm') return false
   if (request) await navigateTo('packageFirm/firm-detail/index', { code: request, type: 1 })
   else await navigateTo('packageHome/pages/child/filling/add', { code: matterCode, link_type: money.linktype, linkid: money.linkid })

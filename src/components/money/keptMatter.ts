@@ -3,11 +3,11 @@ import type { MatterType } from '@/domain/matters/matters'
 import type { OwnMatter } from '@/store/types'
 
 /** A matter to which money belongs, with the organisation that keeps it. */
-export interface KeptMatter extends OwnMatter {
+export interface MoneyMatter extends OwnMatter {
   linktype: MatterType
   org_id: number
 }
 
 /** The matter from whose page the form of a new record was opened. */
-export const matterBegunFrom = ({ linktype, linkid, link_name, org_id }: Query): KeptMatter | undefined =>
+export const matterFromQuery = ({ linktype, linkid, link_name, org_id }: Query): MoneyMatter | undefined =>
   link_name ? { linktype: Number(linktype) as MatterType, id: Number(linkid), title: link_name, org_id: Number(org_id) } : undefined

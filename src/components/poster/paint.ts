@@ -16,12 +16,12 @@ export async function loadPortrait(path?: string): Promise<ImageBitmap> {
 }
 
 /** Pixels; a larger canvas stays empty on some phones. */
-const LARGEST = 16_000_000
+const MAX_PIXELS = 16_000_000
 
 /** A canvas whose unit of length is 1/750 of the window's width. */
 export function posterCanvas(width: number, height: number) {
   // As sharp as the screen shows it.
-  const unit = Math.min((systemInfo().windowWidth / 750) * devicePixelRatio, Math.sqrt(LARGEST / (width * height)))
+  const unit = Math.min((systemInfo().windowWidth / 750) * devicePixelRatio, Math.sqrt(MAX_PIXELS / (width * height)))
   const canvas = document.createElement('canvas')
   canvas.width = Math.trunc(width * unit)
   canvas.height = Math.trunc(height * unit)

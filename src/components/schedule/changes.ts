@@ -2,7 +2,7 @@ import { api, type Envelope } from '@/api'
 import { commit, dispatch, state } from '@/store'
 
 /** After a change, every page with the schedule reloads when it is shown next. */
-function told<T>(answer: Envelope<T>) {
+function markSchedulesStale<T>(answer: Envelope<T>) {
   if (answer.code !== 0) return answer
   commit('SET_IS_RETURNING', true)
   dispatch('set_fresh_data', Object.assign(state.base_data, { isFresh: true }))
@@ -11,6 +11,6 @@ function told<T>(answer: Envelope<T>) {
 
 /** Saves the given fields of a schedule item. Without `rcode` it creates a new one. */
 export const saveItem = async (data: Record<string, unknown>, rcode?: string) =>
-  told(await api.record.save<{ id: number; rcode: string } | null>(data, rcode))
+  markSchedulesStale(await api.record.save<{ id: number; rcode: string } | null>(data, rcode))
 
-export const deleteItem = async (rcode: string, reach = {}) => told(await api.record.del(rcode, reach))
+export const deleteItem = async (rcode: string, reach = {}) => markSchedulesStale(await api.record.del(rcode, reach))

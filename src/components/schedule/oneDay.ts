@@ -6,7 +6,7 @@ import { saveItem } from './changes'
 /** A schedule item on one day. For a series, the dialogs load and change only this day. */
 export type DayOfItem = Pick<CalendarEntry, 'rcode' | 'date' | 'repeat_rule'>
 
-interface Stored {
+interface StoredItem {
   type: 0 | MatterType
   linkid: number
   /** Seconds; 0 for none. */
@@ -26,13 +26,13 @@ interface ChatState {
 const dayOf = ({ date }: DayOfItem) => date.replaceAll('/', '-')
 
 /** undefined when the request failed. */
-export async function loadDay(item: DayOfItem): Promise<(Stored & ChatState) | undefined> {
+export async function loadDay(item: DayOfItem): Promise<(StoredItem & ChatState) | undefined> {
   if (item.repeat_rule) {
-    const ask = api.record.getDetail<Stored & ChatState>(item.rcode, { repeat_modify_date: dayOf(item) })
-    const answer = await ask.catch(() => undefined)
+    const request = api.record.getDetail<StoredItem & ChatState>(item.rcode, { repeat_modify_date: dayOf(item) })
+    const answer = await request.catch(() => undefined)
     return answer?.code === 0 ? answer.data : undefined
   }
-  const answer = await api.record.edit<ChatState & { record_data: Stored }>(item.rcode).catch(() => undefined)
+  const answer = await api.record.edit<ChatState & { record_data: StoredItem }>(item.rcode).catch(() => undefined)
   return answer?.code === 0 ? { ...answer.data, ...answer.data.record_data } : undefined
 }
 

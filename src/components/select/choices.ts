@@ -22,24 +22,24 @@ export interface ChoiceRequest<T extends Choice = Choice> {
   noInput?: boolean
 }
 
-/** The state that both sheets share. `taken` marks what the request has as chosen. */
-export function useChoices<T extends Choice>(request: () => ChoiceRequest<T>, taken: (request: ChoiceRequest<T>) => void) {
-  const shown = ref(false)
+/** The state that both sheets share. `setChosen` marks what the request has as chosen. */
+export function useChoices<T extends Choice>(request: () => ChoiceRequest<T>, setChosen: (request: ChoiceRequest<T>) => void) {
+  const isOpen = ref(false)
   const title = ref('')
   const keyword = ref('')
   const options = shallowRef<T[]>([])
-  const found = computed(() => options.value.filter(({ label }) => label.includes(keyword.value)))
+  const matchingOptions = computed(() => options.value.filter(({ label }) => label.includes(keyword.value)))
 
-  watch(request, (asked) => {
-    if (!asked.options) return
-    if (!asked.options.length) return toast('暂无可供选择的数据', { duration: 1000, mask: true })
-    if (asked.options.length > 50) toast('加载中', { duration: 500 })
+  watch(request, (newRequest) => {
+    if (!newRequest.options) return
+    if (!newRequest.options.length) return toast('暂无可供选择的数据', { duration: 1000, mask: true })
+    if (newRequest.options.length > 50) toast('加载中', { duration: 500 })
     // A sheet that is open already keeps its title and what was searched.
-    if (!shown.value) title.value = keyword.value = ''
-    if (asked.title) title.value = asked.title
-    options.value = asked.options
-    taken(asked)
-    shown.value = !!asked.show
+    if (!isOpen.value) title.value = keyword.value = ''
+    if (newRequest.title) title.value = newRequest.title
+    options.value = newRequest.options
+    setChosen(newRequest)
+    isOpen.value = !!newRequest.show
   })
-  return { shown, title, keyword, options, found }
+  return { isOpen, title, keyword, options, matchingOptions }
 }
