@@ -178,7 +178,7 @@ const serverRequests = {
 async function slowestRequests() {
   const { module } = await runnerImport('/tests/asker.ts', { configFile: false, root })
   let took
-  const ask = module.asker(async (path, options) => {
+  const ask = module.createRequester(async (path, options) => {
     const start = performance.now()
     const response = await fetch(new URL(path, appAddress), options)
     took = performance.now() - start

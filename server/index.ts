@@ -5,7 +5,7 @@ import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { Server } from 'socket.io'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
-import { seed } from './demo/index.ts'
+import { seedDatabase } from './demo/index.ts'
 import { isDemo } from './demo/isDemo.ts'
 import { demoAccounts } from './demo/people.ts'
 import { startDueTasks } from './dueTasks.ts'
@@ -46,7 +46,7 @@ export function openServer(data: string) {
   openFiles(data)
   loadStoredAnswers()
   upgradeData()
-  if (isDemo) seed()
+  if (isDemo) seedDatabase()
   const app = new Hono().use(drainBody, allowPhones).route('/api', pictureUploads()).route('/api', requestRoutes()).route('/', siteRoutes())
   return app.notFound((context) =>
     context.req.path.startsWith('/api/')

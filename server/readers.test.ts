@@ -1,30 +1,30 @@
 import { expect, test } from 'vitest'
 import { checkTextLengths, readList, readRecord, readRecords } from './readers.ts'
 
-const long = (length: number) => '长'.repeat(length)
-const entries = (mark: string) => JSON.stringify(Array.from({ length: 100 }, () => ({ name: '甲', mark })))
+const textOfLength = (length: number) => '长'.repeat(length)
+const hundredEntries = (mark: string) => JSON.stringify(Array.from({ length: 100 }, () => ({ name: '甲', mark })))
 
 test.each([
-  [{ case_name: long(200), case_mark: long(3000), judge_view: long(20_000) }, undefined],
-  [{ case_name: long(201) }, '名称不能超过200个字'],
-  [{ case_mark: long(3001) }, '单项内容不能超过3000个字'],
-  [{ judge_view: long(20_001) }, '单项内容不能超过20000个字'],
-  [{ privyc_data: entries(long(3000)) }, undefined],
-])('a text has the room of its kind, and is refused beyond it (%#)', (given: Record<string, string>, msg) => {
-  if (msg) expect(() => checkTextLengths(given)).toThrow(msg)
-  else expect(checkTextLengths(given)).toBe(given)
+  [{ case_name: textOfLength(200), case_mark: textOfLength(3000), judge_view: textOfLength(20_000) }, undefined],
+  [{ case_name: textOfLength(201) }, '名称不能超过200个字'],
+  [{ case_mark: textOfLength(3001) }, '单项内容不能超过3000个字'],
+  [{ judge_view: textOfLength(20_001) }, '单项内容不能超过20000个字'],
+  [{ privyc_data: hundredEntries(textOfLength(3000)) }, undefined],
+])('a text has the room of its kind, and is refused beyond it (%#)', (values: Record<string, string>, msg) => {
+  if (msg) expect(() => checkTextLengths(values)).toThrow(msg)
+  else expect(checkTextLengths(values)).toBe(values)
 })
 
 test('in a list each entry has the same room, also when it is a list by itself', () => {
-  expect(readRecords(entries(long(3000)))).toHaveLength(100)
-  expect(() => readRecords(entries(long(3001)))).toThrow('单项内容不能超过3000个字')
-  expect(() => readRecord(JSON.stringify({ mark: [long(2000), long(2000)] }))).toThrow('单项内容不能超过3000个字')
-  expect(readList(`1,${long(200)}`)).toHaveLength(2)
-  expect(() => readList(`1,${long(201)}`)).toThrow('提交的内容过长')
+  expect(readRecords(hundredEntries(textOfLength(3000)))).toHaveLength(100)
+  expect(() => readRecords(hundredEntries(textOfLength(3001)))).toThrow('单项内容不能超过3000个字')
+  expect(() => readRecord(JSON.stringify({ mark: [textOfLength(2000), textOfLength(2000)] }))).toThrow('单项内容不能超过3000个字')
+  expect(readList(`1,${textOfLength(200)}`)).toHaveLength(2)
+  expect(() => readList(`1,${textOfLength(201)}`)).toThrow('提交的内容过长')
 })
 
 test('what is no JSON, or JSON too deep to be written again, is refused as such', () => {
   const deep = 100_000
-  for (const given of ['[{', `[{"name":${'['.repeat(deep)}${']'.repeat(deep)}}]`])
-    expect(() => readRecords(given)).toThrow('提交的内容格式有误')
+  for (const text of ['[{', `[{"name":${'['.repeat(deep)}${']'.repeat(deep)}}]`])
+    expect(() => readRecords(text)).toThrow('提交的内容格式有误')
 })

@@ -14,7 +14,7 @@ import { useServer } from './testing.ts'
 import { now } from './time.ts'
 
 const { server, ask, signIn, codeFor } = useServer()
-const names = (entries: { front_name: string }[]) => entries.map(({ front_name }) => front_name)
+const namesOf = (entries: { front_name: string }[]) => entries.map(({ front_name }) => front_name)
 
 describe('a request', () => {
   test.each<[string, AskOptions['headers'], string]>([
@@ -84,12 +84,12 @@ describe('a request', () => {
     const phone = await signIn('chenli')
     const browser = await signIn('chenli')
     const colleague = await signIn('luqing')
-    const answered: string[] = []
+    const answeredTokens: string[] = []
     // Guests gain no place by naming another number each time.
     const send = async (token: string, at: number) =>
-      (await ask('get', 'user/me', { mobile: String(at) }, { token })) && answered.push(token)
+      (await ask('get', 'user/me', { mobile: String(at) }, { token })) && answeredTokens.push(token)
     await Promise.all([phone, browser, phone, browser, phone, browser, '', '', '', '', colleague].map(send))
-    expect(answered.indexOf(colleague)).toBeLessThan(3)
+    expect(answeredTokens.indexOf(colleague)).toBeLessThan(3)
   })
 
   test('verifies Chinese text, lists, encoded ids and any order of keys', async () => {
@@ -114,17 +114,18 @@ describe('a request', () => {
   })
 
   test('follows the orders of a test once', async () => {
-    const order = (next: object) => server.request('/test/next', { method: 'POST', body: JSON.stringify({ path: 'user/me', ...next }) })
+    const setNextAnswer = (next: object) =>
+      server.request('/test/next', { method: 'POST', body: JSON.stringify({ path: 'user/me', ...next }) })
     const token = await signIn('zhoumin')
-    await order({ do: 'refuse', msg: '不行' })
+    await setNextAnswer({ do: 'refuse', msg: '不行' })
     expect(await ask('get', 'user/me', {}, { token })).toMatchObject({ code: 1, msg: '不行' })
-    await order({ do: 'fail' })
+    await setNextAnswer({ do: 'fail' })
     expect((await ask('get', 'user/me', {}, { token })).status).toBe(500)
-    await order({ do: 'renew' })
+    await setNextAnswer({ do: 'renew' })
     const { renewed, code } = await ask('get', 'user/me', {}, { token })
     expect(code).toBe(0)
     expect(await ask('get', 'user/me', {}, { token })).toMatchObject({ code: 2 })
-    await order({ do: 'end' })
+    await setNextAnswer({ do: 'end' })
     expect(await ask('get', 'user/me', {}, { token: renewed })).toMatchObject({ code: 2 })
   })
 })
@@ -170,50 +171,52 @@ describe('accounts', () => {
     // A session alone replaces no bound number: the former one agrees first.
     const other = '13900000020'
     await ask('post', 'sendSms', { type: '3', mobile: other })
-    const taking = { mobile: other, code: await codeFor(other), operate_type: 'bind' }
-    expect(await ask('post', 'user/bindMobile', taking, { token })).toMatchObject({ code: 1, msg: '请先解绑当前手机号' })
+    const bindingForm = { mobile: other, code: await codeFor(other), operate_type: 'bind' }
+    expect(await ask('post', 'user/bindMobile', bindingForm, { token })).toMatchObject({ code: 1, msg: '请先解绑当前手机号' })
     await ask('post', 'sendSms', { type: '3', mobile })
     await ask('post', 'user/bindMobile', { mobile, code: await codeFor(mobile), operate_type: 'cancel', check_type: 'mobile' }, { token })
     await ask('post', 'sendSms', { type: '6', mobile })
     await ask('post', 'user/simpleRegister', { name: '新机主', lawfirm: '', mobile, code: await codeFor(mobile) })
     await ask('post', 'sendSms', { type: '5', mobile })
-    const reset = { check_type: 'mobile', mobile, token: await codeFor(mobile), password: md5('new') }
-    expect(await ask('post', 'user/checkRepwd', reset)).toMatchObject({ code: 0 })
+    const resetForm = { check_type: 'mobile', mobile, token: await codeFor(mobile), password: md5('new') }
+    expect(await ask('post', 'user/checkRepwd', resetForm)).toMatchObject({ code: 0 })
     expect((await ask('post', 'user/login', { email: mobile, password: md5('new') })).data.user_info.real_name).toBe('新机主')
     expect(await signIn('qianyun')).toBeTruthy()
   })
 
   test('are linked only to an account of another provider that this phone has proved', async () => {
     const login = { email: 'luqing@example.com', password: md5('morvane123'), device_id: 'phone' }
-    const bound = async (data: object) => (await ask('post', 'user/login', { ...login, ...data })).data.user_info.bind_wxapp
-    expect(await bound({ wxapp_openid: 'stranger' })).toBe(false)
-    const wechat = { wxapp_openid: 'lu', access_token: 'demo-lu', device_id: 'phone' }
-    expect(await ask('post', 'user/apploginByWx', wechat)).toMatchObject({ code: 1 })
-    expect(await bound({ wxapp_openid: 'lu', device_id: '' })).toBe(false)
-    expect(await bound({ wxapp_openid: 'lu' })).toBe(true)
-    expect((await ask('post', 'user/apploginByWx', wechat)).data.user_info.real_name).toBe('陆青')
+    const isLinked = async (data: object) => (await ask('post', 'user/login', { ...login, ...data })).data.user_info.bind_wxapp
+    expect(await isLinked({ wxapp_openid: 'stranger' })).toBe(false)
+    const wechatLogin = { wxapp_openid: 'lu', access_token: 'demo-lu', device_id: 'phone' }
+    expect(await ask('post', 'user/apploginByWx', wechatLogin)).toMatchObject({ code: 1 })
+    expect(await isLinked({ wxapp_openid: 'lu', device_id: '' })).toBe(false)
+    expect(await isLinked({ wxapp_openid: 'lu' })).toBe(true)
+    expect((await ask('post', 'user/apploginByWx', wechatLogin)).data.user_info.real_name).toBe('陆青')
   })
 })
 
 describe('spaces and rights', () => {
   test('exactly one space is current, departments included, and only own ones can be entered', async () => {
     const token = await signIn('zhoumin')
-    const current = (spaces: { iscurrent: boolean; name: string; options?: { iscurrent: boolean; name: string }[] }[]) =>
+    const currentNames = (spaces: { iscurrent: boolean; name: string; options?: { iscurrent: boolean; name: string }[] }[]) =>
       spaces
         .flatMap((space) => [space, ...(space.options ?? [])])
         .filter((space) => space.iscurrent)
         .map(({ name }) => name)
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token })
-    expect(current(spaces)).toEqual(['明澄律师事务所'])
+    expect(currentNames(spaces)).toEqual(['明澄律师事务所'])
     const department = spaces.at(-1).options[0]
-    expect(current((await ask('post', 'user/switchspace', { org_id: String(department.id) }, { token })).data)).toEqual(['诉讼部'])
+    expect(currentNames((await ask('post', 'user/switchspace', { org_id: String(department.id) }, { token })).data)).toEqual(['诉讼部'])
     // A visit changes no phone's space, and not where the next sign-in begins.
-    const visited = { org_id: spaces[0].id }
-    expect(await ask('post', 'switchTeam', { org_id: String(visited.org_id) }, { token })).toMatchObject({ data: { user_info: visited } })
+    const visitedSpace = { org_id: spaces[0].id }
+    expect(await ask('post', 'switchTeam', { org_id: String(visitedSpace.org_id) }, { token })).toMatchObject({
+      data: { user_info: visitedSpace },
+    })
     expect(await ask('get', 'user/me', {}, { token })).toMatchObject({ data: { org_id: department.id } })
     // Another phone of theirs has stayed where it was.
     const headers = { cookie: `oa_storage_user_org_id=${spaces.at(-1).id}` }
-    expect(current((await ask('get', 'user/spacelist', {}, { token, headers })).data)).toEqual(['明澄律师事务所'])
+    expect(currentNames((await ask('get', 'user/spacelist', {}, { token, headers })).data)).toEqual(['明澄律师事务所'])
     expect(await ask('post', 'user/switchspace', { org_id: '99' }, { token })).toMatchObject({ code: 1, msg: '您不属于该组织' })
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
   })
@@ -224,20 +227,20 @@ describe('spaces and rights', () => {
     const link = { link_type: '2', link_id: summary.recent_kt[0].case_code }
     const global = await ask('get', 'user/permission', {}, { token: owner })
     const scoped = await ask('get', 'user/permission', link, { token: owner })
-    expect(names(scoped.data.page).sort()).toEqual([...names(global.data.page), 'caseBasic'].sort())
+    expect(namesOf(scoped.data.page).sort()).toEqual([...namesOf(global.data.page), 'caseBasic'].sort())
     const stranger = await ask('get', 'user/permission', link, { token: await signIn('luqing') })
-    expect(names(stranger.data.page)).not.toContain('caseBasic')
+    expect(namesOf(stranger.data.page)).not.toContain('caseBasic')
     const client = await ask('get', 'user/permission', {}, { token: await signIn('client') })
-    expect(names(client.data.page)).toEqual(['clientCase'])
+    expect(namesOf(client.data.page)).toEqual(['clientCase'])
   })
 
   test('the own matters of one organisation stay out of another one’s lists', async () => {
     const token = await signIn('chenli')
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token })
-    const shown = async () => (await ask('get', 'lawcases/list', { sdata: '{"filter_id":"1"}' }, { token })).data.total
-    expect(await shown()).toBeGreaterThan(0)
+    const countCases = async () => (await ask('get', 'lawcases/list', { sdata: '{"filter_id":"1"}' }, { token })).data.total
+    expect(await countCases()).toBeGreaterThan(0)
     await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token })
-    expect(await shown()).toBe(0)
+    expect(await countCases()).toBe(0)
     // The notice of an announcement is opened from any space.
     expect(await ask('get', 'notice/1', {}, { token })).toMatchObject({ code: 0, data: { type: 2 } })
     // Another phone of the same user stays where it is.
@@ -251,15 +254,15 @@ describe('spaces and rights', () => {
     const guest = await signIn('zhoumin')
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token: owner })
     await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token: owner })
-    const { data: shared } = await ask('post', 'lawcases', { case_name: '共同办理的案件', type: '1' }, { token: owner })
-    const invitation = { code: shared.case_code, type: '1', role: '7', expire_type: '1' }
-    const { data: built } = await ask('post', 'cooperate/build', invitation, { token: owner })
+    const { data: sharedCase } = await ask('post', 'lawcases', { case_name: '共同办理的案件', type: '1' }, { token: owner })
+    const invitationForm = { code: sharedCase.case_code, type: '1', role: '7', expire_type: '1' }
+    const { data: invitation } = await ask('post', 'cooperate/build', invitationForm, { token: owner })
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token: owner })
 
-    expect(await ask('post', 'cooperate/join', { token: built.token }, { token: guest })).toMatchObject({ code: 0 })
-    const { data: listed } = await ask('get', 'lawcases/list', { sdata: '{"keyword":"共同办理"}' }, { token: guest })
-    expect(listed.data).toMatchObject([{ case_code: shared.case_code }])
-    const code = shared.case_code
+    expect(await ask('post', 'cooperate/join', { token: invitation.token }, { token: guest })).toMatchObject({ code: 0 })
+    const { data: matchingCases } = await ask('get', 'lawcases/list', { sdata: '{"keyword":"共同办理"}' }, { token: guest })
+    expect(matchingCases.data).toMatchObject([{ case_code: sharedCase.case_code }])
+    const code = sharedCase.case_code
     for (const [verb, path, data] of [
       ['post', 'lawcases/batchDelete', { codes: code }],
       ['post', 'charge', { link_type: '1', link_code: code, w_fee: '5' }],
@@ -280,15 +283,15 @@ describe('spaces and rights', () => {
   test('only who runs the firm turns on what it approves, and only for this firm', async () => {
     const partner = await signIn('chenli')
     const assistant = await signIn('hexiaoyu')
-    const turned = async (token: string) => (await ask('get', 'processes/map', {}, { token })).data.case_done_apply_status
-    const turn = (token: string) => ask('put', 'orgInfo', { case_done_apply_status: '1' }, { token })
-    expect(await turn(assistant)).toMatchObject({ code: 1 })
-    expect(await turned(partner)).toBe(0)
-    expect(await turn(partner)).toMatchObject({ code: 0 })
-    expect(await turned(assistant)).toBe(1)
+    const readStatus = async (token: string) => (await ask('get', 'processes/map', {}, { token })).data.case_done_apply_status
+    const turnOnApproval = (token: string) => ask('put', 'orgInfo', { case_done_apply_status: '1' }, { token })
+    expect(await turnOnApproval(assistant)).toMatchObject({ code: 1 })
+    expect(await readStatus(partner)).toBe(0)
+    expect(await turnOnApproval(partner)).toMatchObject({ code: 0 })
+    expect(await readStatus(assistant)).toBe(1)
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token: partner })
     await ask('post', 'user/switchspace', { org_id: String(spaces[0].id) }, { token: partner })
-    expect(await turned(partner)).toBe(0)
+    expect(await readStatus(partner)).toBe(0)
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token: partner })
   })
 
@@ -318,14 +321,15 @@ describe('spaces and rights', () => {
 })
 
 describe('files', () => {
-  const owner = { file_type: 'document', linktype: '3', folder_id: '0', file_name: 'wx_1' }
-  const policyFor = async (token: string, data: Record<string, string>) => ask('get', 'getOssPolicy', { ...owner, ...data }, { token })
+  const libraryPlace = { file_type: 'document', linktype: '3', folder_id: '0', file_name: 'wx_1' }
+  const requestPolicy = async (token: string, data: Record<string, string>) =>
+    ask('get', 'getOssPolicy', { ...libraryPlace, ...data }, { token })
 
-  async function post(token: string, policy: Record<string, unknown>, name: string, text: string) {
+  async function uploadFile(token: string, policy: Record<string, unknown>, name: string, text: string) {
     const form = new FormData()
-    const names = policy['callback-var'] as Record<string, string>
-    const key = `${policy.dir}${names['x:uniqid_filename']}`
-    for (const [field, value] of Object.entries({ ...names, policy: policy.policy, signature: policy.signature, key }))
+    const callbackFields = policy['callback-var'] as Record<string, string>
+    const key = `${policy.dir}${callbackFields['x:uniqid_filename']}`
+    for (const [field, value] of Object.entries({ ...callbackFields, policy: policy.policy, signature: policy.signature, key }))
       form.append(field, String(value))
     form.append('file', new File([text], name))
     return (await server.request('/oss/', { method: 'POST', body: form, headers: { authorization: `Bearer ${token}` } })).json()
@@ -335,15 +339,15 @@ describe('files', () => {
     const token = await signIn('chenli')
     const text = '合同正文'
     const size = String(Buffer.byteLength(text))
-    expect(await policyFor(token, { size, ext: 'txt', file_type: '../wap/?' })).toMatchObject({ code: 1, msg: '文件类型有误' })
-    const { data: policy } = await policyFor(token, { size, ext: 'txt' })
-    expect(await post(await signIn('luqing'), policy, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证已失效' })
-    expect(await post(token, policy, 'a.txt', `${text}！`)).toMatchObject({ code: 1, msg: '文件大小与申请不符' })
-    const stored = await post(token, policy, '../../../etc/合同.txt', text)
-    expect(stored).toMatchObject({ code: 0, data: { ext: 'txt' } })
-    expect(await post(token, policy, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证已失效' })
-    expect(await post(token, { ...policy, signature: 'x' }, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证无效' })
-    const answer = await server.request(`/oss/${stored.data.file_path}`)
+    expect(await requestPolicy(token, { size, ext: 'txt', file_type: '../wap/?' })).toMatchObject({ code: 1, msg: '文件类型有误' })
+    const { data: policy } = await requestPolicy(token, { size, ext: 'txt' })
+    expect(await uploadFile(await signIn('luqing'), policy, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证已失效' })
+    expect(await uploadFile(token, policy, 'a.txt', `${text}！`)).toMatchObject({ code: 1, msg: '文件大小与申请不符' })
+    const uploadAnswer = await uploadFile(token, policy, '../../../etc/合同.txt', text)
+    expect(uploadAnswer).toMatchObject({ code: 0, data: { ext: 'txt' } })
+    expect(await uploadFile(token, policy, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证已失效' })
+    expect(await uploadFile(token, { ...policy, signature: 'x' }, 'a.txt', text)).toMatchObject({ code: 1, msg: '上传凭证无效' })
+    const answer = await server.request(`/oss/${uploadAnswer.data.file_path}`)
     expect(await answer.text()).toBe(text)
     expect(answer.headers.get('content-security-policy')).toContain('sandbox')
     for (const path of ['../morvane.db', '..%2Fmorvane.db', 'document/none'])
@@ -351,11 +355,11 @@ describe('files', () => {
   })
 
   /** Stores a small text and answers what the server said of it. */
-  async function put(token: string, place: Record<string, string>) {
-    const { code, msg, data } = await policyFor(token, { size: '1', ext: 'txt', ...place })
-    return code ? { code, msg } : post(token, data, '机密.txt', 'x')
+  async function uploadText(token: string, place: Record<string, string>) {
+    const { code, msg, data } = await requestPolicy(token, { size: '1', ext: 'txt', ...place })
+    return code ? { code, msg } : uploadFile(token, data, '机密.txt', 'x')
   }
-  const listed = async (token: string, path: string, data: Record<string, string>) =>
+  const listFileIds = async (token: string, path: string, data: Record<string, string>) =>
     (await ask('get', path, data, { token })).data.data.map(({ id }: { id: number }) => id)
 
   test('of a matter are stored and seen only by those who may open it, and go with it', async () => {
@@ -364,36 +368,36 @@ describe('files', () => {
     const newCase = async (token: string) => (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token })).data
     const first = await newCase(owner)
     const place = { file_type: 'casefile', linktype: '', type: '1', linkid: String(first.id), folder_id: '0' }
-    const within = { type: '1', cid: place.linkid }
-    expect(await put(stranger, place)).toMatchObject({ code: 1, msg: '抱歉，无权限查看' })
-    const { file_id, file_path } = (await put(owner, place)).data
+    const caseFields = { type: '1', cid: place.linkid }
+    expect(await uploadText(stranger, place)).toMatchObject({ code: 1, msg: '抱歉，无权限查看' })
+    const { file_id, file_path } = (await uploadText(owner, place)).data
 
     const folder = (await ask('post', 'folder', { name: '证据', linktype: '1', linkid: place.linkid, parent: '0' }, { token: owner })).data
     const move = (folder_id: number) =>
       ask('get', 'moveFilesToFolder', { folder_id: String(folder_id), ids: String(file_id) }, { token: owner })
     await move(folder.id)
-    expect(await listed(owner, 'cfile', { ...within, folder_id: String(folder.id) })).toEqual([file_id])
+    expect(await listFileIds(owner, 'cfile', { ...caseFields, folder_id: String(folder.id) })).toEqual([file_id])
     await move(0)
-    expect(await listed(owner, 'cfile', { ...within, folder_id: '0' })).toEqual([file_id])
-    expect(await put(owner, { ...place, linkid: '1', folder_id: String(folder.id) })).toMatchObject({ code: 1, msg: '文件夹不存在' })
+    expect(await listFileIds(owner, 'cfile', { ...caseFields, folder_id: '0' })).toEqual([file_id])
+    expect(await uploadText(owner, { ...place, linkid: '1', folder_id: String(folder.id) })).toMatchObject({ code: 1, msg: '文件夹不存在' })
 
-    const { data: permission } = await policyFor(owner, { size: '1', ext: 'txt', ...place })
+    const { data: policy } = await requestPolicy(owner, { size: '1', ext: 'txt', ...place })
     await ask('post', 'lawcases/batchDelete', { codes: first.case_code }, { token: owner })
     expect((await server.request(`/oss/${file_path}`)).status).toBe(404)
-    expect(await post(owner, permission, '机密.txt', 'x')).toMatchObject({ code: 1, msg: '抱歉，无权限查看' })
+    expect(await uploadFile(owner, policy, '机密.txt', 'x')).toMatchObject({ code: 1, msg: '抱歉，无权限查看' })
     expect((await newCase(stranger)).id).not.toBe(first.id)
   })
 
   test('of a personal library are their owner’s alone, those of the firm everybody’s', async () => {
     const owner = await signIn('chenli')
     const colleague = await signIn('luqing')
-    const own = (await put(owner, { linktype: '1' })).data.file_id
-    const shared = (await put(owner, { linktype: '3' })).data.file_id
-    const seen = (token: string) => listed(token, 'document', { folder_id: '0' })
-    expect(await seen(owner)).toEqual(expect.arrayContaining([own, shared]))
-    expect(await seen(colleague)).toContain(shared)
-    expect(await seen(colleague)).not.toContain(own)
-    expect(await ask('get', `document/${own}/download`, {}, { token: colleague })).toMatchObject({ code: 1 })
+    const ownFileId = (await uploadText(owner, { linktype: '1' })).data.file_id
+    const sharedFileId = (await uploadText(owner, { linktype: '3' })).data.file_id
+    const visibleFileIds = (token: string) => listFileIds(token, 'document', { folder_id: '0' })
+    expect(await visibleFileIds(owner)).toEqual(expect.arrayContaining([ownFileId, sharedFileId]))
+    expect(await visibleFileIds(colleague)).toContain(sharedFileId)
+    expect(await visibleFileIds(colleague)).not.toContain(ownFileId)
+    expect(await ask('get', `document/${ownFileId}/download`, {}, { token: colleague })).toMatchObject({ code: 1 })
   })
 
   test.each([
@@ -401,7 +405,7 @@ describe('files', () => {
     [{ size: '0', ext: 'txt' }, '文件内容为空'],
     [{ size: String(201 * 1024 * 1024), ext: 'pdf' }, '上传文件大小不能超过200MB!'],
   ])('like %j are refused', async (data, msg) => {
-    expect(await policyFor(await signIn('chenli'), data)).toMatchObject({ code: 1, msg })
+    expect(await requestPolicy(await signIn('chenli'), data)).toMatchObject({ code: 1, msg })
   })
 })
 
@@ -409,17 +413,17 @@ test('a search takes "%" and "_" as they were typed, and finds brackets in eithe
   const token = await signIn('chenli')
   const case_name = '持股51%_股权转让案：上诉（再审）'
   await ask('post', 'lawcases', { case_name, type: '2' }, { token })
-  const found = async (keyword: string) => {
+  const findCaseNames = async (keyword: string) => {
     const sdata = JSON.stringify({ filter_id: '1', keyword })
     return (await ask('get', 'lawcases/list', { sdata }, { token })).data.data.map(({ case_name }: { case_name: string }) => case_name)
   }
-  for (const keyword of ['%', '_', '51%_股', '：', '上诉(再审)']) expect(await found(keyword)).toEqual([case_name])
+  for (const keyword of ['%', '_', '51%_股', '：', '上诉(再审)']) expect(await findCaseNames(keyword)).toEqual([case_name])
 })
 
 test('a filing is decided by those who are asked alone, anew once it was taken back, and gets a number that nobody had, by which its case is found', async () => {
   const owner = await signIn('chenli')
   const { org_id } = rules.find({ name: '普通立案审批' })!
-  const file = async (approvers: string[]) => {
+  const submitFiling = async (approvers: string[]) => {
     const auditor = approvers.map((name) => users.find({ email: `${name}@example.com` })!.id).join()
     const rule = rules.insert({ org_id, name: '', remark: '', process: [{ auditor, passLimit: approvers.length }] })
     const process_data = '[{"process_code":"first","anhao":"浙0212民初11873号"},{"process_code":"second","anhao":"浙02民终9号"}]'
@@ -428,7 +432,7 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
     const { code } = (await ask('post', 'firmcase', form, { token: owner })).data
     return { id, filing: () => filings.find({ code })! }
   }
-  const { id, filing } = await file(['zhoumin', 'luqing'])
+  const { id, filing } = await submitFiling(['zhoumin', 'luqing'])
   const approve = async (name: string) => {
     const token = await signIn(name)
     const [step] = (await ask('get', 'firmapproval', {}, { token })).data.data
@@ -453,23 +457,23 @@ test('a filing is decided by those who are asked alone, anew once it was taken b
   refreshAllSearches()
   expect(cases.get(id)!.search).toBe(search)
 
-  const other = await file(['zhoumin'])
+  const otherFiling = await submitFiling(['zhoumin'])
   await approve('zhoumin')
-  const { code, firm_anhao } = other.filing()
-  const found = async () =>
+  const { code, firm_anhao } = otherFiling.filing()
+  const countMatches = async () =>
     (await ask('get', 'lawcases/list', { sdata: JSON.stringify({ keyword: firm_anhao }) }, { token: owner })).data.total
-  expect(await found()).toBe(1)
+  expect(await countMatches()).toBe(1)
   await ask('delete', `firmcase/${code}`, {}, { token: owner })
-  expect(await found()).toBe(0)
+  expect(await countMatches()).toBe(0)
 
   const { id: request_id, add_uid: user_id } = filing()
   await ask('post', 'lawcases/batchDelete', { codes: String(id) }, { token: owner })
   expect([filings.get(request_id), steps.find({ request_id })]).toEqual([undefined, undefined])
   // The app shows this text instead of opening the notice.
   expect(messages.all({ user_id }).at(-1)).toMatchObject({ action: '删除了申请：案件' })
-  const next = await file(['zhoumin'])
+  const nextFiling = await submitFiling(['zhoumin'])
   await approve('zhoumin')
-  expect(next.filing().firm_anhao).toContain('（0903）')
+  expect(nextFiling.filing().firm_anhao).toContain('（0903）')
 })
 
 test('a request that is refused halfway has changed nothing', async () => {
@@ -481,23 +485,23 @@ test('a request that is refused halfway has changed nothing', async () => {
 })
 
 test('what cannot be undone happens only once everything is written', () => {
-  const done: string[] = []
-  const refused = () =>
+  const completedActions: string[] = []
+  const runRefused = () =>
     runInTransaction(() => {
-      afterCommit(() => done.push('refused'))
+      afterCommit(() => completedActions.push('refused'))
       throw new Error('no')
     })
-  expect(refused).toThrow('no')
-  const failure = vi.spyOn(console, 'error').mockReturnValueOnce()
+  expect(runRefused).toThrow('no')
+  const errorLog = vi.spyOn(console, 'error').mockReturnValueOnce()
   runInTransaction(() => {
     afterCommit(() => {
       throw new Error('too late')
     })
-    afterCommit(() => done.push('written'))
-    expect(done).toEqual([])
+    afterCommit(() => completedActions.push('written'))
+    expect(completedActions).toEqual([])
   })
-  expect(failure).toHaveBeenCalledOnce()
-  expect(done).toEqual(['written'])
+  expect(errorLog).toHaveBeenCalledOnce()
+  expect(completedActions).toEqual(['written'])
 })
 
 test('a guest has no rights and is asked to sign in, while an ended session is told', async () => {
@@ -512,10 +516,10 @@ test('a guest has no rights and is asked to sign in, while an ended session is t
 test('the notices of a deleted announcement say so', async () => {
   const writer = await signIn('chenli')
   const reader = await signIn('zhoumin')
-  const heard = async () => (await ask('get', 'message', { type: '4', noRead: '0' }, { token: reader })).data.msg.data
-  const former = await heard()
+  const readNotices = async () => (await ask('get', 'message', { type: '4', noRead: '0' }, { token: reader })).data.msg.data
+  const previousNotices = await readNotices()
   await ask('post', 'notice', { title: '停电通知', content: '周六停电', status: '1' }, { token: writer })
-  const [{ data }] = await heard()
+  const [{ data }] = await readNotices()
   // A changed title does not take the announcement back.
   const address = `notice/${JSON.parse(data).notice_id}`
   await ask('put', address, { title: '停电通知' }, { token: writer })
@@ -524,15 +528,15 @@ test('the notices of a deleted announcement say so', async () => {
   const draft = { content: '周日停电', status: '0', seen_status: '0' }
   expect(await ask('put', address, draft, { token: writer })).toMatchObject({ code: 1, msg: '该公告已发布，请重新打开' })
   expect(await ask('delete', address, {}, { token: writer })).toMatchObject({ code: 0 })
-  expect(await heard()).toMatchObject([{ action: '删除了公告：停电通知' }, ...former])
+  expect(await readNotices()).toMatchObject([{ action: '删除了公告：停电通知' }, ...previousNotices])
 })
 
 test('who writes announcements deletes their attachments, who reads them does not', async () => {
   const writer = await signIn('chenli')
-  const attached = async () => (await ask('get', 'notice/1', {}, { token: writer })).data.file_arr
-  const [{ id }] = await attached()
+  const readAttachments = async () => (await ask('get', 'notice/1', {}, { token: writer })).data.file_arr
+  const [{ id }] = await readAttachments()
   const remove = (token: string) => ask('delete', `cfile/${id}`, { is_tem_file: '0' }, { token })
   expect(await remove(await signIn('luqing'))).toMatchObject({ code: 1, msg: '无权限操作！' })
   expect(await remove(writer)).toMatchObject({ code: 0 })
-  expect(await attached()).toEqual([])
+  expect(await readAttachments()).toEqual([])
 })

@@ -13,7 +13,7 @@ beforeAll(async () => {
 type Row = Record<string, unknown>
 const byId = ({ id }: Row) => ({ id: String(id) })
 
-test.each<[table: string, path: string, named: Row, which?: string, more?: (row: Row) => Record<string, string>]>([
+test.each<[table: string, path: string, changes: Row, condition?: string, otherFields?: (row: Row) => Record<string, string>]>([
   ['cases', 'lawcases/:id', { stage_text: '等待判决' }],
   ['projects', 'project/:id', { stage_text: '起草' }],
   ['clients', 'client/:id', { description: '老客户' }],
@@ -36,13 +36,13 @@ test.each<[table: string, path: string, named: Row, which?: string, more?: (row:
   ['stage_templates', 'stagetpl/:id', { name: '民事' }],
   ['business_cards', 'namecard', { job: '主任' }, "name = '陈立'"],
   ['schedule_items', 'record/:rcode', { title: '第二次开庭' }, "repeat_rule = '' AND type = 1"],
-])('what a request does not name stays as it is: %s by %s', async (table, path, named, which = '1', more) => {
+])('what a request does not name stays as it is: %s by %s', async (table, path, changes, condition = '1', otherFields) => {
   const find = (where: string) => queryRows<Row>(`SELECT * FROM ${table} WHERE ${where} ORDER BY id LIMIT 1`, [])[0]!
-  const row = find(which)
-  const to = path.replace(/:(\w+)/, (_, key) => String(row[key]))
-  expect(await ask('put', to, { ...(named as Record<string, string>), ...more?.(row) }, { token })).toMatchObject({ code: 0 })
+  const row = find(condition)
+  const address = path.replace(/:(\w+)/, (_, key) => String(row[key]))
+  expect(await ask('put', address, { ...(changes as Record<string, string>), ...otherFields?.(row) }, { token })).toMatchObject({ code: 0 })
 
   // `search` and `updated_at` may change with every update.
-  const { search: _search, updated_at: _time, ...now } = find(`id = ${row.id}`)
-  expect({ ...row, ...named }).toMatchObject(now)
+  const { search: _search, updated_at: _time, ...updatedRow } = find(`id = ${row.id}`)
+  expect({ ...row, ...changes }).toMatchObject(updatedRow)
 })

@@ -8,12 +8,12 @@ import { md5 } from '../src/utils/digest'
 import { createRequester } from './asker'
 
 // Each test file has a server and a firm of its own, so that journeys do not disturb each other.
-const data = mkdtempSync(join(tmpdir(), 'morvane-'))
-process.env.DATA = data
+const dataFolder = mkdtempSync(join(tmpdir(), 'morvane-'))
+process.env.DATA = dataFolder
 const server = await preview({ logLevel: 'error', preview: { port: 0 } })
 afterAll(async () => {
   await server.close()
-  rmSync(data, { recursive: true, force: true })
+  rmSync(dataFolder, { recursive: true, force: true })
 })
 
 /** The address of the built app with a fresh demonstration firm. */
@@ -32,7 +32,7 @@ export async function requestAs(user: string) {
 
 /** Rows of the server's database; lists and records in them are parsed. */
 export function storedRows(table: string, column: string, id: string | number) {
-  const database = new Database(join(data, 'morvane.db'), { readonly: true })
+  const database = new Database(join(dataFolder, 'morvane.db'), { readonly: true })
   const rows = database.prepare(`SELECT * FROM ${table} WHERE ${column} = ? ORDER BY id`).all([id]) as Record<string, unknown>[]
   database.close()
   return rows.map((row) =>

@@ -6,15 +6,15 @@ import { button, confirm, goTo, pick, row, sheet, signInOn, textOn, VISIBLE_PAGE
 
 const openPhone = usePhone()
 
-const open = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 const card = (page: Page, ...texts: string[]) =>
   texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${VISIBLE_PAGE} .card`))
 
 /** A receivable of a filed case, as 陈立 would write it down. */
-async function owed(called: string, title: string, effective_amount: string, ...amounts: string[]) {
+async function createReceivable(caseName: string, title: string, effective_amount: string, ...amounts: string[]) {
   const ask = await requestAs('chenli')
   const record_data = JSON.stringify(amounts.map((amount) => ({ amount, kp_amount: amount, status: 1 })))
-  const [matter] = storedRows('cases', 'case_name', called)
+  const [matter] = storedRows('cases', 'case_name', caseName)
   const r_amount = String(amounts.reduce((sum, amount) => sum + Number(amount), 0).toFixed(2))
   const form = { linktype: '1', linkid: String(matter!.id), title, r_amount, effective_amount, record_data }
   const { id } = await ask('post', 'receivables', form)
@@ -22,8 +22,8 @@ async function owed(called: string, title: string, effective_amount: string, ...
 }
 
 test('an invoice covers the payments that were ticked, to the cent, and keeps its title', async () => {
-  const { id, code } = await owed('禾岸诉李思服务合同争议案', '拍照费', '0', '0.10', '0.20')
-  const page = await open('shenyifan', `packageFinance/receipts/receiptsMydetails?id=${id}&code=${code}`)
+  const { id, code } = await createReceivable('禾岸诉李思服务合同争议案', '拍照费', '0', '0.10', '0.20')
+  const page = await openAs('shenyifan', `packageFinance/receipts/receiptsMydetails?id=${id}&code=${code}`)
   await button(page, '申请开票').first().tap()
   const amount = page.locator(VISIBLE_PAGE).locator('.van-field').filter({ hasText: '开票金额：' }).locator('input')
   await expect.poll(() => amount.inputValue()).toBe('0.10')
@@ -53,16 +53,16 @@ test('an invoice covers the payments that were ticked, to the cent, and keeps it
   const [request] = storedRows('requests', 'title', '云栈科技有限公司第二期')
   await goTo(page, 'packageFinance/firmbill/firmbillApply?type=1')
   await card(page, '云栈科技有限公司第二期', '0.30').waitFor()
-  const books = await open('qianyun', `packageFinance/firmbill/child/invoice-apply/index?id=${request!.id}&code=${request!.code}`)
-  await write(books, '备注：', '随合同寄出')
-  expect(await row(books, '抬头名称：').locator('textarea').inputValue()).toBe('云栈科技有限公司第二期')
-  await button(books, '提交').tap()
-  await row(books, '备注：').waitFor({ state: 'detached' })
+  const accountant = await openAs('qianyun', `packageFinance/firmbill/child/invoice-apply/index?id=${request!.id}&code=${request!.code}`)
+  await write(accountant, '备注：', '随合同寄出')
+  expect(await row(accountant, '抬头名称：').locator('textarea').inputValue()).toBe('云栈科技有限公司第二期')
+  await button(accountant, '提交').tap()
+  await row(accountant, '备注：').waitFor({ state: 'detached' })
   expect(storedRows('requests', 'id', request!.id as number)).toMatchObject([{ title: '云栈科技有限公司第二期', amount: 30 }])
 })
 
 test('an outlay is asked back once, and nothing typed is lost while the line is down', async () => {
-  const page = await open('chenli', 'packageFinance/expense/my')
+  const page = await openAs('chenli', 'packageFinance/expense/my')
   const outlay = card(page, '查档费', '启衡医疗器械诉星澜')
   await outlay.getByRole('button', { name: '立即申请' }).tap()
   await pick(page, '审批流程：', '普通立案审批')
@@ -80,9 +80,9 @@ test('an outlay is asked back once, and nothing typed is lost while the line is 
 
 test('an income is shared out until nothing is left; the later of two keeps the form', async () => {
   const matter = '禾岸家居诉星澜新材料买卖合同纠纷案'
-  await owed(matter, '顾问费', '300', '300')
-  const begin = async () => {
-    const page = await open('zhoumin', 'packageFinance/distribution/distributionAll')
+  await createReceivable(matter, '顾问费', '300', '300')
+  const openShareForm = async () => {
+    const page = await openAs('zhoumin', 'packageFinance/distribution/distributionAll')
     await button(page, '新建收入分配').tap()
     await row(page, '案件：').tap()
     await sheet(page).getByText(matter, { exact: true }).tap()
@@ -91,7 +91,7 @@ test('an income is shared out until nothing is left; the later of two keeps the 
     await write(page, '分配类型：', '承办')
     return page
   }
-  const [page, other] = await Promise.all([begin(), begin()])
+  const [page, other] = await Promise.all([openShareForm(), openShareForm()])
   await write(page, '分配金额：', '100')
   expect(await row(page, '分配比例：').locator('input').inputValue()).toBe('33.33')
   await write(other, '分配比例：', '80')
@@ -105,14 +105,14 @@ test('an income is shared out until nothing is left; the later of two keeps the 
   await sheet(other).getByText('完成', { exact: true }).tap()
   await button(other, '提交').tap()
   await card(other, '顾问费', '200.00', '陈立').waitFor()
-  const mine = await open('chenli', 'packageFinance/distribution/distributionMy')
-  await card(mine, '顾问费', '200.00').waitFor()
-  expect(await card(mine, '顾问费').count()).toBe(1)
+  const colleague = await openAs('chenli', 'packageFinance/distribution/distributionMy')
+  await card(colleague, '顾问费', '200.00').waitFor()
+  expect(await card(colleague, '顾问费').count()).toBe(1)
 })
 
 test('another choice empties what was chosen under the former one', async () => {
-  const filed = '禾岸诉李思服务合同争议案'
-  await owed(filed, '复印费', '500', '7')
+  const caseName = '禾岸诉李思服务合同争议案'
+  await createReceivable(caseName, '复印费', '500', '7')
   const choose = async (label: string, name: string) => {
     await row(page, label).tap()
     await sheet(page).getByText(name, { exact: true }).tap()
@@ -121,8 +121,8 @@ test('another choice empties what was chosen under the former one', async () => 
   }
   const value = (label: string) => row(page, label).locator('input').inputValue()
 
-  const page = await open('shenyifan', 'packageFinance/receipts/component/saveFirmClaimed?type=2')
-  await choose('合同名称：', filed)
+  const page = await openAs('shenyifan', 'packageFinance/receipts/component/saveFirmClaimed?type=2')
+  await choose('合同名称：', caseName)
   await row(page, '关联收款记录：').tap()
   await page.getByLabel('实收金额 7.00').tap()
   await button(page, '确认').tap()
@@ -132,7 +132,7 @@ test('another choice empties what was chosen under the former one', async () => 
   await expect.poll(sum).toContain('0.00')
 
   await goTo(page, 'packageFinance/distribution/child/distribution-edit/index?source=finance')
-  await choose('案件：', filed)
+  await choose('案件：', caseName)
   await pick(page, '关联收款：', '可分配金额(500.00元)')
   await write(page, '分配金额：', '100')
   await pick(page, '关联类型：', '项目')
@@ -141,7 +141,7 @@ test('another choice empties what was chosen under the former one', async () => 
 })
 
 test('an application is sent, taken back and deleted from its list; who keeps the books sees everybody’s', async () => {
-  const page = await open('luqing', 'packageFinance/expense/firmexpense')
+  const page = await openAs('luqing', 'packageFinance/expense/firmexpense')
   const draft = card(page, '公证处调档费')
   const choose = async (action: string) => {
     await draft.getByRole('button', { name: '更多操作' }).tap()
@@ -157,9 +157,9 @@ test('an application is sent, taken back and deleted from its list; who keeps th
   await choose('立即申请')
   await draft.getByText('审核中').waitFor()
 
-  const books = await open('qianyun', 'packageFinance/expense/firmexpense')
-  await textOn(books, '全部申请').tap()
-  await card(books, '公证处调档费', '陆青').waitFor()
+  const accountant = await openAs('qianyun', 'packageFinance/expense/firmexpense')
+  await textOn(accountant, '全部申请').tap()
+  await card(accountant, '公证处调档费', '陆青').waitFor()
   await choose('撤回')
   await draft.getByText('待提交').waitFor()
   await choose('删除')
@@ -168,7 +168,7 @@ test('an application is sent, taken back and deleted from its list; who keeps th
 })
 
 test('a filing is found by its party and locked by a partner, not by a lawyer', async () => {
-  const page = await open('zhoumin', 'packageFinance/contract/contractCase')
+  const page = await openAs('zhoumin', 'packageFinance/contract/contractCase')
   await textOn(page, '全部合同').tap()
   await textOn(page, '筛选').tap()
   await page.locator('h3:text("当事人名称") + .van-field input').fill('韩子云')
@@ -186,14 +186,14 @@ test('a filing is found by its party and locked by a partner, not by a lawyer', 
   await page.touchscreen.tap(10, 400)
   await filing.tap()
   await page.waitForURL(/firm-detail/)
-  const again = page.waitForResponse(/firmcase\?/)
+  const reloadedList = page.waitForResponse(/firmcase\?/)
   await page.goBack()
-  expect(new URL((await again).url()).searchParams.get('privyc_name')).toBe('韩子云')
+  expect(new URL((await reloadedList).url()).searchParams.get('privyc_name')).toBe('韩子云')
   await lock('锁定')
   await filing.getByLabel('已锁定').waitFor()
   await lock('解锁')
   await filing.getByLabel('未锁定').waitFor()
-  const other = await open('shenyifan', 'packageFinance/contract/contractCase')
+  const other = await openAs('shenyifan', 'packageFinance/contract/contractCase')
   await card(other, '申请人：沈一帆').first().waitFor()
   expect(await textOn(other, '全部合同').count()).toBe(0)
 })

@@ -5,17 +5,17 @@ import { usePhone } from './browser'
 import { button, confirm, goTo, pick, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const open = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 const card = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} .card`).filter({ hasText: title })
-const own = 'packageFirm/firm-list/index?tab=0'
-const toDecide = 'packageFirm/firm-list/index?tab=1'
+const ownRequestsPath = 'packageFirm/firm-list/index?tab=0'
+const pendingRequestsPath = 'packageFirm/firm-list/index?tab=1'
 async function decide(page: Page, title: string, word: '通过' | '拒绝') {
   await card(page, title).getByRole('button', { name: word }).tap()
   await button(page, '保存').tap()
 }
 
 test('a rule with two levels decides a seal: one of two, then the head; who comes late is told so', async () => {
-  const chen = await open('chenli', 'packageFirm/approval-manage/index')
+  const chen = await openAs('chenli', 'packageFirm/approval-manage/index')
   await textOn(chen, '流程列表').tap()
   await button(chen, '新增流程').tap()
   await write(chen, '流程名称', '用印复核')
@@ -40,17 +40,17 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
   await confirm(chen, '是否需要删除该审批流程', '删除')
   await expect.poll(() => rule.count()).toBe(1)
 
-  const lu = await open('luqing', 'packageFirm/detail-edit/stamp-edit')
+  const lu = await openAs('luqing', 'packageFirm/detail-edit/stamp-edit')
   await write(lu, '申请事项：', '补充协议盖章')
   await pick(lu, '审批流程：', '用印复核')
   await write(lu, '盖章份数：', '2')
   await button(lu, '立即申请').tap()
   await lu.waitForURL(/firm-detail/)
-  await goTo(lu, own)
+  await goTo(lu, ownRequestsPath)
   const seal = card(lu, '补充协议盖章')
   await expect.poll(() => seal.locator('.face').count()).toBe(2)
 
-  const [zhou, shen] = await Promise.all(['zhoumin', 'shenyifan'].map((user) => open(user, toDecide)))
+  const [zhou, shen] = await Promise.all(['zhoumin', 'shenyifan'].map((user) => openAs(user, pendingRequestsPath)))
   await card(shen!, '补充协议盖章').getByRole('button', { name: '通过' }).tap()
   await write(shen!, '审核意见：', '同意')
   await decide(zhou!, '补充协议盖章', '通过')
@@ -59,9 +59,9 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
   await confirm(shen!, '该审批已处理')
   expect(await row(shen!, '审核意见：').locator('textarea').inputValue()).toBe('同意')
 
-  await goTo(chen, toDecide)
+  await goTo(chen, pendingRequestsPath)
   await decide(chen, '补充协议盖章', '通过')
-  await goTo(lu, own)
+  await goTo(lu, ownRequestsPath)
   await seal.getByText('已通过').waitFor()
   await seal.tap()
   await textOn(lu, '审核信息').tap()
@@ -69,7 +69,7 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
 })
 
 test('a decision takes a picture and any other file along, each by its own button', async () => {
-  const page = await open('zhoumin', toDecide)
+  const page = await openAs('zhoumin', pendingRequestsPath)
   await button(page, '通过').first().tap()
   await button(page, '上传图片').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), confirm(page, '审批上传附件')])
@@ -86,13 +86,13 @@ test('a decision takes a picture and any other file along, each by its own butto
 })
 
 test('a case is closed only once its closing has passed; nothing typed is lost offline', async () => {
-  const chen = await open('chenli', 'packageFirm/approval-manage/index')
+  const chen = await openAs('chenli', 'packageFirm/approval-manage/index')
   await row(chen, '结案审批：').getByText('开启').tap()
-  const called = '林英诉马强霞服务合同争议案'
-  const state = () => storedRows('cases', 'case_name', called)[0]!.g_status
-  const shen = await open(
+  const caseName = '林英诉马强霞服务合同争议案'
+  const state = () => storedRows('cases', 'case_name', caseName)[0]!.g_status
+  const shen = await openAs(
     'shenyifan',
-    `packageFirm/detail-edit/case-done-edit?case_code=${storedRows('cases', 'case_name', called)[0]!.case_code}`,
+    `packageFirm/detail-edit/case-done-edit?case_code=${storedRows('cases', 'case_name', caseName)[0]!.case_code}`,
   )
   await pick(shen, '审批流程：', '普通立案审批')
   await write(shen, '备注：', '调解结案')
@@ -102,15 +102,15 @@ test('a case is closed only once its closing has passed; nothing typed is lost o
   await shen.context().setOffline(false)
   expect(await row(shen, '备注：').locator('textarea').inputValue()).toBe('调解结案')
   await button(shen, '提交申请').tap()
-  const zhou = await open('zhoumin', toDecide)
-  const before = state()
-  await decide(zhou, `${called}结案申请`, '通过')
-  await card(zhou, `${called}结案申请`).getByText('已通过').waitFor()
-  expect([before, state()]).toEqual([1, 2])
+  const zhou = await openAs('zhoumin', pendingRequestsPath)
+  const previousState = state()
+  await decide(zhou, `${caseName}结案申请`, '通过')
+  await card(zhou, `${caseName}结案申请`).getByText('已通过').waitFor()
+  expect([previousState, state()]).toEqual([1, 2])
 })
 
 test('what the firm has set is not typed over before it is there', async () => {
-  const chen = await open('chenli')
+  const chen = await openAs('chenli')
   for (const path of ['orgInfo', 'processes/map']) await setNextAnswer(path, { do: 'refuse', msg: '稍后再试' })
   await goTo(chen, 'packageFirm/approval-manage/index')
   await confirm(chen, '稍后再试')

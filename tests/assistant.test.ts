@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { docx } from '../server/demo/docx'
+import { createDocx } from '../server/demo/docx'
 import { addDays } from '../src/domain/time/days'
 import { weeksOfMonth } from '../src/domain/time/month'
 import { dateLabel } from '../src/domain/time/times'
@@ -26,7 +26,7 @@ async function ask(page: Page, question: string) {
   await input(page).fill(question)
   await button(page, '发送').tap()
 }
-const answered = (page: Page) => button(page, '发送').waitFor({ timeout: 30_000 })
+const waitForAnswer = (page: Page) => button(page, '发送').waitFor({ timeout: 30_000 })
 
 test('the first question takes its file along and is answered after some thinking', async () => {
   const page = await openWorkbench()
@@ -34,7 +34,7 @@ test('the first question takes its file along and is answered after some thinkin
   await button(page, '添加文件').tap()
   await page.getByText('系统文件').tap()
   const upload = page.frameLocator('iframe')
-  const buffer = docx('案号：（2026）浙0106民初4321号')
+  const buffer = createDocx('案号：（2026）浙0106民初4321号')
   await upload.locator('input').setInputFiles({ name: '传票.docx', mimeType: 'application/octet-stream', buffer })
   await upload.getByText('已上传').waitFor()
   await page.goBack()
@@ -43,7 +43,7 @@ test('the first question takes its file along and is answered after some thinkin
   await ask(page, '这份文件讲了什么')
 
   await answer(page).getByText('正在进行深度思考').waitFor()
-  await answered(page)
+  await waitForAnswer(page)
   await expect.poll(() => answer(page).innerText()).toMatch(/已进行深度思考[\s\S]+案号：（2026）浙0106民初4321号。$/)
   expect(await questions(page).allInnerTexts()).toEqual(['这份文件讲了什么'])
   await textOn(page, '传票.docx').waitFor()
@@ -93,21 +93,21 @@ test('whatever goes wrong, the next question works at once', async () => {
   await button(page, '停止回答').tap()
   await textOn(page, '诉讼时效是几年').waitFor()
 
-  const givesBack = async (question: string) => {
+  const expectQuestionBack = async (question: string) => {
     await expect.poll(() => input(page).inputValue()).toBe(question)
     expect(await questions(page).allInnerTexts()).toEqual(['诉讼时效是几年'])
   }
   await page.context().setOffline(true)
   await ask(page, '今天有什么日程')
   await page.getByText('网络不流畅').waitFor()
-  await givesBack('今天有什么日程')
+  await expectQuestionBack('今天有什么日程')
   await page.context().setOffline(false)
   await setNextAnswer('aiChat/3.0', { do: 'refuse', msg: '今日次数已用完' })
   await button(page, '发送').tap()
   await confirm(page, '今日次数已用完')
-  await givesBack('今天有什么日程')
+  await expectQuestionBack('今天有什么日程')
   await button(page, '发送').tap()
-  await answered(page)
+  await waitForAnswer(page)
   await expect.poll(() => answer(page).innerText()).toMatch(/日程/)
 
   await setNextAnswer('aiChat/3.0', { do: 'end' })
@@ -118,14 +118,14 @@ test('whatever goes wrong, the next question works at once', async () => {
 
 test('a piece that comes over the live channel joins the answer', async () => {
   const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
-  const connected = page.waitForResponse(/getUserVinfo/)
+  const connection = page.waitForResponse(/getUserVinfo/)
   await signIn(page, 'chenli')
-  await connected
+  await connection
   await openAssistant(page)
   await setNextAnswer('aiChat/3.0', { do: 'delay', ms: 3000 })
-  const asked = page.waitForRequest(/aiChat\/3\.0/)
+  const questionRequest = page.waitForRequest(/aiChat\/3\.0/)
   await ask(page, '诉讼时效是几年')
-  const chat_id = new URLSearchParams((await asked).postData()!).get('chat_tmp_id')
+  const chat_id = new URLSearchParams((await questionRequest).postData()!).get('chat_tmp_id')
   const piece = JSON.stringify({ email: 'chenli@example.com', chat_id, result: '正在查询，' })
   await fetch(`${APP_URL}test/answer`, { method: 'POST', body: piece })
   await expect.poll(() => answer(page).innerText(), { timeout: 10_000 }).toMatch(/正在查询，没有找到/)

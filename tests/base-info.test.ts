@@ -6,12 +6,13 @@ import { button, confirm, openMatter, row, sheet, signIn, textOn, VISIBLE_PAGE, 
 
 const openPhone = usePhone()
 /** The button in the heading of a section, and what stands behind a name in it. */
-const ofSection = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} h2.title`).filter({ hasText: title }).getByRole('button')
+const sectionButton = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} h2.title`).filter({ hasText: title }).getByRole('button')
 const fact = (page: Page, name: string) =>
   page.locator(`${VISIBLE_PAGE} .pair`).filter({ visible: true, hasText: new RegExp(`^${name}：`) })
 
-const kept = (name: string) => storedRows('cases', 'case_name', name)[0] as { id: number; case_code: string; suc_amount: number | null }
-const freight = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+const storedCase = (name: string) =>
+  storedRows('cases', 'case_name', name)[0] as { id: number; case_code: string; suc_amount: number | null }
+const freightCase = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 
 async function open(user: string, name: string) {
   const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
@@ -22,8 +23,8 @@ async function open(user: string, name: string) {
 }
 
 test('base data are changed on their form, which keeps what was typed when the server refuses', async () => {
-  const page = await open('chenli', freight)
-  await ofSection(page, '基本信息').tap()
+  const page = await open('chenli', freightCase)
+  await sectionButton(page, '基本信息').tap()
   await row(page, '案件类型：').tap()
   await page.getByText('禁止修改').waitFor()
   await expect.poll(() => row(page, '案由：').locator('textarea').inputValue()).toBe('运输合同纠纷')
@@ -35,7 +36,7 @@ test('base data are changed on their form, which keeps what was typed when the s
   await row(page, '关联项目：').tap()
   await sheet(page).getByRole('option', { name: '禾岸家居供应链合同合规专项' }).tap()
   await sheet(page).getByText('完成').tap()
-  await setNextAnswer(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer(`lawcases/${storedCase(freightCase).id}`, { do: 'refuse', msg: '稍后再试' })
   await button(page, '保存').tap()
   await confirm(page, '稍后再试')
   expect(await amount.inputValue()).toBe('12.34')
@@ -48,7 +49,7 @@ test('base data are changed on their form, which keeps what was typed when the s
 })
 
 test('linked cases change on the screen when the server has changed them; those of colleagues stay', async () => {
-  const page = await open('zhoumin', freight)
+  const page = await open('zhoumin', freightCase)
   await textOn(page, '关联案件').tap()
   const cards = page.locator(`${VISIBLE_PAGE} section.card h3`).filter({ visible: true })
   const plant = '禾岸家居诉宏图建设厂房施工合同纠纷案'
@@ -58,14 +59,14 @@ test('linked cases change on the screen when the server has changed them; those 
   // A linked case on which this user does not work is not offered, and stays linked.
   const answer = page.waitForResponse((response) => response.url().includes('getMycases'))
   await button(page, '新增关联').tap()
-  const offered: { case_name: string }[] = (await (await answer).json()).data
-  expect([plant, service, loan].map((name) => offered.some(({ case_name }) => case_name === name))).toEqual([true, false, true])
+  const offeredCases: { case_name: string }[] = (await (await answer).json()).data
+  expect([plant, service, loan].map((name) => offeredCases.some(({ case_name }) => case_name === name))).toEqual([true, false, true])
   await sheet(page).getByPlaceholder('请输入关键词搜索').fill(loan!)
   await sheet(page).getByRole('option', { name: loan }).tap()
   await sheet(page).getByText('完成').tap()
   await expect.poll(() => cards.count()).toBe(3)
 
-  await setNextAnswer(`lawcases/${kept(freight).id}`, { do: 'refuse', msg: '稍后再试' })
+  await setNextAnswer(`lawcases/${storedCase(freightCase).id}`, { do: 'refuse', msg: '稍后再试' })
   await button(page, '解除关联').first().tap()
   await confirm(page, '稍后再试')
   expect(await cards.count()).toBe(3)
@@ -79,8 +80,8 @@ test('a firm that decides about closing is asked only for a case that it has tak
 
   const page = await open('chenli', '明川建设诉远汀置业工程款纠纷案')
   await textOn(page, '审核中').waitFor()
-  await ofSection(page, '结案信息').waitFor({ state: 'detached' })
-  expect(await ofSection(page, '归档信息').innerText()).toContain('归档')
+  await sectionButton(page, '结案信息').waitFor({ state: 'detached' })
+  expect(await sectionButton(page, '归档信息').innerText()).toContain('归档')
 
   await openMatter(page, 'case', '海川服饰诉博闻文化著作权许可使用合同纠纷案', 'child/base-info')
   await button(page, '申请结案').tap()
@@ -90,7 +91,7 @@ test('a firm that decides about closing is asked only for a case that it has tak
 })
 
 test('who handles a procedure and what the lawyers think of the case is written on the spot', async () => {
-  const page = await open('chenli', freight)
+  const page = await open('chenli', freightCase)
   await fact(page, '承办人').getByRole('button').tap()
   await button(page, '立即提交').tap()
   await page.getByText('必填项').waitFor()
@@ -112,7 +113,7 @@ test('who handles a procedure and what the lawyers think of the case is written 
 })
 
 test('who may only look at a case changes nothing on its page', async () => {
-  const page = await open('qianyun', freight)
+  const page = await open('qianyun', freightCase)
   await fact(page, '案件协办').getByText('周敏').waitFor()
   expect(await button(page, '(编辑|添加|结案|归档|添加程序)').count()).toBe(0)
   for (const tab of ['关联案件', '办案策略']) await textOn(page, tab).first().tap()

@@ -24,8 +24,8 @@ test('a business card is made with picture and tags, and opens for everybody by 
   const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPj/HwADAgH/e0H4NwAAAABJRU5ErkJggg==', 'base64')
   await chooser.setFiles({ name: '头像.png', mimeType: 'image/png', buffer: Buffer.from('no picture') })
   await confirm(page, '不支持该图片格式')
-  const [again] = await Promise.all([page.waitForEvent('filechooser'), button(page, '点击上传头像').tap()])
-  await again.setFiles({ name: '头像.png', mimeType: 'image/png', buffer: picture })
+  const [secondChooser] = await Promise.all([page.waitForEvent('filechooser'), button(page, '点击上传头像').tap()])
+  await secondChooser.setFiles({ name: '头像.png', mimeType: 'image/png', buffer: picture })
   await page.locator(`${VISIBLE_PAGE} img.face`).waitFor()
 
   await row(page, '标签').tap()
@@ -45,8 +45,8 @@ test('a business card is made with picture and tags, and opens for everybody by 
   expect(card).toMatchObject({ job: '律师助理', tags: '案件检索,知识产权' })
   expect(storedRows('files', 'save_path', String(card.img_path).slice('oss/'.length))).toMatchObject([{ is_tem_file: 0 }])
   await button(page, '发名片').tap()
-  const shared = /\/packageOther\/card\/index\S+/.exec(await sheet(page).innerText())![0]
-  const guest = await openPhone(`${APP_URL}#${shared}`)
+  const cardAddress = /\/packageOther\/card\/index\S+/.exec(await sheet(page).innerText())![0]
+  const guest = await openPhone(`${APP_URL}#${cardAddress}`)
   await chip(guest, '知识产权').waitFor()
   await guest.goto('about:blank')
   await guest.goto(`${APP_URL}#/packageOther/card/index?scene=${encodeURIComponent(`${card.code}&1`)}`)

@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { docx } from '../server/demo/docx'
+import { createDocx } from '../server/demo/docx'
 import { storedRows } from './app'
 import { usePhone } from './browser'
 import { button, goTo, openMatter, pick, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
-const open = signInOn(usePhone())
+const openAs = signInOn(usePhone())
 const name = '杭州澄溪茶业有限公司 Vs 宁波沐川供应链有限公司'
-const contract = docx(`委托代理合同
+const contract = createDocx(`委托代理合同
 甲方（委托人）：杭州澄溪茶业有限公司
 乙方（受托人）：明澄律师事务所
 甲方因与宁波沐川供应链有限公司买卖合同纠纷一案，委托乙方代理一审。
@@ -25,7 +25,7 @@ async function passFromNotice(page: Page, notice: string) {
 }
 
 test('a case from a client’s contract is taken on, and its outlay paid back, by way of the notices', async () => {
-  const lawyer = await open('luqing', 'packageHome/pages/case/create')
+  const lawyer = await openAs('luqing', 'packageHome/pages/case/create')
   await lawyer.getByText('AI智能表单填充').tap()
   await lawyer.getByText('系统文件').tap()
   const upload = lawyer.frameLocator('iframe')
@@ -43,7 +43,7 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
   await pick(lawyer, '选择审批流程*', '普通立案审批')
   await button(lawyer, '立即申请').tap()
   await lawyer.waitForURL(/firm-detail/)
-  const partner = await open('zhoumin')
+  const partner = await openAs('zhoumin')
   await passFromNotice(partner, `陆青提交了立案申请：${name}`)
 
   await openMatter(lawyer, 'case', name, 'index')
@@ -62,7 +62,7 @@ test('a case from a client’s contract is taken on, and its outlay paid back, b
   await button(lawyer, '提交').tap()
   await lawyer.waitForURL(/firmexpense/)
   await passFromNotice(partner, '陆青提交了报销申请：保全保险费')
-  await passFromNotice(await open('qianyun'), '陆青提交了报销申请：保全保险费')
+  await passFromNotice(await openAs('qianyun'), '陆青提交了报销申请：保全保险费')
 
   await openMatter(lawyer, 'case', name, 'index')
   await textOn(lawyer, '财务情况').tap()

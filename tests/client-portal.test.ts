@@ -6,7 +6,7 @@ import { button, confirm, goTo, openMatter, signIn, textOn, VISIBLE_PAGE } from 
 const openPhone = usePhone()
 const openGuide = () => openPhone(`${APP_URL}#/packageOther/login-guide/index`)
 
-const fitting = '云帆酒店与杭州松间装饰工程有限公司装饰装修合同纠纷案'
+const clientCase = '云帆酒店与杭州松间装饰工程有限公司装饰装修合同纠纷案'
 
 test('a client finds, filters and opens the own cases and no others, reads a document and signs out', async () => {
   const page = await openGuide()
@@ -16,7 +16,7 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
     await portal()
   }
   const cards = page.locator(`${VISIBLE_PAGE} article`)
-  const open = () => page.evaluate(() => (history.state as { address: string }[]).map(({ address }) => address.split('?')[0]))
+  const openPaths = () => page.evaluate(() => (history.state as { address: string }[]).map(({ address }) => address.split('?')[0]))
   await signIn(page, 'client', /packageOther\/clientCase/)
   await cards.nth(9).waitFor()
   await cards.last().scrollIntoViewIfNeeded()
@@ -42,7 +42,7 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await confirm(page, '稍后再试')
   await textOn(page, '加载失败，下拉重试').tap()
 
-  await textOn(page, fitting).tap()
+  await textOn(page, clientCase).tap()
   await textOn(page, '与法官确认开庭时间').waitFor()
   // The portal below the case must not replace the rights on it.
   await page.reload()
@@ -51,29 +51,29 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await textOn(page, '民事起诉状.docx').tap()
   await page.frameLocator('iframe').getByText('原告：杭州云帆酒店管理有限公司').waitFor()
   // The list shows what the firm has changed meanwhile.
-  await (await requestAs('chenli'))('put', `lawcases/${storedRows('cases', 'case_name', fitting)[0]!.id}`, { anyou: '工程款纠纷' })
+  await (await requestAs('chenli'))('put', `lawcases/${storedRows('cases', 'case_name', clientCase)[0]!.id}`, { anyou: '工程款纠纷' })
   for (let n = 0; n < 2; n++) await page.goBack()
   await portal()
   await textOn(page, '工程款纠纷').waitFor()
 
   await textOn(page, '我的项目').tap()
   await textOn(page, '云帆酒店加盟合同范本修订').waitFor()
-  expect(await open()).toEqual(['packageOther/clientProject/index'])
+  expect(await openPaths()).toEqual(['packageOther/clientProject/index'])
   await textOn(page, '我的案件').tap()
   await portal()
 
   // The address of another client's case does not open it, neither at a start of the app nor later.
-  const foreign = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
-  await openMatter(page, 'case', foreign, 'index')
+  const foreignCase = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+  await openMatter(page, 'case', foreignCase, 'index')
   await confirm(page, '案件不存在或无权限查看')
   await back()
-  const { id, case_code } = storedRows('cases', 'case_name', foreign)[0]!
+  const { id, case_code } = storedRows('cases', 'case_name', foreignCase)[0]!
   await page.evaluate((hash) => (location.hash = hash), `#/packageHome/pages/case/details/index?id=${id}&code=${case_code}`)
   await confirm(page, '案件不存在或无权限查看')
-  expect(await textOn(page, foreign).count()).toBe(0)
+  expect(await textOn(page, foreignCase).count()).toBe(0)
   await back()
   await page.evaluate(() => (location.hash = '#/pages/working/index'))
-  await expect.poll(open).toEqual(['packageOther/clientCase/index'])
+  await expect.poll(openPaths).toEqual(['packageOther/clientCase/index'])
 
   await button(page, '退出登录').tap()
   await confirm(page, '确定要退出当前账号？', '取消')
@@ -87,7 +87,7 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
 })
 
 test('what a client has opened stays in front, also after the sign-in that it asked for', async () => {
-  const { id, case_code } = storedRows('cases', 'case_name', fitting)[0]!
+  const { id, case_code } = storedRows('cases', 'case_name', clientCase)[0]!
   const page = await openPhone(`${APP_URL}#/packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1&canEnter=1`)
   await confirm(page, '请先登录')
   await signIn(page, 'client', /case\/details/)

@@ -14,8 +14,8 @@ const open = async (hash = '') => {
 const takeLog = (page: Page) => page.evaluate(() => window.log.splice(0))
 const goTo = (page: Page, path: string, query?: Record<string, unknown>) =>
   page.evaluate(([path, query]) => window.container.navigateTo(path, query), [path, query] as const)
-const visible = '.page:not([inert])'
-const title = (page: Page) => page.locator(`${visible} .van-nav-bar__title`).innerText()
+const VISIBLE_PAGE = '.page:not([inert])'
+const title = (page: Page) => page.locator(`${VISIBLE_PAGE} .van-nav-bar__title`).innerText()
 
 describe('the page stack', () => {
   test('runs the hooks in order, and the unload of a closing page before the show of the one below', async () => {
@@ -23,7 +23,7 @@ describe('the page stack', () => {
     expect(await takeLog(page)).toEqual(['home created', 'home load {}', 'home show', 'home mounted'])
     await goTo(page, 'probe', { n: 1 })
     expect(await takeLog(page)).toEqual(['probe1 created', 'probe1 load {"n":"1"}', 'probe1 show', 'probe1 mounted', 'home hide'])
-    await page.locator(`${visible} .van-nav-bar__left`).tap()
+    await page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`).tap()
     await page.waitForFunction(() => window.log.includes('home show'))
     expect(await takeLog(page)).toEqual(['probe1 unload', 'probe1 gone', 'home show'])
   })
@@ -42,13 +42,13 @@ describe('the page stack', () => {
     const page = await open()
     for (let n = 1; n <= 10; n++) {
       await goTo(page, 'probe', { n, rows: 40 })
-      await page.locator(`${visible} .typed`).fill(`text ${n}`)
+      await page.locator(`${VISIBLE_PAGE} .typed`).fill(`text ${n}`)
       await page.evaluate((n) => window.container.scrollTo(n * 10), n)
     }
     await page.goBack()
     await page.waitForFunction(() => window.container.currentQuery().n === '9')
-    expect(await page.locator(`${visible} .typed`).inputValue()).toBe('text 9')
-    expect(await page.locator(`${visible} > .body`).evaluate((body) => body.scrollTop)).toBe(90)
+    expect(await page.locator(`${VISIBLE_PAGE} .typed`).inputValue()).toBe('text 9')
+    expect(await page.locator(`${VISIBLE_PAGE} > .body`).evaluate((body) => body.scrollTop)).toBe(90)
     await page.reload()
     await page.waitForFunction(() => window.container?.pageCount() === 10)
     for (let n = 8; n >= 1; n--) await page.evaluate(() => window.container.navigateBack())
@@ -69,9 +69,9 @@ describe('the page stack', () => {
         console.log('opened')
       }),
     )
-    const opened = page.waitForEvent('console', (message) => message.text() === 'opened')
+    const pagesOpened = page.waitForEvent('console', (message) => message.text() === 'opened')
     await page.goto(inject('stage').replace('.html', '.html?again'))
-    await opened
+    await pagesOpened
     await page.evaluate(() => window.container.reLaunch('probe', { n: 4 }))
     expect(await page.evaluate(() => [location.search, window.container.pageCount(), window.container.currentQuery().n])).toEqual([
       '?again',
@@ -84,18 +84,18 @@ describe('the page stack', () => {
     const name = 'A&B #1 50% =?/丙'
     const page = await open()
     const address = await page.evaluate((n) => window.container.address('probe', { n }), name)
-    const linked = await open(`#/${address}`)
-    expect(await linked.evaluate(() => window.container.currentQuery())).toEqual({ n: name })
-    await linked.evaluate(() => (location.hash = '#/probe?n=2'))
-    await linked.waitForFunction(() => window.container.currentQuery().n === '2')
-    expect(new URL(linked.url()).hash).toBe('#/probe?n=2')
-    await linked.evaluate(() => window.container.linkTo({ url: '/probe?n=5', data: { url: '/probe?n=5', n: 6, tab: 1 } }))
-    await linked.waitForFunction(() => window.container.currentQuery().tab === '1')
-    expect(await linked.evaluate(() => window.container.currentQuery().n)).toBe('5')
-    const unknown = await open('#/nowhere?x=1')
-    expect(await title(unknown)).toBe('首页')
-    await goTo(unknown, 'nowhere')
-    expect(await unknown.evaluate(() => window.container.pageCount())).toBe(1)
+    const linkedPage = await open(`#/${address}`)
+    expect(await linkedPage.evaluate(() => window.container.currentQuery())).toEqual({ n: name })
+    await linkedPage.evaluate(() => (location.hash = '#/probe?n=2'))
+    await linkedPage.waitForFunction(() => window.container.currentQuery().n === '2')
+    expect(new URL(linkedPage.url()).hash).toBe('#/probe?n=2')
+    await linkedPage.evaluate(() => window.container.linkTo({ url: '/probe?n=5', data: { url: '/probe?n=5', n: 6, tab: 1 } }))
+    await linkedPage.waitForFunction(() => window.container.currentQuery().tab === '1')
+    expect(await linkedPage.evaluate(() => window.container.currentQuery().n)).toBe('5')
+    const unknownPage = await open('#/nowhere?x=1')
+    expect(await title(unknownPage)).toBe('首页')
+    await goTo(unknownPage, 'nowhere')
+    expect(await unknownPage.evaluate(() => window.container.pageCount())).toBe(1)
     const lone = await open('#/probe?n=50%&web=1')
     expect(await lone.evaluate(() => window.container.currentQuery())).toEqual({ n: '50%', web: '1' })
   })
@@ -118,7 +118,7 @@ describe('the page stack', () => {
       await Promise.all([first, openMatter()])
     })
     expect(await page.evaluate(() => window.container.pageCount())).toBe(3)
-    const back = page.locator(`${visible} .van-nav-bar__left`)
+    const back = page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`)
     await back.tap({ trial: true })
     const { x, y } = (await back.boundingBox())!
     await page.addStyleTag({ content: '.page { transition-duration: 1s !important }' })
@@ -144,7 +144,7 @@ describe('the page stack', () => {
     await page.waitForFunction(() => !document.querySelector('.page-enter-active'))
     for (const link of ['1', '2', '3']) await page.frameLocator('iframe').getByText(link, { exact: true }).tap()
     await page.frameLocator('iframe').getByText('4', { exact: true }).waitFor()
-    await page.locator(`${visible} .van-nav-bar__left`).tap()
+    await page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`).tap()
     await page.locator('iframe').waitFor({ state: 'detached' })
     expect(await page.evaluate(() => window.container.currentQuery().n)).toBe('1')
     await goTo(page, 'probe', { n: 2 })
@@ -158,10 +158,10 @@ describe('the page stack', () => {
   test('closes an open popup first when the user goes back', async () => {
     const page = await open('#/popup')
     await goTo(page, 'popup')
-    await page.locator(`${visible} .open`).tap()
-    await page.locator(`${visible} .sheet`).waitFor()
+    await page.locator(`${VISIBLE_PAGE} .open`).tap()
+    await page.locator(`${VISIBLE_PAGE} .sheet`).waitFor()
     await page.goBack()
-    await page.locator(`${visible} .sheet`).waitFor({ state: 'hidden' })
+    await page.locator(`${VISIBLE_PAGE} .sheet`).waitFor({ state: 'hidden' })
     expect(await page.evaluate(() => window.container.pageCount())).toBe(2)
     await page.goBack()
     await page.waitForFunction(() => window.container.pageCount() === 1)
@@ -169,13 +169,13 @@ describe('the page stack', () => {
 
   test('keeps the tabs alive until a relaunch, and drops one on request', async () => {
     const page = await open()
-    await page.locator(`${visible} .typed`).fill('kept')
+    await page.locator(`${VISIBLE_PAGE} .typed`).fill('kept')
     await goTo(page, 'probe')
     await page.evaluate(() => window.container.switchTab('list'))
     expect(await page.evaluate(() => window.alive.map(({ path }) => path))).toEqual(['home', 'list'])
-    await page.locator(visible).getByRole('button', { name: '首页' }).tap()
+    await page.locator(VISIBLE_PAGE).getByRole('button', { name: '首页' }).tap()
     await page.waitForFunction(() => window.log.at(-1) === 'home show')
-    expect(await page.locator(`${visible} .typed`).inputValue()).toBe('kept')
+    expect(await page.locator(`${VISIBLE_PAGE} .typed`).inputValue()).toBe('kept')
     await page.evaluate(() => window.container.discardTab('list'))
     expect(await page.evaluate(() => window.alive.map(({ path }) => path))).toEqual(['home'])
     await page.evaluate(() => window.container.switchTab('probe'))
@@ -183,10 +183,10 @@ describe('the page stack', () => {
     await goTo(page, 'probe')
     await page.evaluate(() => window.container.discardTab('home'))
     await page.evaluate(() => window.container.navigateBack())
-    expect(await page.locator(`${visible} .typed`).inputValue()).toBe('')
-    await page.locator(`${visible} .typed`).fill('kept')
+    expect(await page.locator(`${VISIBLE_PAGE} .typed`).inputValue()).toBe('')
+    await page.locator(`${VISIBLE_PAGE} .typed`).fill('kept')
     await page.evaluate(() => window.container.reLaunch('home'))
-    expect(await page.locator(`${visible} .typed`).inputValue()).toBe('')
+    expect(await page.locator(`${VISIBLE_PAGE} .typed`).inputValue()).toBe('')
   })
 
   test('leaves the app from a tab and from a page that is a first one, and goes home from others', async () => {
@@ -217,9 +217,9 @@ describe('the page stack', () => {
     await page.evaluate(() => window.container.navigateTo('probe', {}, { link_type: 2, link_id: 'theirs' }))
     expect(await page.evaluate(() => window.container.pageCount())).toBe(1)
     await page.evaluate(() => window.container.navigateTo('probe', { n: 7 }, { link_type: 2, link_id: 'mine' }))
-    await page.locator(`${visible} .tell`).tap()
+    await page.locator(`${VISIBLE_PAGE} .tell`).tap()
     await page.evaluate(() => window.container.navigateBack())
-    expect(await page.locator(`${visible} .told`).innerText()).toBe('from probe7')
+    expect(await page.locator(`${VISIBLE_PAGE} .told`).innerText()).toBe('from probe7')
   })
 })
 

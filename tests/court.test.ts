@@ -19,10 +19,10 @@ async function openCourts() {
 }
 
 test('a procedure gets its court, a photo and a hearing in the schedule, once the server takes them', async () => {
-  const colleague = await requestAs('chenli')
-  await colleague('put', 'caseProcess', { process_id: '1', unit_type: '' })
+  const requestAsColleague = await requestAs('chenli')
+  await requestAsColleague('put', 'caseProcess', { process_id: '1', unit_type: '' })
   // A hearing that is planned already is not planned again.
-  await colleague('delete', `record/${storedRows('schedule_items', 'title', '开庭审理')[0]!.rcode}`, {})
+  await requestAsColleague('delete', `record/${storedRows('schedule_items', 'title', '开庭审理')[0]!.rcode}`, {})
   const page = await openCourts()
   await textOn(page, '杭州市西湖区人民法院').tap()
   await pick(page, '所在地区', '宁波市')
@@ -101,8 +101,8 @@ test('a preservation knows when it ends, and stays until the server has deleted 
   await row(page, '关联案件：').tap()
   await page.getByText('禁止修改').waitFor()
   await pick(page, '财产类型：', '股权')
-  const sealed = await row(page, '查封日期：').locator('input').inputValue()
-  const { cf_d_date } = sealTerm(7, sealed)!
+  const sealDate = await row(page, '查封日期：').locator('input').inputValue()
+  const { cf_d_date } = sealTerm(7, sealDate)!
   expect(await row(page, '查封到期日：').locator('input').inputValue()).toBe(cf_d_date)
   await button(page, '保存').tap()
   await page.getByText('请填写保全金额').waitFor()

@@ -19,36 +19,36 @@ async function start() {
   // Not the command line: it refuses to start beside another preview of this project.
   const start = `import { preview } from 'vite'; await preview({ preview: { port: 0 } })`
   server = spawn(process.execPath, ['--input-type=module', '--eval', start], { env: { ...process.env, DATA: folder } })
-  let printed = ''
+  let output = ''
   for await (const text of server.stdout!) {
-    printed += text
-    const address = /ready: (http:\S+)\//.exec(printed)?.[1]
+    output += text
+    const address = /ready: (http:\S+)\//.exec(output)?.[1]
     if (address) return createRequester((path, options) => fetch(address + path, options))
   }
-  throw new Error(printed)
+  throw new Error(output)
 }
 
 test('a server killed in the middle of writes has lost nothing that it answered, and does nothing twice', async () => {
   let ask = await start()
   const { data } = await ask('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })
   const session = { token: data.token }
-  const answered: string[] = []
+  const answeredNames: string[] = []
   const write = async (name: string) => {
     const headers = { 'x-nembro-open-nonce': encodeURIComponent(name) }
     const { code } = await ask('post', 'folder', { name, linktype: '10', parent: '' }, { ...session, headers })
-    if (code === 0) answered.push(name)
+    if (code === 0) answeredNames.push(name)
   }
   const writes = Array.from({ length: 400 }, (_, n) => write(`文件夹 ${n}`).catch(() => undefined))
-  while (answered.length < 50) await new Promise(setImmediate)
-  const gone = once(server!, 'exit')
+  while (answeredNames.length < 50) await new Promise(setImmediate)
+  const serverExit = once(server!, 'exit')
   server!.kill('SIGKILL')
-  await Promise.all([gone, ...writes])
-  expect(answered.length).toBeLessThan(400)
+  await Promise.all([serverExit, ...writes])
+  expect(answeredNames.length).toBeLessThan(400)
 
   ask = await start()
-  await write(answered[0]!)
+  await write(answeredNames[0]!)
   const folders: { name: string }[] = (await ask('get', 'folder', { linktype: '10' }, session)).data
-  const kept = folders.map(({ name }) => name)
-  expect(kept).toEqual(expect.arrayContaining(answered))
-  expect(kept.filter((name) => name === answered[0])).toHaveLength(1)
+  const storedNames = folders.map(({ name }) => name)
+  expect(storedNames).toEqual(expect.arrayContaining(answeredNames))
+  expect(storedNames.filter((name) => name === answeredNames[0])).toHaveLength(1)
 })

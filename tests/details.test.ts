@@ -5,17 +5,17 @@ import { swipe, usePhone } from './browser'
 import { button, confirm, openMatter, recordsButton, sheet, signInOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
-const signedIn = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 
 const rows = (page: Page) => page.locator(`${VISIBLE_PAGE} .item`)
-const mark = (page: Page, at: number) => rows(page).nth(at).getByRole('checkbox')
+const checkbox = (page: Page, at: number) => rows(page).nth(at).getByRole('checkbox')
 async function slide(page: Page, at: number) {
   const box = (await rows(page).nth(at).boundingBox())!
   const y = box.y + box.height / 2
   await swipe(page, [box.x + 250, y], [box.x + 50, y])
 }
-async function chooseStage(page: Page, former: string, stage: string) {
-  await recordsButton(page, former).tap()
+async function chooseStage(page: Page, previousStage: string, stage: string) {
+  await recordsButton(page, previousStage).tap()
   await sheet(page).getByRole('option', { name: stage }).tap()
   await sheet(page).getByText('完成').tap()
   await recordsButton(page, stage).waitFor()
@@ -25,7 +25,7 @@ const longCase = '禾岸家居诉宏图建设厂房施工合同纠纷案'
 const codeOf = (case_name: string) => storedRows('cases', 'case_name', case_name)[0]!.case_code as string
 
 test('a long case opens on the records of its current stage, which change only when the server agrees', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   const answer = page.waitForResponse((response) => response.url().includes('api/record?'))
   await openMatter(page, 'case', longCase, 'index')
   await recordsButton(page, '执行').waitFor()
@@ -34,20 +34,20 @@ test('a long case opens on the records of its current stage, which change only w
   const records = (await (await answer).json()).data.data
   const refuseNext = (at: number) => setNextAnswer(`record/${records[at].rcode}`, { do: 'refuse', msg: '稍后再试' })
   await refuseNext(0)
-  await mark(page, 0).tap()
+  await checkbox(page, 0).tap()
   await confirm(page, '稍后再试')
-  expect(await mark(page, 0).isChecked()).toBe(false)
-  await mark(page, 0).tap()
-  await expect.poll(() => mark(page, 0).isChecked()).toBe(true)
+  expect(await checkbox(page, 0).isChecked()).toBe(false)
+  await checkbox(page, 0).tap()
+  await expect.poll(() => checkbox(page, 0).isChecked()).toBe(true)
 
-  const last = await rows(page).nth(1).innerText()
+  const recordText = await rows(page).nth(1).innerText()
   await slide(page, 1)
   const remove = page.locator(`${VISIBLE_PAGE} .slide`).nth(1).getByRole('button', { name: '删除' })
   await refuseNext(1)
   await remove.tap()
   await confirm(page, '确认删除？', '删除')
   await confirm(page, '稍后再试')
-  expect(await rows(page).nth(1).innerText()).toBe(last)
+  expect(await rows(page).nth(1).innerText()).toBe(recordText)
   await slide(page, 1)
   await remove.tap()
   await confirm(page, '确认删除？', '删除')
@@ -63,22 +63,22 @@ test('a long case opens on the records of its current stage, which change only w
 })
 
 test('who only reads a case looks at its stages without moving it, and changes no record', async () => {
-  const page = await signedIn('qianyun')
+  const page = await openAs('qianyun')
   await openMatter(page, 'case', longCase, 'index')
   await rows(page).first().waitFor()
   const current = (await recordsButton(page).innerText()).trim()
   await chooseStage(page, current, '诉前准备')
   await expect.poll(() => rows(page).count()).toBe(22)
-  await mark(page, 0).tap()
+  await checkbox(page, 0).tap()
   await confirm(page, '无权限操作！')
-  expect(await mark(page, 0).isChecked()).toBe(true)
+  expect(await checkbox(page, 0).isChecked()).toBe(true)
   expect(await page.getByText('添加当事人').count()).toBe(0)
   await page.reload()
   await recordsButton(page, current).waitFor()
 })
 
 test('a client shows whom to call, and what is done in its cases', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   await openMatter(page, 'client', '杭州禾岸家居有限公司', 'index')
   await button(page, '呼叫姚思远').tap()
   expect(await page.evaluate(() => window.phoneJournal.at(-1))).toEqual({ service: 'dialler', number: '13900010002' })
@@ -95,7 +95,7 @@ test('a client shows whom to call, and what is done in its cases', async () => {
 const tab = (page: Page, name: string) => page.locator(VISIBLE_PAGE).getByRole('tab', { name, exact: true })
 
 test('a look at a linked case leaves a project its own tabs and money', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   await openMatter(page, 'project', '禾岸家居供应链合同合规专项', 'index')
   await tab(page, '关联案件').tap()
   await page.locator(VISIBLE_PAGE).getByText(longCase).tap()
@@ -109,7 +109,7 @@ test('a look at a linked case leaves a project its own tabs and money', async ()
 })
 
 test('a refused comment keeps its words and ticks; a colleague who is named in it opens the case from the notice', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   await openMatter(page, 'case', longCase, 'index')
   await tab(page, '案件动态').tap()
   await button(page, '评论').tap()
@@ -123,7 +123,7 @@ test('a refused comment keeps its words and ticks; a colleague who is named in i
   await send.tap()
   await page.locator(VISIBLE_PAGE).getByText('请核对到账款项 @周敏').waitFor()
 
-  const colleague = await signedIn('zhoumin')
+  const colleague = await openAs('zhoumin')
   await colleague.getByText('事项通知').tap()
   await colleague.getByText('陈立在评论中提到了您').tap()
   await tab(colleague, '案件动态').waitFor()
@@ -131,14 +131,14 @@ test('a refused comment keeps its words and ticks; a colleague who is named in i
 })
 
 test('a matter that could not be loaded can be asked for again, and one that is closed to the user shows nothing', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   await setNextAnswer(`lawcases/${codeOf(longCase)}`, { do: 'fail' })
   await openMatter(page, 'case', longCase, 'index')
   await confirm(page, '操作出现异常')
   await button(page, '加载失败，下拉重试').tap()
   await page.getByText('建设工程施工合同纠纷').waitFor()
 
-  const stranger = await signedIn('hexiaoyu')
+  const stranger = await openAs('hexiaoyu')
   await openMatter(stranger, 'case', '吴某涉嫌职务侵占罪案', 'index')
   await confirm(stranger, '案件不存在或无权限查看')
   expect(await stranger.getByRole('tab').count()).toBe(0)

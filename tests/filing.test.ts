@@ -3,10 +3,10 @@ import { APP_URL, setNextAnswer } from './app'
 import { usePhone } from './browser'
 import { button, confirm, field, goTo, loseAnswer, signInOn, VISIBLE_PAGE, write } from './screen'
 
-const signedIn = signInOn(usePhone())
+const openAs = signInOn(usePhone())
 
 test('what a failed load did not show is not overwritten; the charges of a case go with its filing, sent once', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   const posts: string[] = []
   page.on('request', (request) => request.method() === 'POST' && posts.push(new URL(request.url()).pathname))
 
@@ -54,7 +54,7 @@ test('what a failed load did not show is not overwritten; the charges of a case 
 })
 
 test('the names of hundreds of parties are searched for conflicts of interest', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   const names = [...Array.from({ length: 300 }, (_, at) => `第${at}建筑工程有限公司`), '海川服饰']
   await goTo(page, `packageFirm/firm-conflict/index?searchTxt=${encodeURIComponent(names.join())}`)
   await page.locator(VISIBLE_PAGE).locator('.card').filter({ hasText: '海川服饰' }).first().waitFor()

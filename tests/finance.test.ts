@@ -7,7 +7,7 @@ import { button, confirm, openMatter, row, signInOn, textOn, VISIBLE_PAGE, write
 const openPhone = usePhone()
 
 const card = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} .card`).filter({ hasText: title })
-const open = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 async function openMoney(page: Page, kind: 'case' | 'project', name: string) {
   await openMatter(page, kind, name, 'index')
   await textOn(page, '财务情况').tap()
@@ -15,11 +15,11 @@ async function openMoney(page: Page, kind: 'case' | 'project', name: string) {
 }
 const total = (page: Page, name: string) => page.locator(`${VISIBLE_PAGE} dl > div`).filter({ hasText: name }).locator('dd').innerText()
 
-const freight = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
+const freightCase = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 
 test('the totals of a case follow a deletion once the server has made it', async () => {
-  const page = await open('chenli')
-  await openMoney(page, 'case', freight)
+  const page = await openAs('chenli')
+  await openMoney(page, 'case', freightCase)
   await expect.poll(() => total(page, '总支出')).toBe('32037.90')
   const outlay = card(page, '差旅费')
   await outlay.tap({ trial: true })
@@ -40,7 +40,7 @@ test('the totals of a case follow a deletion once the server has made it', async
 })
 
 test('an outlay goes to the firm once its case is filed', async () => {
-  const page = await open('chenli')
+  const page = await openAs('chenli')
   const apply = async (name: string) => {
     await openMoney(page, 'case', name)
     await button(page, '立即申请').tap()
@@ -56,7 +56,7 @@ test('an outlay goes to the firm once its case is filed', async () => {
 })
 
 test('a case whose name another one continues shows its own shares only', async () => {
-  const page = await open('chenli')
+  const page = await openAs('chenli')
   await openMoney(page, 'case', '启衡医疗器械诉星澜科技买卖合同纠纷案')
   await textOn(page, '收入分配').tap()
   await textOn(page, '一审律师费').waitFor()
@@ -64,7 +64,7 @@ test('a case whose name another one continues shows its own shares only', async 
 })
 
 test('an invoice with a picture is kept, and a refused one stays as it was typed', async () => {
-  const page = await open('luqing')
+  const page = await openAs('luqing')
   await openMoney(page, 'project', '禾岸家居供应链合同合规专项')
   await textOn(page, '发票管理').tap()
   await button(page, '添加').tap()
@@ -84,11 +84,11 @@ test('an invoice with a picture is kept, and a refused one stays as it was typed
   await textOn(page, '发票.png').waitFor()
   expect(await row(page, '发票金额：').locator('input').inputValue()).toBe('60000.00')
   // Nothing has changed, so the first tap sends nothing.
-  const sent: string[] = []
-  page.on('request', (request) => request.method() === 'PUT' && sent.push(request.postData()!))
+  const sentChanges: string[] = []
+  page.on('request', (request) => request.method() === 'PUT' && sentChanges.push(request.postData()!))
   await button(page, '保存').tap()
   await write(page, '发票申请人：', '陆青')
   await button(page, '保存').tap()
   await card(page, '杭州禾岸家居有限公司第三期').getByText('陆青').waitFor()
-  expect(sent).toHaveLength(1)
+  expect(sentChanges).toHaveLength(1)
 })

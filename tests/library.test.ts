@@ -11,7 +11,7 @@ const png = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR
 const files = (page: Page) => page.locator(`${VISIBLE_PAGE} .item`).filter({ hasText: '上传人' })
 const file = (page: Page, name: string) => files(page).filter({ hasText: name })
 const tap = (page: Page, text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last().tap()
-async function act(page: Page, name: string, action: string) {
+async function chooseAction(page: Page, name: string, action: string) {
   await file(page, name).getByRole('button', { name: '更多' }).tap()
   await tap(page, action)
 }
@@ -47,10 +47,10 @@ test('the firm’s library comes whole, takes a picture into a folder, and stays
   await upload()
   await file(page, '庭审.png').waitFor()
   expect(storedRows('files', 'file_name', '庭审')).toHaveLength(1)
-  await act(page, '庭审.png', '修改文件名')
+  await chooseAction(page, '庭审.png', '修改文件名')
   await sheet(page).getByRole('textbox').fill('法庭座次')
   await confirm(page, '修改文件名')
-  await act(page, '法庭座次.png', '移动文件至')
+  await chooseAction(page, '法庭座次.png', '移动文件至')
   const panel = page.locator('.panel').filter({ visible: true }).last()
   await panel.getByText('规章制度').tap()
   await panel.getByRole('button', { name: '移动' }).tap()
@@ -70,14 +70,14 @@ test('the firm’s library comes whole, takes a picture into a folder, and stays
 
 test('who lacks the right deletes nothing, and no request goes out', async () => {
   const page = await openLibrary('hexiaoyu')
-  const deleted: string[] = []
-  page.on('request', (request) => request.method() === 'DELETE' && deleted.push(request.url()))
-  await act(page, '诉讼费缴纳说明', '删除文件')
+  const deletions: string[] = []
+  page.on('request', (request) => request.method() === 'DELETE' && deletions.push(request.url()))
+  await chooseAction(page, '诉讼费缴纳说明', '删除文件')
   await confirm(page, '无权限操作！')
   await page.locator(`${VISIBLE_PAGE} .item`, { hasText: '文书模板' }).getByRole('button', { name: '更多' }).tap()
   await tap(page, '删除文件夹')
   await confirm(page, '无权限操作！')
-  expect(deleted).toEqual([])
+  expect(deletions).toEqual([])
 })
 
 test('signed out the library opens without a dialog, and adding leads to the sign-in', async () => {

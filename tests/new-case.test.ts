@@ -7,23 +7,23 @@ import { button, confirm, field, pick, row, signInOn, VISIBLE_PAGE, write } from
 
 const openPhone = usePhone()
 
-const signedIn = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 
 async function openForm() {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   await page.locator(VISIBLE_PAGE).getByText('新建案件').tap()
   await row(page, '案件主办').getByText('陈立').waitFor()
   return page
 }
 /** Marks these people or procedures in the panel of a row. */
-async function mark(page: Page, label: string, ...names: string[]) {
+async function tickInPanel(page: Page, label: string, ...names: string[]) {
   await row(page, label).tap()
   const panel = page.locator('.van-popup').filter({ visible: true })
   for (const name of [...names, '确定']) await button(page, name).tap()
   await panel.waitFor({ state: 'hidden' })
 }
 /** Has the form filled in from a document that says this. */
-async function fillFrom(page: Page, name: string, text: string) {
+async function fillFromDocument(page: Page, name: string, text: string) {
   await page.getByText('AI智能表单填充').tap()
   await page.getByText('系统文件').tap()
   const upload = page.frameLocator('iframe')
@@ -44,11 +44,11 @@ test('a case written by hand is stored with every value, once its amounts are nu
   // Pasted from a document, where the name took two lines.
   await write(page, '案件名称', '禾岸家居诉王磊\n买卖合同纠纷案')
   await pick(page, '案件类型', '商事案件')
-  await mark(page, '案件程序', '二审', '一审')
+  await tickInPanel(page, '案件程序', '二审', '一审')
   await write(page, '案号', '（2026）浙0106民初1234号', 1)
   await field(page, '案号', 1).blur()
   await expect.poll(() => field(page, '受理机构', 1).inputValue()).toBe('杭州市西湖区人民法院')
-  await mark(page, '案件程序', '二审')
+  await tickInPanel(page, '案件程序', '二审')
   await pick(page, '审理程序', '简易程序')
 
   await write(page, '对方律师', '林晓峰')
@@ -69,7 +69,7 @@ test('a case written by hand is stored with every value, once its amounts are nu
   await pick(page, '款项名称', '合同律师费')
   await write(page, '应收金额', '12000')
   await pick(page, '结案状态', '调解')
-  await mark(page, '案件协办', '周敏', '沈一帆')
+  await tickInPanel(page, '案件协办', '周敏', '沈一帆')
 
   await button(page, '确认提交').tap()
   await page.getByText('金额必须是数字').waitFor()
@@ -121,7 +121,7 @@ test('a criminal case is filled in from a document, which it keeps', async () =>
 案由：职务侵占罪
 代理费：8万
 案号：（2026）浙0110刑初88号`
-  await fillFrom(page, '起诉状.txt', text)
+  await fillFromDocument(page, '起诉状.txt', text)
   await expect.poll(() => field(page, '受理机构').inputValue()).toBe('杭州市余杭区人民法院')
   const id = await create(page)
 
@@ -142,19 +142,19 @@ test('a client with its contacts and a project with its roles and fees are made 
   }
   await open('client')
   const name = '浙江临江智能装备制造有限公司'
-  await fillFrom(page, '客户登记表.txt', `客户名称：${name}\n联系人：吴静\n电话：0571-85001234\n联系人：蒋文博`)
+  await fillFromDocument(page, '客户登记表.txt', `客户名称：${name}\n联系人：吴静\n电话：0571-85001234\n联系人：蒋文博`)
   await expect.poll(() => field(page, '姓名', 1).inputValue()).toBe('蒋文博')
   await pick(page, '客户重要性', '重要')
   await write(page, '职务', '法务总监', 1)
-  await mark(page, '客户观察者', '沈一帆')
+  await tickInPanel(page, '客户观察者', '沈一帆')
   await setNextAnswer('client', { do: 'refuse', msg: '稍后再试' })
   await button(page, '确认提交').tap()
   await confirm(page, '稍后再试')
   expect(await field(page, '职务', 1).inputValue()).toBe('法务总监')
   await button(page, '确认提交').dblclick()
   await page.waitForURL(/client\/details/)
-  const [client, ...more] = storedRows('clients', 'name', name)
-  expect(more).toEqual([])
+  const [client, ...otherClients] = storedRows('clients', 'name', name)
+  expect(otherClients).toEqual([])
   expect(storedRows('contacts', 'linkid', client!.id as number).map((it) => it.name)).toEqual(['吴静', '蒋文博'])
   expect(storedRows('workers', 'matter_id', client!.id as number).filter(({ type }) => type === 3)).toMatchObject([
     { user_id: 1, role_id: 10 },
@@ -166,14 +166,14 @@ test('a client with its contacts and a project with its roles and fees are made 
   await row(page, '项目类型').tap()
   await button(page, '确定').tap()
   for (const fee of ['定额收费', '风险收费']) await button(page, fee).tap()
-  await mark(page, '项目协办', '周敏')
-  await mark(page, '项目观察者', '何晓雨')
+  await tickInPanel(page, '项目协办', '周敏')
+  await tickInPanel(page, '项目观察者', '何晓雨')
   await pick(page, '款项名称', '合同律师费')
   await write(page, '应收金额', '50000')
   await button(page, '确认提交').dblclick()
   await page.waitForURL(/project\/details/)
-  const [project, ...others] = storedRows('projects', 'pr_name', '临江智能装备常年法律顾问')
-  expect(others).toEqual([])
+  const [project, ...otherProjects] = storedRows('projects', 'pr_name', '临江智能装备常年法律顾问')
+  expect(otherProjects).toEqual([])
   const id = project!.id as number
   expect(
     storedRows('workers', 'matter_id', id)

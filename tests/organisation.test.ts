@@ -6,7 +6,7 @@ import { button, codeFor, confirm, input, openMatter, sheet, signIn, signInOn, t
 
 const openPhone = usePhone()
 
-const signedIn = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 /** The address of the card that the last share showed. */
 async function sharedAddress(page: Page) {
   const address = await sheet(page).getByText('/packageOther/team-agree/index').innerText()
@@ -15,7 +15,7 @@ async function sharedAddress(page: Page) {
 }
 
 test('a founded team invites somebody without an account, who signs up, comes back and joins; the card is good for one', async () => {
-  const founder = await signedIn('luqing', 'packageOther/create/index?type=1')
+  const founder = await openAs('luqing', 'packageOther/create/index?type=1')
   await input(founder, '请输入团队名称').fill('湖滨 A&B 团队')
   await input(founder, '请输入手机号').fill('13800000004')
   await button(founder, '获取验证码').tap()
@@ -54,7 +54,7 @@ test('a founded team invites somebody without an account, who signs up, comes ba
   await button(newcomer, '立即加入').tap()
   await waitForRoute(newcomer, 'pages/me/index')
 
-  const third = await signedIn('suwei', card.split('#/')[1]!)
+  const third = await openAs('suwei', card.split('#/')[1]!)
   await button(third, '立即加入').tap()
   await confirm(third, '邀请已失效')
   await button(third, '立即加入').waitFor()
@@ -64,7 +64,7 @@ test('a founded team invites somebody without an account, who signs up, comes ba
 })
 
 test('a department gets its people and another name; a refused one stays in the dialog', async () => {
-  const page = await signedIn('chenli', 'packageFirm/member-manage/index')
+  const page = await openAs('chenli', 'packageFirm/member-manage/index')
   await textOn(page, '部门列表').tap()
   await button(page, '添加部门').tap()
   await button(page, '添加成员').tap()
@@ -91,8 +91,8 @@ test('a department gets its people and another name; a refused one stays in the 
 })
 
 test('who is removed is signed out wherever they are, and the firm’s cases stay closed to them', async () => {
-  const leaving = await signedIn('shenyifan', 'pages/working/index')
-  const page = await signedIn('chenli', 'packageFirm/member-manage/index')
+  const removedUser = await openAs('shenyifan', 'pages/working/index')
+  const page = await openAs('chenli', 'packageFirm/member-manage/index')
   const member = page.locator(`${VISIBLE_PAGE} .card`).filter({ hasText: '沈一帆' })
   const choose = async (choice: string) => {
     await member.getByRole('button').last().tap()
@@ -104,9 +104,9 @@ test('who is removed is signed out wherever they are, and the firm’s cases sta
   // A new role counts from the next start of the member's app.
   await choose('合伙人')
   await member.getByText('合伙人').first().waitFor()
-  await leaving.reload()
-  await leaving.getByText('我', { exact: true }).last().tap()
-  await textOn(leaving, '审批流程设置').waitFor()
+  await removedUser.reload()
+  await removedUser.getByText('我', { exact: true }).last().tap()
+  await textOn(removedUser, '审批流程设置').waitFor()
 
   await choose('移出')
   await button(page, '仍然删除').tap()
@@ -115,42 +115,42 @@ test('who is removed is signed out wherever they are, and the firm’s cases sta
   await button(page, '仍然删除').tap()
   await member.waitFor({ state: 'detached' })
 
-  await leaving.getByText('案件', { exact: true }).last().tap()
-  await confirm(leaving, '登录')
-  await signIn(leaving, 'shenyifan')
-  await openMatter(leaving, 'case', '海川服饰不服市场监管行政处罚案', 'index')
-  await leaving
+  await removedUser.getByText('案件', { exact: true }).last().tap()
+  await confirm(removedUser, '登录')
+  await signIn(removedUser, 'shenyifan')
+  await openMatter(removedUser, 'case', '海川服饰不服市场监管行政处罚案', 'index')
+  await removedUser
     .getByText(/无权限|不存在/)
     .first()
     .waitFor()
 })
 
 test('the log goes on behind a page that failed, and a choice that nobody confirmed does not mix into it', async () => {
-  const page = await signedIn('chenli', 'packageOther/team-info/index')
-  const deeds = page.locator(`${VISIBLE_PAGE} .item`)
-  await deeds.first().waitFor()
+  const page = await openAs('chenli', 'packageOther/team-info/index')
+  const logEntries = page.locator(`${VISIBLE_PAGE} .item`)
+  await logEntries.first().waitFor()
   await page.waitForLoadState('networkidle')
   await textOn(page, '筛选').tap()
   await sheet(page).getByRole('radio', { name: '客户' }).tap()
   await page.touchscreen.tap(20, 400)
   await sheet(page).waitFor({ state: 'hidden' })
-  const before = await deeds.count()
+  const previousCount = await logEntries.count()
   await setNextAnswer('team/log', { do: 'refuse', msg: '系统繁忙' })
-  await deeds.last().scrollIntoViewIfNeeded()
+  await logEntries.last().scrollIntoViewIfNeeded()
   await confirm(page, '系统繁忙')
-  const next = page.waitForRequest((request) => request.url().includes('team/log'))
+  const nextRequest = page.waitForRequest((request) => request.url().includes('team/log'))
   await button(page, '加载失败，点击重试').tap()
-  expect((await next).url()).toContain('linktype=0')
-  await expect.poll(() => deeds.count()).toBeGreaterThan(before)
+  expect((await nextRequest).url()).toContain('linktype=0')
+  await expect.poll(() => logEntries.count()).toBeGreaterThan(previousCount)
 
-  const sought = page.waitForRequest(/team\/log\?linktype=2/)
+  const filteredRequest = page.waitForRequest(/team\/log\?linktype=2/)
   await button(page, '客户').tap()
   await page.locator(`${VISIBLE_PAGE} [role=menuitemradio]`).filter({ hasText: '项目' }).tap()
-  await sought
+  await filteredRequest
 })
 
 test('who may not write announcements is told before anything is typed', async () => {
-  const page = await signedIn('qianyun', 'packageOther/announce-list/index?tab=2')
+  const page = await openAs('qianyun', 'packageOther/announce-list/index?tab=2')
   await textOn(page, '元旦放假安排').waitFor()
   await button(page, '新建公告').tap()
   await page.getByText('您没有发布公告的权限').waitFor()

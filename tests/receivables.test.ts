@@ -5,7 +5,7 @@ import { usePhone } from './browser'
 import { button, choose, confirm, goTo, loseAnswer, openMatter, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const open = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 const card = (page: Page, ...texts: string[]) =>
   texts.reduce((cards, hasText) => cards.filter({ hasText }), page.locator(`${VISIBLE_PAGE} .money`).filter({ visible: true }))
 const total = (page: Page, name: string) =>
@@ -15,15 +15,15 @@ const total = (page: Page, name: string) =>
     .locator('dd')
     .innerText()
 /** The bodies of the requests that change something on this path. */
-function writesTo(page: Page, path: string) {
-  const sent: string[] = []
+function recordWrites(page: Page, path: string) {
+  const bodies: string[] = []
   page.on('request', (request) => {
-    if (request.method() !== 'GET' && new URL(request.url()).pathname.startsWith(`/api/${path}`)) sent.push(request.postData() ?? '')
+    if (request.method() !== 'GET' && new URL(request.url()).pathname.startsWith(`/api/${path}`)) bodies.push(request.postData() ?? '')
   })
-  return sent
+  return bodies
 }
 /** The plan of a receivable that is being written, one payment after the other. */
-async function plan(page: Page, ...amounts: string[]) {
+async function fillPlan(page: Page, ...amounts: string[]) {
   for (const [at, amount] of amounts.entries()) {
     if (at) await button(page, '添加收款计划').tap()
     await row(page, '收款金额：').nth(at).locator('input').fill(amount)
@@ -32,14 +32,14 @@ async function plan(page: Page, ...amounts: string[]) {
 const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
 
 test('what a client owes comes in by parts, told alike by its details, the matter, the ledger and the workbench', async () => {
-  const page = await open('chenli')
+  const page = await openAs('chenli')
   const income = async () => {
     await textOn(page, '财务信息').tap()
     await textOn(page, '已收金额（万元）').waitFor()
     await expect.poll(() => total(page, '已收金额（万元）')).not.toBe('—')
     return Number(await total(page, '已收金额（万元）'))
   }
-  const before = await income()
+  const previousIncome = await income()
   await openMatter(page, 'case', '海川服饰诉博闻文化著作权许可使用合同纠纷案', 'index')
   await textOn(page, '财务情况').tap()
   await textOn(page, '案件收款').tap()
@@ -47,21 +47,21 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   await write(page, '款项名称：', '诉讼保全代理费')
   await write(page, '应收金额：', '10,000')
   await write(page, '可分配金额：', '8000')
-  await plan(page, '4000', '6000')
+  await fillPlan(page, '4000', '6000')
   await row(page, '收款状态：').first().getByText('已收款').tap()
-  const sent = writesTo(page, 'receivables')
+  const writes = recordWrites(page, 'receivables')
   await setNextAnswer('receivables', { do: 'refuse', msg: '请稍后再试' })
   await button(page, '保存').tap()
   await confirm(page, '请稍后再试')
   expect(await row(page, '收款金额：').nth(1).locator('input').inputValue()).toBe('6000')
   await button(page, '保存').dblclick()
 
-  const owed = card(page, '诉讼保全代理费')
-  await owed.getByText('部分收回').waitFor()
-  expect(sent).toHaveLength(2)
+  const receivableCard = card(page, '诉讼保全代理费')
+  await receivableCard.getByText('部分收回').waitFor()
+  expect(writes).toHaveLength(2)
   expect(storedRows('receivables', 'title', '诉讼保全代理费')).toHaveLength(1)
   await expect.poll(() => total(page, '已收金额')).toBe('4000.00')
-  await owed.getByRole('button', { name: '收款详情' }).tap()
+  await receivableCard.getByRole('button', { name: '收款详情' }).tap()
   await page.waitForURL(/receiptsMydetails/)
   await textOn(page, '部分收回').waitFor()
   expect([await total(page, '已收金额'), await total(page, '待收金额')]).toEqual(['4000.00', '6000.00'])
@@ -76,13 +76,13 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   await confirm(page, '尚未成功立案', '去立案')
   await page.waitForURL(/filling\/add\?code=\w+&link_type=1&linkid=\d+/)
   for (let pages = 0; pages < 2; pages++) await page.goBack()
-  await owed.getByText('全部已收回').waitFor()
+  await receivableCard.getByText('全部已收回').waitFor()
   await expect.poll(() => total(page, '已收金额')).toBe('10000.00')
 
   await goTo(page, 'packageFinance/report/reportMyfundflow')
   for (const amount of ['+4000.00', '+6000.00']) await card(page, '诉讼保全代理费', amount, today()).waitFor()
   await goTo(page, 'pages/working/index')
-  expect(await income()).toBeCloseTo(before + 1)
+  expect(await income()).toBeCloseTo(previousIncome + 1)
   // Under "全部" the user's own figures would be wrong: after a refusal the page shows none.
   await setNextAnswer('analytics/workbench/financeSummary', { do: 'refuse', msg: '请稍后再试' })
   await textOn(page, '筛选').tap()
@@ -93,59 +93,60 @@ test('what a client owes comes in by parts, told alike by its details, the matte
 })
 
 test('what a colleague deletes meanwhile leaves the form, and nothing else that was typed; what they have received stays received; a corrected payment is there once', async () => {
-  const page = await open('chenli')
+  const page = await openAs('chenli')
   const linkid = await openMatter(page, 'case', '禾岸家居诉鲲远物流公路货物运输合同纠纷案', 'index')
   await textOn(page, '财务情况').tap()
   await textOn(page, '案件收款').tap()
   await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
-  const owed = storedRows('receivables', 'linkid', linkid).find(({ title }) => title === '风险收费')!
+  const receivable = storedRows('receivables', 'linkid', linkid).find(({ title }) => title === '风险收费')!
   const amounts = row(page, '收款金额：').locator('input')
   await expect.poll(() => amounts.first().inputValue()).not.toBe('')
-  await plan(page, '100', '200')
-  const colleague = await requestAs('zhoumin')
-  for (const { id } of storedRows('instalments', 'receivable_id', Number(owed.id))) await colleague('delete', `receiverecord/${id}`)
+  await fillPlan(page, '100', '200')
+  const requestAsColleague = await requestAs('zhoumin')
+  for (const { id } of storedRows('instalments', 'receivable_id', Number(receivable.id)))
+    await requestAsColleague('delete', `receiverecord/${id}`)
   await button(page, '保存').tap()
   await confirm(page, '收款计划不存在')
   await expect.poll(() => amounts.count()).toBe(1)
   expect(await amounts.inputValue()).toBe('200')
   await button(page, '保存').tap()
   await card(page, '风险收费').waitFor()
-  const parts = () => storedRows('instalments', 'receivable_id', Number(owed.id))
-  expect(parts().map(({ amount }) => amount)).toEqual([20_000])
+  const instalments = () => storedRows('instalments', 'receivable_id', Number(receivable.id))
+  expect(instalments().map(({ amount }) => amount)).toEqual([20_000])
 
   await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
   await expect.poll(() => amounts.inputValue()).toBe('200.00')
-  await colleague('put', `receiverecord/${parts()[0]!.id}`, { status: '2', date_r: today() })
+  await requestAsColleague('put', `receiverecord/${instalments()[0]!.id}`, { status: '2', date_r: today() })
   await write(page, '开票金额：', '50')
   await button(page, '保存').tap()
   await card(page, '风险收费', '全部已收回')
     .or(card(page, '风险收费', '部分收回'))
     .waitFor()
-  expect(parts()).toMatchObject([{ status: 2, date_r: today(), kp_amount: 5_000 }])
+  expect(instalments()).toMatchObject([{ status: 2, date_r: today(), kp_amount: 5_000 }])
 
   await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
   await button(page, '添加收款计划').tap()
   await amounts.nth(1).fill('300')
-  await loseAnswer(page, `api/receivables/${owed.id}`)
+  await loseAnswer(page, `api/receivables/${receivable.id}`)
   await button(page, '保存').tap()
   await page.getByText('网络不流畅，请稍后再试').waitFor()
   await amounts.nth(1).fill('400')
   await button(page, '保存').tap()
   await card(page, '风险收费').waitFor()
-  expect(parts().map(({ amount }) => amount)).toEqual([20_000, 40_000])
+  expect(instalments().map(({ amount }) => amount)).toEqual([20_000, 40_000])
 
   await card(page, '风险收费').getByRole('button', { name: '编辑收款' }).tap()
   await expect.poll(() => amounts.count()).toBe(2)
-  await colleague('put', `receiverecord/${parts()[1]!.id}`, { status: '2', date_r: today() })
+  await requestAsColleague('put', `receiverecord/${instalments()[1]!.id}`, { status: '2', date_r: today() })
   await amounts.nth(1).fill('100')
   await button(page, '保存').tap()
   await confirm(page, '该款项已收款，请重新打开核对')
   await expect.poll(() => amounts.nth(1).inputValue()).toBe('400.00')
-  expect(parts()[1]).toMatchObject({ amount: 40_000, status: 2 })
+  expect(instalments()[1]).toMatchObject({ amount: 40_000, status: 2 })
 })
 
 test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {
-  const lawyer = await open('shenyifan')
+  const lawyer = await openAs('shenyifan')
   await openMatter(lawyer, 'case', '海川服饰诉鲲远物流服务合同纠纷案', 'index')
   await textOn(lawyer, '财务情况').tap()
   await textOn(lawyer, '案件收款').tap()
@@ -157,7 +158,7 @@ test('a payment is reported to the firm, which confirms it; then its amount stan
   await button(lawyer, '保存').tap()
   await payment.getByText('待确认').waitFor()
 
-  const accountant = await open('qianyun', 'packageFinance/receipts/receiptsApply?type=1')
+  const accountant = await openAs('qianyun', 'packageFinance/receipts/receiptsApply?type=1')
   await textOn(accountant, '全部申请').tap()
   await card(accountant, '分期律师费', '12000.00').getByRole('button', { name: '更多操作' }).tap()
   await textOn(accountant, '确认到账').tap()
@@ -174,7 +175,7 @@ test('a payment is reported to the firm, which confirms it; then its amount stan
 })
 
 test('money on the firm’s account is claimed to the last fen, once; a claim that is taken back leaves it to others', async () => {
-  const accountant = await open('qianyun', 'packageFinance/receipts/receiptsCollection')
+  const accountant = await openAs('qianyun', 'packageFinance/receipts/receiptsCollection')
   await button(accountant, '新建认领款项').tap()
   await write(accountant, '收款金额：', '0.30')
   await row(accountant, '收款日期：').tap()
@@ -192,7 +193,7 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
   async function prepare(user: string) {
     const { id: add_uid } = storedRows('users', 'email', `${user}@example.com`)[0]!
     const filing = storedRows('requests', 'add_uid', Number(add_uid)).find((it) => it.kind === 1 && it.linktype === 1 && it.status === 2)!
-    const page = await open(user, 'packageFinance/receipts/receiptsCollection')
+    const page = await openAs(user, 'packageFinance/receipts/receiptsCollection')
     await card(page, '零钱付款人').getByRole('button', { name: '去认领' }).tap()
     await choose(page, '合同名称：', String(filing.title))
     await row(page, '关联收款记录：').tap()
@@ -200,7 +201,7 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
     await write(page, '款项名称：', '零钱')
     await write(page, '应收金额：', '0.30')
     await write(page, '可分配金额：', '0')
-    await plan(page, '0.10', '0.20')
+    await fillPlan(page, '0.10', '0.20')
     await button(page, '保存').tap()
     return page
   }
@@ -214,11 +215,11 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
     await button(page, '确认').tap()
   }
   const lawyer = await prepare('shenyifan')
-  const sent = writesTo(lawyer, 'FinanceReceipt')
+  const writes = recordWrites(lawyer, 'FinanceReceipt')
   await tick(lawyer, '0.10')
   await button(lawyer, '提交').tap()
   await lawyer.getByText('待认领款项金额和关联收款金额对不上').waitFor()
-  expect(sent).toEqual([])
+  expect(writes).toEqual([])
   await row(lawyer, '关联收款记录：').tap()
   await tick(lawyer, '0.20')
 
@@ -252,7 +253,7 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
 })
 
 test('everything owed scrolls by once, though one is deleted on the way and a page fails; a colleague’s matter stays named', async () => {
-  const page = await open('qianyun', 'packageFinance/receipts/receiptsMy')
+  const page = await openAs('qianyun', 'packageFinance/receipts/receiptsMy')
   const end = page.locator(`${VISIBLE_PAGE} .more`)
   const scroll = async () => {
     const box = page.locator(`${VISIBLE_PAGE} .body`)
@@ -270,35 +271,35 @@ test('everything owed scrolls by once, though one is deleted on the way and a pa
   while (await end.count()) await scroll()
 
   const { data } = await (await requestAs('qianyun'))('get', 'receivables', { receivable_status: '1,2', pageSize: '1000' })
-  const all: Record<string, string>[] = data
-  expect(all.length).toBeGreaterThan(50)
-  const seen = (await card(page).allInnerTexts()).map((text) => /应收金额：(.+)[\s\S]*】(.+)/.exec(text)!.slice(1))
-  expect(seen).toEqual(all.map(({ r_amount, linkid_text }) => [r_amount, linkid_text]))
+  const receivables: Record<string, string>[] = data
+  expect(receivables.length).toBeGreaterThan(50)
+  const visibleReceivables = (await card(page).allInnerTexts()).map((text) => /应收金额：(.+)[\s\S]*】(.+)/.exec(text)!.slice(1))
+  expect(visibleReceivables).toEqual(receivables.map(({ r_amount, linkid_text }) => [r_amount, linkid_text]))
 
   await card(page).last().getByRole('button', { name: '编辑收款' }).tap()
   const matter = row(page, '案件：').locator('textarea')
-  await expect.poll(() => matter.inputValue()).toBe(all.at(-1)!.linkid_text)
+  await expect.poll(() => matter.inputValue()).toBe(receivables.at(-1)!.linkid_text)
   await write(page, '备注：', '已核对')
   await button(page, '保存').tap()
-  await card(page, all.at(-1)!.linkid_text!, '已核对').waitFor()
+  await card(page, receivables.at(-1)!.linkid_text!, '已核对').waitFor()
 })
 
 test('who may not see the money of the whole team finds only the own, in the lists that are open', async () => {
-  const page = await open('luqing', 'pages/me/index')
+  const page = await openAs('luqing', 'pages/me/index')
   await button(page, '切换空间').tap()
   await page.locator('.spaces').getByText('运河商事团队').tap()
   await page.locator(`${VISIBLE_PAGE} .head`).getByText('运河商事团队').waitFor()
   await goTo(page, 'pages/finance/index')
-  const onlyOwn = async () => {
+  const expectOnlyOwn = async () => {
     await card(page, '差旅费').waitFor()
     expect(await card(page).filter({ hasNotText: '发生人：陆青' }).count()).toBe(0)
   }
-  await onlyOwn()
+  await expectOnlyOwn()
   await textOn(page, '筛选').tap()
   await sheet(page).getByText('陈立', { exact: true }).tap()
   await page.getByText('抱歉，无权限操作！').waitFor()
   for (const name of ['重置', '确定']) await sheet(page).getByRole('button', { name }).tap()
-  await onlyOwn()
+  await expectOnlyOwn()
   await textOn(page, '应收款项').tap()
   await card(page, '合同律师费').waitFor()
   expect(await card(page).allInnerTexts()).toEqual([expect.stringContaining('恒昱医疗诉星澜科技买卖合同纠纷案')])
@@ -309,11 +310,11 @@ test('who may not see the money of the whole team finds only the own, in the lis
     localStorage.setItem('oa_storage_aca', JSON.stringify(left))
   })
   await goTo(page, 'pages/finance/index')
-  const chosen = page.locator(VISIBLE_PAGE).getByRole('tab', { selected: true })
-  await expect.poll(() => chosen.innerText()).toBe('费用支出')
+  const selectedTab = page.locator(VISIBLE_PAGE).getByRole('tab', { selected: true })
+  await expect.poll(() => selectedTab.innerText()).toBe('费用支出')
   await textOn(page, '工作台').tap()
   await page.locator(`${VISIBLE_PAGE} .shortcuts`).first().waitFor()
   await button(page, '实收记录').tap()
-  await expect.poll(() => chosen.innerText()).toBe('实收记录')
+  await expect.poll(() => selectedTab.innerText()).toBe('实收记录')
   await card(page, '合同律师费').waitFor()
 })

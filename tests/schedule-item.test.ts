@@ -6,11 +6,11 @@ import { usePhone } from './browser'
 import { button, choose, confirm, field, loseAnswer, row, signInOn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
-const signedIn = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 
-const shownValue = (page: Page, label: string) => field(page, label).inputValue()
+const fieldValue = (page: Page, label: string) => field(page, label).inputValue()
 async function openItem(user: string, query: string) {
-  const page = await signedIn(user)
+  const page = await openAs(user)
   await page.evaluate((hash) => (location.hash = hash), `#/packageOther/calendar/create?${query}`)
   await page.getByPlaceholder('请输入工作摘要').waitFor()
   return page
@@ -34,14 +34,14 @@ test('a hearing is planned with its procedure, a reminder, a colleague and a fil
   await button(page, '去创建').waitFor()
   await page.getByPlaceholder('请输入搜索关键词').fill('')
   await textOn(page, name).tap()
-  await expect.poll(() => shownValue(page, '关联案件：')).toBe(name)
+  await expect.poll(() => fieldValue(page, '关联案件：')).toBe(name)
   await choose(page, '案件程序：', '一审')
   await choose(page, '提醒时间', '提前1天')
-  expect(await shownValue(page, '提醒时间')).toBe(`${day(3)} 09:00`)
+  expect(await fieldValue(page, '提醒时间')).toBe(`${day(3)} 09:00`)
 
   await button(page, '办理人员').tap()
   await choose(page, '协办人员：', '周敏', '何晓雨')
-  expect(await shownValue(page, '协办人员：')).toBe('周敏、等')
+  expect(await fieldValue(page, '协办人员：')).toBe('周敏、等')
   await button(page, '上传附件').tap()
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), page.getByText('上传图片').tap()])
   await chooser.setFiles({ name: '传票.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
@@ -49,15 +49,16 @@ test('a hearing is planned with its procedure, a reminder, a colleague and a fil
   await confirm(page, '新建日程不支持文件预览')
   await page.getByText('同步创建至手机系统日历').tap()
 
-  const planned = () => storedRows('schedule_items', 'title', '开庭审理').filter(({ remind_time }) => remind_time === `${day(3)} 09:00`)
+  const plannedItems = () =>
+    storedRows('schedule_items', 'title', '开庭审理').filter(({ remind_time }) => remind_time === `${day(3)} 09:00`)
   await setNextAnswer('record', { do: 'refuse', msg: '稍后再试' })
   await button(page, '立即创建').tap()
   await confirm(page, '稍后再试')
-  expect(planned()).toEqual([])
+  expect(plannedItems()).toEqual([])
   await button(page, '立即创建').tap()
   await page.waitForURL(/pages\/working/)
 
-  const [item] = planned() as [{ id: number; linkid: number; related_process_id: number }]
+  const [item] = plannedItems() as [{ id: number; linkid: number; related_process_id: number }]
   expect(item).toMatchObject({ type: 1, htime: `${day(4)} 09:00`, hstatus: 0 })
   expect(storedRows('case_processes', 'id', item.related_process_id)).toMatchObject([{ cid: item.linkid }])
   expect(storedRows('files', 'linkid', item.id)).toMatchObject([{ file_name: '传票', linktype: 4 }])
@@ -72,7 +73,7 @@ test('one date of a series is changed alone, all of them with another rule', asy
   const { rcode } = series()[0]!
   const monday = day(7 - ((new Date(day(0)).getUTCDay() + 6) % 7))
   const page = await openItem('chenli', `code=${rcode}&repeat_modify_date=${monday.replaceAll('-', '/')}`)
-  await expect.poll(() => shownValue(page, '日程重复')).toBe('每周【周一】')
+  await expect.poll(() => fieldValue(page, '日程重复')).toBe('每周【周一】')
   await row(page, '日程重复').tap()
   await page.getByText('当修改范围为此日程时，不支持修改日程的重复规则').waitFor()
   await page.getByPlaceholder('请输入工作摘要').fill('合伙人会议改期')
@@ -125,7 +126,7 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   const [{ id, rcode }] = storedRows('schedule_items', 'title', '诉讼部案件讨论') as [{ id: number; rcode: string }]
   const page = await openItem('zhoumin', `code=${rcode}`)
   const sheet = page.getByRole('dialog').filter({ visible: true })
-  await expect.poll(() => shownValue(page, '日程重复')).toBe('每周【周四】')
+  await expect.poll(() => fieldValue(page, '日程重复')).toBe('每周【周四】')
   await page.getByPlaceholder('请输入工作详情').fill('带上卷宗')
 
   await button(page, '添加子任务').tap()
@@ -150,10 +151,10 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   await textOn(page, '@何晓雨,@沈一帆,@周敏').waitFor()
 
   await setNextAnswer('recordsub', { do: 'refuse', msg: '稍后再试' })
-  const mark = page.getByRole('checkbox', { name: '完成：准备会议室' })
-  await mark.tap()
+  const checkbox = page.getByRole('checkbox', { name: '完成：准备会议室' })
+  await checkbox.tap()
   await confirm(page, '稍后再试')
-  expect(await mark.isChecked()).toBe(false)
+  expect(await checkbox.isChecked()).toBe(false)
 
   await button(page, '意见或建议').tap()
   await sheet.getByPlaceholder('请输入意见或建议').fill('请看 ')
@@ -179,8 +180,8 @@ test('an item of another organisation opens there, unless the server keeps the u
   await confirm(page, '稍后再试')
   const space = () => page.evaluate(() => JSON.parse(localStorage.getItem('oa_storage_spaceData')!).name)
   const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
-  const here = await cookie()
-  expect(here).not.toBe(String(org_id))
+  const previousOrgId = await cookie()
+  expect(previousOrgId).not.toBe(String(org_id))
   await setNextAnswer('switchTeam', { do: 'fail' })
   await page.reload()
   await confirm(page, 'Oops~操作出现异常！')
@@ -189,25 +190,25 @@ test('an item of another organisation opens there, unless the server keeps the u
   await expect.poll(() => page.getByPlaceholder('请输入工作摘要').inputValue()).toBe('团队业务复盘')
   await button(page, '从本团队选择').waitFor({ state: 'detached' })
   await button(page, '返回').tap()
-  await expect.poll(cookie).toBe(here)
+  await expect.poll(cookie).toBe(previousOrgId)
   expect(await space()).toBe('明澄律师事务所')
 
   // Who goes back before it has come, and on to another space, stays in that one.
   await setNextAnswer('switchTeam', { do: 'delay', ms: 3000 })
-  const late = page.waitForResponse(/switchTeam$/)
-  const asked: string[] = []
-  page.on('request', (request) => asked.push(request.url()))
+  const switchAnswer = page.waitForResponse(/switchTeam$/)
+  const requestedUrls: string[] = []
+  page.on('request', (request) => requestedUrls.push(request.url()))
   await page.evaluate((hash) => (location.hash = hash), `#/packageOther/calendar/create?code=${rcode}&org_id=${org_id}`)
   await button(page, '返回').tap()
   await page.evaluate(() => (location.hash = '#/pages/me/index'))
   await button(page, '切换空间').tap()
   await page.locator('.spaces').getByText('个人空间').tap()
   await expect.poll(space).toBe('个人空间')
-  const chosen = await cookie()
-  await late
+  const chosenOrgId = await cookie()
+  await switchAnswer
   await page.waitForLoadState('networkidle')
-  expect(await cookie()).toBe(chosen)
-  expect(asked.filter((url) => url.includes(rcode))).toEqual([])
+  expect(await cookie()).toBe(chosenOrgId)
+  expect(requestedUrls.filter((url) => url.includes(rcode))).toEqual([])
 })
 
 test('of two items of other organisations, one over the other, each works in its own one, also after a reload', async () => {
@@ -216,9 +217,9 @@ test('of two items of other organisations, one over the other, each works in its
   const ask = await requestAs('luqing')
   await ask('post', 'user/switchspace', { org_id: String(firm.id) })
   const { rcode } = await ask('post', 'record', { title: '律所会议', htime: `${day(2)} 10:00` })
-  const [own] = await ask('get', 'user/spacelist')
-  await ask('post', 'user/switchspace', { org_id: String(own.id) })
-  const page = await signedIn('luqing')
+  const [personalSpace] = await ask('get', 'user/spacelist')
+  await ask('post', 'user/switchspace', { org_id: String(personalSpace.id) })
+  const page = await openAs('luqing')
   const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
   const home = await cookie()
 

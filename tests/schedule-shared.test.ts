@@ -17,15 +17,15 @@ test.each(['Pacific/Pago_Pago', 'Pacific/Kiritimati'])('with the phone in %s, to
   await expect.poll(() => cells(page).and(page.locator('[aria-current]')).getAttribute('aria-label')).toBe(dateLabel(day(0)))
 
   const title = `去法院 ${timezoneId.slice(8)}`
-  const typed = page.locator(VISIBLE_PAGE).getByPlaceholder('请输入工作摘要')
+  const summaryField = page.locator(VISIBLE_PAGE).getByPlaceholder('请输入工作摘要')
   await goTo(page, `packageOther/calendar/create?computedDate=${day(1)}&type=0`)
-  await typed.fill(title)
+  await summaryField.fill(title)
   await button(page, '立即创建').tap()
   await expect.poll(() => storedRows('schedule_items', 'title', title)).toMatchObject([{ htime: `${day(1)} 09:00` }])
 
   const [{ rcode }] = storedRows('schedule_items', 'title', title) as [{ rcode: string }]
   await goTo(page, `packageOther/calendar/create?code=${rcode}`)
-  await expect.poll(() => typed.inputValue()).toBe(title)
+  await expect.poll(() => summaryField.inputValue()).toBe(title)
   await textOn(page, '09:00').waitFor()
   await page.locator(VISIBLE_PAGE).getByRole('switch', { name: '全天' }).tap()
   await button(page, '保存修改').tap()
@@ -38,18 +38,18 @@ test('the schedule shows at once what a colleague plans and deletes, and nothing
   const page = await signInOn(openPhone)('zhoumin')
   // The channel of the page before must not count.
   await page.goto('about:blank')
-  const isLive = page.waitForResponse(/getUserVinfo/)
+  const connection = page.waitForResponse(/getUserVinfo/)
   await goTo(page, 'pages/calendar/index')
-  await isLive
-  const colleague = await requestAs('chenli')
+  await connection
+  const requestAsColleague = await requestAs('chenli')
   const entry = cells(page).getByText('临时会议')
   await cells(page).first().waitFor()
   const [{ id }] = storedRows('users', 'email', 'zhoumin@example.com') as [{ id: number }]
-  const { rcode } = await colleague('post', 'record', { title: '临时会议', htime: `${day(0)} 00:10`, huser: String(id) })
+  const { rcode } = await requestAsColleague('post', 'record', { title: '临时会议', htime: `${day(0)} 00:10`, huser: String(id) })
   await confirm(page, '邀请您参与日程：临时会议', '取消')
   await entry.first().waitFor()
 
-  await colleague('delete', `record/${rcode}`, {})
+  await requestAsColleague('delete', `record/${rcode}`, {})
   await confirm(page, '删除了日程：临时会议')
   await entry.first().waitFor({ state: 'detached' })
 
@@ -66,12 +66,12 @@ test('the schedule shows at once what a colleague plans and deletes, and nothing
 })
 
 test('an item that a colleague moves while its end is changed here keeps its new day and its length', async () => {
-  const colleague = await requestAs('zhoumin')
+  const requestAsColleague = await requestAs('zhoumin')
   const times = (days: number, end: string) => ({ htime: `${day(days)} 14:00`, endtime: `${day(days)} ${end}` })
-  const { id, rcode } = await colleague('post', 'record', { title: '质证', ...times(9, '17:00') })
+  const { id, rcode } = await requestAsColleague('post', 'record', { title: '质证', ...times(9, '17:00') })
   const page = await signInOn(openPhone)('zhoumin', `packageOther/calendar/create?code=${rcode}`)
   await textOn(page, '17:00').tap()
-  await colleague('put', `record/${rcode}`, times(4, '17:00'))
+  await requestAsColleague('put', `record/${rcode}`, times(4, '17:00'))
   const wheels = page.locator('.van-picker').filter({ visible: true })
   await wheels.getByText('18', { exact: true }).first().tap()
   await wheels.getByText('确定').tap()
@@ -80,14 +80,14 @@ test('an item that a colleague moves while its end is changed here keeps its new
 })
 
 test('who is invited to a hearing reads its procedure, though the case is not open to them', async () => {
-  const colleague = await requestAs('chenli')
+  const requestAsColleague = await requestAs('chenli')
   const [[{ id: linkid }], [{ id: assit }]] = [
     storedRows('cases', 'case_name', '吴某涉嫌职务侵占罪案'),
     storedRows('users', 'real_name', '何晓雨'),
   ] as [[{ id: number }], [{ id: number }]]
-  const [procedure] = (await colleague('get', 'caseProcess', { cid: String(linkid) })).process
+  const [procedure] = (await requestAsColleague('get', 'caseProcess', { cid: String(linkid) })).process
   const hearing = { type: '1', linkid: String(linkid), related_process_id: String(procedure.id), assit: String(assit) }
-  const { rcode } = await colleague('post', 'record', { title: '开庭', htime: `${day(2)} 10:00`, ...hearing })
+  const { rcode } = await requestAsColleague('post', 'record', { title: '开庭', htime: `${day(2)} 10:00`, ...hearing })
   const page = await signInOn(openPhone)('hexiaoyu', `packageOther/calendar/create?code=${rcode}`)
   await expect.poll(() => row(page, '案件程序：').locator('input, textarea').inputValue()).toBe(procedure.process_text)
   await page.waitForLoadState('networkidle')
@@ -112,12 +112,12 @@ test('an item keeps its matter when a rule is given up again, and its rows when 
     ({ assit, repeat_rule }) => assit && !String(assit).includes(',') && !repeat_rule,
   )!
   await goTo(page, `packageOther/calendar/create?code=${item.rcode}`)
-  const linked = row(page, '关联类型：').locator('input, textarea')
-  await expect.poll(() => linked.inputValue()).toBe('案件')
+  const linkType = row(page, '关联类型：').locator('input, textarea')
+  await expect.poll(() => linkType.inputValue()).toBe('案件')
   await pick(page, '日程重复', '每天')
-  await expect.poll(() => linked.inputValue()).toBe('不关联')
+  await expect.poll(() => linkType.inputValue()).toBe('不关联')
   await pick(page, '日程重复', '永不')
-  await expect.poll(() => linked.inputValue()).toBe('案件')
+  await expect.poll(() => linkType.inputValue()).toBe('案件')
 
   await button(page, '设为私密').tap()
   const secret = page.locator(VISIBLE_PAGE).getByRole('switch', { name: '设为私密' })
@@ -131,17 +131,21 @@ test('an item keeps its matter when a rule is given up again, and its rows when 
 })
 
 test('an item of the firm, opened from a team, names its people and keeps them', async () => {
-  const colleague = await requestAs('luqing')
+  const requestAsColleague = await requestAs('luqing')
   const [[firm], [team], [assistant]] = [
     storedRows('orgs', 'name', '明澄律师事务所'),
     storedRows('orgs', 'name', '运河商事团队'),
     storedRows('users', 'email', 'zhoumin@example.com'),
   ] as [{ id: number }[], { id: number }[], { id: number }[]]
-  const { id, rcode } = await colleague('post', 'record', { title: '跨组织会议', htime: `${day(2)} 10:00`, assit: String(assistant!.id) })
-  await colleague('post', 'user/switchspace', { org_id: String(team!.id) })
+  const { id, rcode } = await requestAsColleague('post', 'record', {
+    title: '跨组织会议',
+    htime: `${day(2)} 10:00`,
+    assit: String(assistant!.id),
+  })
+  await requestAsColleague('post', 'user/switchspace', { org_id: String(team!.id) })
   const page = await signInOn(openPhone)('luqing')
   const people = row(page, '协办人员：').locator('input, textarea')
-  const typed = page.locator(VISIBLE_PAGE).getByPlaceholder('请输入工作摘要')
+  const summaryField = page.locator(VISIBLE_PAGE).getByPlaceholder('请输入工作摘要')
 
   await goTo(page, `packageOther/calendar/create?code=${rcode}`)
   await expect.poll(() => people.inputValue()).toBe('周敏')
@@ -149,7 +153,7 @@ test('an item of the firm, opened from a team, names its people and keeps them',
   await page.getByRole('option', { name: '陈立' }).tap()
   await page.getByRole('button', { name: '完成' }).filter({ visible: true }).tap()
   await expect.poll(() => people.inputValue()).toBe('陈立、等')
-  await typed.fill('跨部门会议')
+  await summaryField.fill('跨部门会议')
   await button(page, '保存修改').tap()
   await expect.poll(() => storedRows('schedule_items', 'id', id)).toMatchObject([{ title: '跨部门会议', org_id: firm!.id }])
   expect(String(storedRows('schedule_items', 'id', id)[0]!.assit).split(',')).toContain(String(assistant!.id))

@@ -23,10 +23,10 @@ const daysOf = (page: Page, title: string) =>
     .filter({ hasText: title })
     .evaluateAll((cells) => cells.map((it) => it.getAttribute('aria-label')))
 const item = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} .slide`).filter({ hasText: title })
-const mark = (page: Page, title: string) => page.locator(VISIBLE_PAGE).getByRole('checkbox', { name: `完成：${title}` })
+const checkbox = (page: Page, title: string) => page.locator(VISIBLE_PAGE).getByRole('checkbox', { name: `完成：${title}` })
 
 /** Slides an item off its buttons and taps one of them. */
-async function use(page: Page, title: string, name: string) {
+async function tapItemButton(page: Page, title: string, name: string) {
   await item(page, title).tap({ trial: true })
   const { x, y, width } = (await item(page, title).boundingBox())!
   await swipe(page, [x + width - 20, y + 20], [x + 20, y + 20])
@@ -57,25 +57,25 @@ test('days of a series are deleted, moved and ticked off from the day list, each
       .poll(async () => (await daysOf(page, title)).filter((it) => it!.startsWith(`${Number(month.slice(5))}月`)))
       .toEqual(days.map(dateLabel))
   await expectDays(...mondays)
-  const reach = async (scope: string, question: string, answer?: string) => {
+  const chooseScope = async (scope: string, question: string, answer?: string) => {
     await page.getByRole('button', { name: scope, exact: true }).filter({ visible: true }).tap()
     await confirm(page, question, answer)
   }
 
   await cell(page, second).tap()
   await page.context().setOffline(true)
-  await use(page, title, '删除')
-  await reach('此日程', '删除此日程？', '删除')
+  await tapItemButton(page, title, '删除')
+  await chooseScope('此日程', '删除此日程？', '删除')
   await page.getByText('网络不流畅').first().waitFor()
   await page.context().setOffline(false)
-  await use(page, title, '删除')
-  await reach('此日程', '删除此日程？', '删除')
+  await tapItemButton(page, title, '删除')
+  await chooseScope('此日程', '删除此日程？', '删除')
   await item(page, title).waitFor({ state: 'detached' })
   await textOn(page, '收').tap()
   await expectDays(...mondays.filter((it) => it !== second))
 
   await cell(page, third).tap()
-  await use(page, title, '时间')
+  await tapItemButton(page, title, '时间')
   const tuesday = addDays(third, 1)
   await moveDay(page, third, tuesday)
   await finish(page)
@@ -89,19 +89,19 @@ test('days of a series are deleted, moved and ticked off from the day list, each
   await cell(page, first).tap()
   const [{ rcode }] = storedRows('schedule_items', 'title', title) as [{ rcode: string }]
   await setNextAnswer(`record/${rcode}`, { do: 'refuse', msg: '稍后再试' })
-  await mark(page, title).tap()
-  await reach('此日程', '修改此日程？')
+  await checkbox(page, title).tap()
+  await chooseScope('此日程', '修改此日程？')
   await confirm(page, '稍后再试')
-  expect(await mark(page, title).isChecked()).toBe(false)
-  await mark(page, title).tap()
-  await reach('此日程', '修改此日程？')
-  await expect.poll(() => mark(page, title).isChecked()).toBe(true)
+  expect(await checkbox(page, title).isChecked()).toBe(false)
+  await checkbox(page, title).tap()
+  await chooseScope('此日程', '修改此日程？')
+  await expect.poll(() => checkbox(page, title).isChecked()).toBe(true)
   await textOn(page, '收').tap()
 
   await cell(page, fourth).tap()
-  expect(await mark(page, title).isChecked()).toBe(false)
-  await use(page, title, '删除')
-  await reach('此日程及以后日程', '删除此日程及以后日程？', '删除')
+  expect(await checkbox(page, title).isChecked()).toBe(false)
+  await tapItemButton(page, title, '删除')
+  await chooseScope('此日程及以后日程', '删除此日程及以后日程？', '删除')
   await item(page, title).waitFor({ state: 'detached' })
   await textOn(page, '收').tap()
   await expectDays(first, tuesday)
@@ -125,7 +125,7 @@ test('a to-do gets a time and a link, is ticked off and deleted, and the schedul
   }
   await cell(page, day(0)).tap()
   await openTodos('待计划')
-  await use(page, title, '时间')
+  await tapItemButton(page, title, '时间')
   await sheet(page).getByText('请选择办理时间').tap()
   const wheel = page.locator('.van-picker').filter({ visible: true })
   await wheel.locator('.van-picker-column').first().getByText('10', { exact: true }).tap()
@@ -138,7 +138,7 @@ test('a to-do gets a time and a link, is ticked off and deleted, and the schedul
     .waitFor()
 
   await openTodos('计划中')
-  await use(page, title, '关联')
+  await tapItemButton(page, title, '关联')
   await sheet(page).getByPlaceholder('请输入关键词搜索').fill('公路货物')
   await sheet(page).getByRole('option', { name }).tap()
   const [{ rcode }] = storedRows('schedule_items', 'title', title) as [{ rcode: string }]
@@ -151,11 +151,11 @@ test('a to-do gets a time and a link, is ticked off and deleted, and the schedul
   await item(page, title).getByText('案件', { exact: true }).waitFor()
 
   await openTodos('计划中')
-  await mark(page, title).tap()
-  await expect.poll(() => mark(page, title).isChecked()).toBe(true)
+  await checkbox(page, title).tap()
+  await expect.poll(() => checkbox(page, title).isChecked()).toBe(true)
   await back()
-  await expect.poll(() => mark(page, title).isChecked()).toBe(true)
-  await use(page, title, '删除')
+  await expect.poll(() => checkbox(page, title).isChecked()).toBe(true)
+  await tapItemButton(page, title, '删除')
   await confirm(page, '确认删除？', '删除')
   await item(page, title).waitFor({ state: 'detached' })
   expect(storedRows('schedule_items', 'title', title)).toEqual([])
@@ -186,8 +186,8 @@ test("the team's week shows whom the user chose, says when a week has not come, 
   await textOn(page, '加载失败，下拉重试').tap()
   await entries(page).first().waitFor()
 
-  const looking = await signInOn(openPhone)('qianyun', week)
-  await entries(looking).first().tap()
-  await looking.getByText('无此操作权限').waitFor()
-  expect(looking.url()).toContain(week)
+  const viewer = await signInOn(openPhone)('qianyun', week)
+  await entries(viewer).first().tap()
+  await viewer.getByText('无此操作权限').waitFor()
+  expect(viewer.url()).toContain(week)
 })

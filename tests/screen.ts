@@ -16,9 +16,9 @@ export const button = (page: Page, name: string) =>
 /** The popup or dialog on top. */
 export const sheet = (page: Page) => page.getByRole('dialog').filter({ visible: true }).last()
 export async function confirm(page: Page, text: string, answer = '确定') {
-  const asking = sheet(page).filter({ hasText: text })
-  await asking.getByRole('button', { name: answer, exact: true }).tap()
-  await asking.waitFor({ state: 'hidden' })
+  const dialog = sheet(page).filter({ hasText: text })
+  await dialog.getByRole('button', { name: answer, exact: true }).tap()
+  await dialog.waitFor({ state: 'hidden' })
 }
 
 export const row = (page: Page, label: string) =>
@@ -54,9 +54,9 @@ export const loseAnswer = (page: Page, path: string) =>
   page.route(`**/${path}`, (route) => route.fetch().then(() => route.abort()), { times: 1 })
 /** The latest code sent to a number or an e-mail address. */
 export async function codeFor(target: string): Promise<string> {
-  const sent = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${APP_URL}demo/outbox`)).json()
-  await expect.poll(async () => (await sent()).map((it) => it.target)).toContain(target)
-  return (await sent()).find((it) => it.target === target)!.code
+  const readOutbox = async (): Promise<{ target: string; code: string }[]> => (await fetch(`${APP_URL}demo/outbox`)).json()
+  await expect.poll(async () => (await readOutbox()).map((it) => it.target)).toContain(target)
+  return (await readOutbox()).find((it) => it.target === target)!.code
 }
 export const waitForRoute = (page: Page, route: string) => page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
 
@@ -86,9 +86,9 @@ const kinds = {
   client: { table: 'clients', name: 'name', code: 'code', type: 3 },
 }
 /** Opens a page of a matter by its address. */
-export async function openMatter(page: Page, kind: keyof typeof kinds, called: string, path: 'index' | 'child/base-info') {
+export async function openMatter(page: Page, kind: keyof typeof kinds, matterName: string, path: 'index' | 'child/base-info') {
   const { table, name, code, type } = kinds[kind]
-  const matter = storedRows(table, name, called)[0] as Record<string, string>
+  const matter = storedRows(table, name, matterName)[0] as Record<string, string>
   await goTo(page, `packageHome/pages/${kind}/details/${path}?id=${matter.id}&code=${matter[code]}&type=${type}`)
   return Number(matter.id)
 }

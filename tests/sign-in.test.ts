@@ -31,9 +31,9 @@ describe('signing in', () => {
     await signIn(page, 'chenli')
     await waitForRoute(page, 'pages/working/index')
     await page.locator(VISIBLE_PAGE).getByText('提交补充证据清单').waitFor()
-    const kept = () => page.evaluate(() => JSON.stringify(localStorage))
-    expect(await kept()).toContain('chenli@example.com')
-    expect(await kept()).not.toContain(PASSWORD)
+    const readStorage = () => page.evaluate(() => JSON.stringify(localStorage))
+    expect(await readStorage()).toContain('chenli@example.com')
+    expect(await readStorage()).not.toContain(PASSWORD)
     // The workbench behind the login page shows everybody's data; without a session it must not ask for them again.
     await page.evaluate(() => localStorage.setItem('work_search_data', '{"rc":{"active_type_number":2}}'))
     await page.reload()
@@ -42,12 +42,12 @@ describe('signing in', () => {
     await tab(page, '我')
     // The profile arrives only after the session has ended.
     await setNextAnswer('user/me', { do: 'delay', ms: 2000 })
-    const late = page.waitForResponse(/user\/me/)
+    const profileAnswer = page.waitForResponse(/user\/me/)
     await page.locator(VISIBLE_PAGE).getByText('账号设置').tap()
     await button(page, '退出账号').tap()
     await sheet(page).getByRole('button', { name: '退出登录' }).tap()
     await waitForRoute(page, 'packageOther/login-guide/index')
-    await (await late).finished()
+    await (await profileAnswer).finished()
     expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('oa_storage_')))).toEqual([])
 
     await signIn(page, 'luqing')
@@ -122,11 +122,11 @@ describe('signing in', () => {
     const pages = () => page.evaluate(() => (history.state as { address: string }[]).map(({ address }) => address))
     const portal = ['packageOther/clientCase/index']
     await expect.poll(pages).toEqual(portal)
-    let asked = 0
-    page.on('response', (response) => (asked += Number(response.url().endsWith('/getTime'))))
+    let timeRequests = 0
+    page.on('response', (response) => (timeRequests += Number(response.url().endsWith('/getTime'))))
     await page.reload()
     // The launch asks for the time before it decides where to lead.
-    await expect.poll(() => asked).toBe(2)
+    await expect.poll(() => timeRequests).toBe(2)
     expect(await pages()).toEqual(portal)
 
     await page.goto(`${APP_URL}#/`)
@@ -212,13 +212,13 @@ describe('a signed-in user', () => {
     await page.reload()
     await button(page, '计时器').tap()
     await button(page, '暂停').tap()
-    const measured = await count.innerText()
+    const measuredTime = await count.innerText()
     // The phone held the app for ten minutes.
-    expect(Number(measured.replace(/\D/g, ''))).toBeGreaterThan(1000)
+    expect(Number(measuredTime.replace(/\D/g, ''))).toBeGreaterThan(1000)
     await page.context().setOffline(true)
     await button(page, '停止').tap()
     await page.getByText('网络不流畅，请稍后再试').waitFor()
-    expect(await count.innerText()).toBe(measured)
+    expect(await count.innerText()).toBe(measuredTime)
     await page.context().setOffline(false)
     await button(page, '停止').tap()
     await waitForRoute(page, 'packageOther/calendar/create')

@@ -5,15 +5,15 @@ import { usePhone } from './browser'
 import { button, confirm, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const open = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 const file = (page: Page, name: string) => page.locator(`${VISIBLE_PAGE} .card`).filter({ has: page.getByText(name, { exact: true }) })
 
-const request = (title: string) => `packageFirm/firm-detail/index?code=${storedRows('requests', 'title', title)[0]!.code}&type=2`
+const requestPath = (title: string) => `packageFirm/firm-detail/index?code=${storedRows('requests', 'title', title)[0]!.code}&type=2`
 /** The link in the latest letter to this address. */
-const sentTo = (contact: string) => /http\S+/.exec(String(storedRows('letters', 'target', contact).at(-1)!.text))![0]
+const signingLink = (contact: string) => /http\S+/.exec(String(storedRows('letters', 'target', contact).at(-1)!.text))![0]
 
 test('a contract goes out for signature once its other side is complete, and both sign it', async () => {
-  const page = await open('shenyifan', request('年度顾问服务报告用印'))
+  const page = await openAs('shenyifan', requestPath('年度顾问服务报告用印'))
   await textOn(page, '文档附件').tap()
   const contract = file(page, '保密协议')
   const signer = (name: string) => contract.locator('.signing').filter({ hasText: name })
@@ -29,7 +29,7 @@ test('a contract goes out for signature once its other side is complete, and bot
   await confirm(page, '已重新发起签署流程')
   await contract.getByText('签署中').waitFor()
 
-  const guest = await openPhone(sentTo('13900000012'))
+  const guest = await openPhone(signingLink('13900000012'))
   await guest.getByText('双方依本文约定的事项办理').waitFor()
   await guest.getByRole('button', { name: '宁波恒昱新材料有限公司' }).tap()
   await guest.getByText('已于').waitFor()
@@ -47,7 +47,7 @@ test('a contract goes out for signature once its other side is complete, and bot
 })
 
 test('a file stays until the server has deleted it', async () => {
-  const page = await open('chenli', request('律师函用印'))
+  const page = await openAs('chenli', requestPath('律师函用印'))
   await textOn(page, '文档附件').tap()
   const letter = file(page, '律师函')
   const remove = async () => {

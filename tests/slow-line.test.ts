@@ -5,11 +5,11 @@ import { swipe, usePhone } from './browser'
 import { button, confirm, loseAnswer, signInOn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
-const signedIn = signInOn(openPhone)
+const openAs = signInOn(openPhone)
 const back = (page: Page) => page.locator(`${VISIBLE_PAGE} .van-nav-bar__left`).tap()
 
 test('a list scrolls to its end, and every swipe moves it', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   await page.locator(`${VISIBLE_PAGE} .tabbar`).getByText('案件').tap()
   await button(page, '我的').tap()
   const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
@@ -19,16 +19,16 @@ test('a list scrolls to its end, and every swipe moves it', async () => {
   // However busy this machine is, an answer takes longer than two swipes.
   let swipes = 0
   await page.route('**/lawcases/list*', async (route) => {
-    const asked = swipes
-    await expect.poll(() => swipes, { timeout: 30_000 }).toBeGreaterThan(asked + 1)
+    const swipesAtRequest = swipes
+    await expect.poll(() => swipes, { timeout: 30_000 }).toBeGreaterThan(swipesAtRequest + 1)
     await route.continue()
   })
   const top = () => page.locator(`${VISIBLE_PAGE} > .body`).evaluate((box) => box.scrollTop)
   const end = page.getByText('没有更多数据了')
-  for (let before = -1; !(await end.isVisible()); ) {
+  for (let previousTop = -1; !(await end.isVisible()); ) {
     const now = await top()
-    expect(now).toBeGreaterThan(before)
-    before = now
+    expect(now).toBeGreaterThan(previousTop)
+    previousTop = now
     await swipe(page, [200, 700], [200, 200], 100)
     swipes++
   }
@@ -36,7 +36,7 @@ test('a list scrolls to its end, and every swipe moves it', async () => {
 })
 
 test('a form can be filled in while a document is read, and left while it loads', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   await page.route('**/api/**', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 400))
     await route.continue().catch(() => undefined)
@@ -71,7 +71,7 @@ test('a form can be filled in while a document is read, and left while it loads'
 })
 
 test('a tab of the workbench keeps what it showed when it cannot load more, and asks again for what it never had', async () => {
-  const page = await signedIn('chenli')
+  const page = await openAs('chenli')
   await setNextAnswer('analytics/workbench/caseSummary', { do: 'refuse', msg: '稍后再试' })
   await textOn(page, '待开庭案件').tap()
   await confirm(page, '稍后再试')
@@ -93,32 +93,32 @@ test('a tab of the workbench keeps what it showed when it cannot load more, and 
 })
 
 test('a save whose answer was lost is done once, also when it is corrected; one that the user has left leads nowhere, and the page below shows it', async () => {
-  const page = await signedIn('chenli')
-  const plan = async (title: string) => {
+  const page = await openAs('chenli')
+  const planItem = async (title: string) => {
     await page.locator(VISIBLE_PAGE).getByText('新建日程').tap()
     await page.getByPlaceholder('请输入工作摘要').fill(title)
     await button(page, '立即创建').tap()
   }
-  const planned = storedRows('schedule_items', 'repeat_id', 0).length
+  const itemCount = storedRows('schedule_items', 'repeat_id', 0).length
   for (const title of ['电话回访', '电话回访（客户）']) {
     await loseAnswer(page, 'api/record')
-    await plan('电话回访')
+    await planItem('电话回访')
     await page.getByText('网络不流畅，请稍后再试').waitFor()
     await page.getByPlaceholder('请输入工作摘要').fill(title)
     await button(page, '立即创建').tap()
     await page.waitForURL(/pages\/working/)
     expect(storedRows('schedule_items', 'title', title)).toHaveLength(1)
   }
-  expect(storedRows('schedule_items', 'repeat_id', 0)).toHaveLength(planned + 2)
+  expect(storedRows('schedule_items', 'repeat_id', 0)).toHaveLength(itemCount + 2)
 
   await setNextAnswer('record', { do: 'delay', ms: 3000 })
-  const saved = page.getByText('新建成功').filter({ visible: true }).waitFor()
-  await plan('寄送材料')
+  const successMessage = page.getByText('新建成功').filter({ visible: true }).waitFor()
+  await planItem('寄送材料')
   await back(page)
   await page.waitForURL(/pages\/working/)
   await page.locator(VISIBLE_PAGE).getByText('新建案件').tap()
   await page.waitForURL(/case\/create/)
-  await saved
+  await successMessage
   expect(page.url()).toMatch(/case\/create/)
   await back(page)
   await page.locator(VISIBLE_PAGE).getByText('寄送材料').waitFor()

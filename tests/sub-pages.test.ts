@@ -4,12 +4,12 @@ import { swipe, usePhone } from './browser'
 import { button, confirm, openMatter, pick, recordsButton, row, sheet, signInOn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-const open = signInOn(openPhone)
-const compliance = '禾岸家居供应链合同合规专项'
+const openAs = signInOn(openPhone)
+const complianceProject = '禾岸家居供应链合同合规专项'
 
 test('stages come from a template and go with their records, once the server agrees', async () => {
-  const page = await open('chenli')
-  const id = await openMatter(page, 'project', compliance, 'index')
+  const page = await openAs('chenli')
+  const id = await openMatter(page, 'project', complianceProject, 'index')
   const manage = async () => {
     await recordsButton(page).tap()
     await button(page, '管理阶段').tap()
@@ -21,8 +21,8 @@ test('stages come from a template and go with their records, once the server agr
   }
   await manage()
   const warning = '该操作将会连同阶段下面的记录一起删除'
-  const { id: first } = storedRows('stages', 'name', '尽职调查').find(({ cid }) => cid === id)!
-  await setNextAnswer(`stage/${first}`, { do: 'refuse', msg: '稍后再试' })
+  const { id: stageId } = storedRows('stages', 'name', '尽职调查').find(({ cid }) => cid === id)!
+  await setNextAnswer(`stage/${stageId}`, { do: 'refuse', msg: '稍后再试' })
   await choose('尽职调查', '删除阶段')
   await confirm(page, warning, '删除')
   await confirm(page, '稍后再试')
@@ -54,8 +54,8 @@ test('stages come from a template and go with their records, once the server agr
 })
 
 test('contacts and staff show at once on the page below', async () => {
-  const page = await open('chenli')
-  await openMatter(page, 'project', compliance, 'index')
+  const page = await openAs('chenli')
+  await openMatter(page, 'project', complianceProject, 'index')
   await button(page, '添加联系人').tap()
   await write(page, '联系方式：', '0571-86000000')
   await button(page, '保存').tap()
@@ -71,7 +71,7 @@ test('contacts and staff show at once on the page below', async () => {
   await textOn(page, '项目动态').waitFor()
   await textOn(page, '顾清').waitFor({ state: 'hidden' })
 
-  await openMatter(page, 'project', compliance, 'child/base-info')
+  await openMatter(page, 'project', complianceProject, 'child/base-info')
   await page.locator(`${VISIBLE_PAGE} h2`).filter({ hasText: '办理人员' }).getByRole('button').tap()
   await row(page, '项目协办').tap()
   for (const name of ['陈立', '周敏']) await sheet(page).getByRole('option', { name }).tap()
@@ -81,7 +81,7 @@ test('contacts and staff show at once on the page below', async () => {
 })
 
 test('a client’s contract takes a picture along and hands its dates on, but not while the line is down', async () => {
-  const page = await open('chenli')
+  const page = await openAs('chenli')
   const name = '杭州禾岸家居有限公司'
   await openMatter(page, 'client', name, 'child/base-info')
   await textOn(page, '合同管理').tap()
@@ -95,12 +95,12 @@ test('a client’s contract takes a picture along and hands its dates on, but no
 
   const contract = () => storedRows('contracts', 'title', '海外仓项目法律服务合同')[0]!
   const client = () => storedRows('clients', 'name', name)[0]!
-  const before = client()
+  const previousClient = client()
   await page.route('**/api/client/*', (route) => route.abort(), { times: 1 })
   await button(page, '保存').tap()
   await confirm(page, '是否同步修改合同起始及终止日期')
   await page.getByText('网络不流畅').first().waitFor()
-  expect([client(), contract().status]).toEqual([before, 1])
+  expect([client(), contract().status]).toEqual([previousClient, 1])
   const end_time = `${new Date().getFullYear() + 3}-06-30`
   await (await requestAs('zhoumin'))('put', `contract/${contract().id}`, { end_time })
   await button(page, '保存').tap()
@@ -119,30 +119,30 @@ test('a client’s contract takes a picture along and hands its dates on, but no
 })
 
 test('projects are linked to their client and unlinked; what the server refuses changes no card', async () => {
-  const page = await open('chenli')
+  const page = await openAs('chenli')
   const id = await openMatter(page, 'client', '杭州禾岸家居有限公司', 'index')
   const cards = () => page.locator(`${VISIBLE_PAGE} article h3`).allInnerTexts()
   await textOn(page, '客户关联').tap()
-  await textOn(page, compliance).waitFor()
+  await textOn(page, complianceProject).waitFor()
   // A project that has no client yet.
-  const free = '良渚文旅酒店联合体组建法律服务'
-  const [project] = storedRows('projects', 'pr_name', free)
+  const freeProject = '良渚文旅酒店联合体组建法律服务'
+  const [project] = storedRows('projects', 'pr_name', freeProject)
   const link = async () => {
     await button(page, '关联项目').tap()
-    await sheet(page).getByText(free, { exact: true }).tap()
+    await sheet(page).getByText(freeProject, { exact: true }).tap()
     await sheet(page).getByText('完成', { exact: true }).tap()
   }
   await setNextAnswer(`project/${project!.id}`, { do: 'refuse', msg: '稍后再试' })
   await link()
   await confirm(page, '稍后再试')
-  expect(await cards()).toEqual([compliance])
+  expect(await cards()).toEqual([complianceProject])
   await link()
-  await expect.poll(cards).toEqual([compliance, free])
+  await expect.poll(cards).toEqual([complianceProject, freeProject])
   expect(storedRows('projects', 'id', project!.id as number)[0]!.cl_id).toBe(id)
 
   await button(page, '解除关联').last().tap()
   await confirm(page, '确认解除关联?', '确认')
-  await expect.poll(cards).toEqual([compliance])
+  await expect.poll(cards).toEqual([complianceProject])
   await textOn(page, '关联案件').first().tap()
   await textOn(page, '禾岸家居诉鲲远物流公路货物运输合同纠纷案').tap()
   await textOn(page, '案件文档').waitFor()

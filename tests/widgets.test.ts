@@ -13,7 +13,7 @@ const open = async (hash: string) => {
 }
 const tap = (page: Page, text: string) => page.getByText(text, { exact: true }).filter({ visible: true }).last().tap()
 const choices = (page: Page) => page.getByRole('option').filter({ visible: true })
-const chosen = (page: Page) => page.getByRole('option', { selected: true }).filter({ visible: true })
+const selectedOptions = (page: Page) => page.getByRole('option', { selected: true }).filter({ visible: true })
 const search = (page: Page) => page.getByPlaceholder('请输入关键词搜索').filter({ visible: true })
 /** The latest result that the test page shows. */
 async function answer(page: Page) {
@@ -25,7 +25,7 @@ describe('the sheet for one choice', () => {
   test('answers with the chosen option, its value as a text, and with nothing after a second tap on it', async () => {
     const page = await open('#/sheets')
     await tap(page, '八人选一')
-    expect(await chosen(page).allInnerTexts()).toEqual(['周敏'])
+    expect(await selectedOptions(page).allInnerTexts()).toEqual(['周敏'])
     await tap(page, '沈一帆')
     await tap(page, '完成')
     expect(await answer(page)).toEqual({ data: { value: '3', label: '沈一帆' }, type: 'uid' })
@@ -79,7 +79,7 @@ describe('the sheet for one choice', () => {
 test('the sheet for several choices keeps what its search hides, and answers in the order of the options', async () => {
   const page = await open('#/sheets')
   await tap(page, '选几人')
-  expect(await chosen(page).count()).toBe(2)
+  expect(await selectedOptions(page).count()).toBe(2)
   await tap(page, '林晓峰')
   await search(page).fill('陈')
   await tap(page, '陈立')
@@ -115,15 +115,15 @@ test('a closing sheet takes no second tap', async () => {
 test('what is only drawn has a name, and room for a thumb', async () => {
   const page = await open('#/rows')
   /** 44 px in both directions, whatever lies around. */
-  const meetsThumb = (control: Locator) =>
+  const hasThumbRoom = (control: Locator) =>
     control.evaluate((it) => {
       const { left, top, width, height } = it.getBoundingClientRect()
       const meets = (x: number, y: number) => it.contains(document.elementFromPoint(left + width / 2 + x, top + height / 2 + y))
       return [-21, 21].every((away) => meets(away, 0) && meets(0, away))
     })
-  for (const name of ['返回', '显示密码', '删除']) expect(await meetsThumb(page.getByRole('button', { name })), name).toBe(true)
+  for (const name of ['返回', '显示密码', '删除']) expect(await hasThumbRoom(page.getByRole('button', { name })), name).toBe(true)
   const hidden = page.getByRole('switch', { name: '设为私密' })
-  expect(await meetsThumb(hidden)).toBe(true)
+  expect(await hasThumbRoom(hidden)).toBe(true)
   await hidden.tap()
   expect(await hidden.getAttribute('aria-checked')).toBe('true')
   // A label of six characters keeps to one line.
@@ -133,7 +133,7 @@ test('what is only drawn has a name, and room for a thumb', async () => {
   await tap(page, '上传文件')
   const close = page.getByRole('button', { name: '关闭' })
   await close.tap({ trial: true })
-  expect(await meetsThumb(close)).toBe(true)
+  expect(await hasThumbRoom(close)).toBe(true)
   await close.tap()
   await close.waitFor({ state: 'hidden' })
 })
@@ -157,15 +157,15 @@ test('the input dialog stays open until it has a name that is taken', async () =
 
 test('a row slides off its button, one row at a time', async () => {
   const page = await open('#/sheets')
-  const left = (row: number) => page.getByText(`向左滑动第 ${row} 行`).evaluate((it) => Math.round(it.getBoundingClientRect().left))
+  const leftEdgeOf = (row: number) => page.getByText(`向左滑动第 ${row} 行`).evaluate((it) => Math.round(it.getBoundingClientRect().left))
   const y = async (row: number) => (await page.getByText(`向左滑动第 ${row} 行`).boundingBox())!.y + 20
-  const rest = await left(1)
+  const rest = await leftEdgeOf(1)
   await swipe(page, [200, await y(1)], [120, await y(1)])
-  await expect.poll(() => left(1)).toBe(rest - 70)
+  await expect.poll(() => leftEdgeOf(1)).toBe(rest - 70)
   await swipe(page, [200, await y(2)], [190, await y(2)])
-  await expect.poll(() => Promise.all([left(1), left(2)])).toEqual([rest, rest])
+  await expect.poll(() => Promise.all([leftEdgeOf(1), leftEdgeOf(2)])).toEqual([rest, rest])
   await swipe(page, [200, await y(1)], [190, (await y(1)) - 60])
-  expect(await left(1)).toBe(rest)
+  expect(await leftEdgeOf(1)).toBe(rest)
 })
 
 const png = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
@@ -182,21 +182,21 @@ async function choose(page: Page, open: () => Promise<void>, ...files: ReturnTyp
 }
 
 describe('attachments', () => {
-  const attached = (page: Page) => page.locator('.attached').allInnerTexts()
+  const attachedNames = (page: Page) => page.locator('.attached').allInnerTexts()
 
   test('of one choice are stored side by side; one that is too large or fails keeps the others going', async () => {
     const page = await open('#/files?user=zhoumin&matter=1')
-    let failed = false
+    let hasFailed = false
     await page.route('**/oss/', (route) => {
-      if (failed) return route.continue()
-      failed = true
+      if (hasFailed) return route.continue()
+      hasFailed = true
       return route.abort()
     })
     const large = picture('全景.png', Buffer.alloc(1024 * 1024))
     await choose(page, () => tap(page, '添加附件图片'), picture('甲.png'), large, picture('乙.png'), picture('丙.PNG'))
     await confirm(page, '上传文件大小不能超过1MB!')
     await confirm(page, '网络不流畅，请稍后再试')
-    expect(await attached(page)).toHaveLength(2)
+    expect(await attachedNames(page)).toHaveLength(2)
     expect(await page.getByText('正在上传...').count()).toBe(0)
     await page.locator('.attached').last().tap()
     await page.locator('.van-image-preview img').waitFor()
@@ -211,14 +211,14 @@ describe('attachments', () => {
     await page.evaluate(() => postMessage({ data: [{ action: { data: { file_id: 1, file_name: '冒充', ext: 'pdf' } } }] }))
     await page.goBack()
     await page.locator('.attached').waitFor()
-    expect(await attached(page)).toEqual(['答辩状.docx'])
+    expect(await attachedNames(page)).toEqual(['答辩状.docx'])
   })
 })
 
 describe('the folders of a matter', () => {
   const panel = (page: Page) => page.locator('.panel').filter({ visible: true }).last()
   const row = (page: Page, name: string) => panel(page).locator('.item', { hasText: name })
-  const more = (page: Page, name: string) => row(page, name).getByRole('button', { name: '更多' }).tap()
+  const openMenu = (page: Page, name: string) => row(page, name).getByRole('button', { name: '更多' }).tap()
   const openFolder = async (user: string) => {
     const page = await open(`#/files?user=${user}&matter=1`)
     await tap(page, '证据材料')
@@ -233,7 +233,7 @@ describe('the folders of a matter', () => {
     await choose(page, () => tap(page, '上传图片'), picture('现场.png'))
     await row(page, '现场.png').waitFor()
 
-    await more(page, '现场.png')
+    await openMenu(page, '现场.png')
     await tap(page, '修改文件名')
     await dialog(page).getByRole('textbox').fill('现场照片')
     await confirm(page, '修改文件名')
@@ -245,7 +245,7 @@ describe('the folders of a matter', () => {
     await confirm(page, '新建文件夹')
     await panel(page).getByText('照片', { exact: true }).waitFor()
 
-    await more(page, '现场照片.png')
+    await openMenu(page, '现场照片.png')
     await tap(page, '移动文件至')
     const move = panel(page).getByRole('button', { name: '移动' })
     await panel(page).getByText('证据材料').waitFor()
@@ -266,7 +266,7 @@ describe('the folders of a matter', () => {
 
   test('keep the typed name when the server refuses it or cannot be reached', async () => {
     const page = await openFolder('chenli')
-    await more(page, '货损清单.docx')
+    await openMenu(page, '货损清单.docx')
     await tap(page, '修改文件名')
     await dialog(page).getByRole('textbox').fill('货损清单二')
     await page.route('**/api/cfile/*', (route) => route.fulfill({ json: { code: 1, msg: '文件名已存在' } }))

@@ -2,23 +2,23 @@ import { businessCards } from '../cards/businessCards.ts'
 import { cardOf, orgCards, orgExamples, orgServices } from '../cards/orgCards.ts'
 import { type Org, orgs } from '../organisation/orgs.ts'
 import { randomName } from '../storage/secrets.ts'
-import type { Firm } from './people.ts'
+import type { DemoFirm } from './people.ts'
 
 type Example = [title: string, anyou: string, amount: number, description: string]
 type Service = [title: string, description: string, advantage: string, process: string[], examples: number[]]
 
-function put({ id: org_id }: Org, examples: Example[], services: Service[]) {
-  const ids = examples.map(
+function addExamplesAndServices({ id: org_id }: Org, examples: Example[], services: Service[]) {
+  const exampleIds = examples.map(
     ([title, anyou, amount, description]) => orgExamples.insert({ org_id, code: randomName(), title, anyou, amount, description }).id,
   )
-  for (const [title, description, advantage, steps, shown] of services) {
+  for (const [title, description, advantage, steps, exampleIndexes] of services) {
     const texts = { title, description, advantage, process: steps.join() }
-    orgServices.insert({ org_id, code: randomName(), ...texts, examples: shown.map((at) => ids[at]!) })
+    orgServices.insert({ org_id, code: randomName(), ...texts, examples: exampleIndexes.map((at) => exampleIds[at]!) })
   }
 }
 
 /** The public cards of the firm and of its team, and the people's own. 何晓雨 has none yet. */
-export function seedCards({ firm, team, people }: Firm) {
+export function seedCards({ firm, team, people }: DemoFirm) {
   const address = '杭州市拱墅区运河路88号明澄大厦12层'
   const contact = { contact_man: '钱芸', email: 'office@example.com', telphone: '0571-88000000', mobile: '13800000006', address }
   orgCards.update(cardOf(firm).id, {
@@ -28,7 +28,7 @@ export function seedCards({ firm, team, people }: Firm) {
     field: '商事争议,建设工程,知识产权,劳动人事,刑事辩护',
     language: '中文,英文',
   })
-  put(
+  addExamplesAndServices(
     firm,
     [
       [
@@ -66,7 +66,7 @@ export function seedCards({ firm, team, people }: Firm) {
     field: '合同纠纷,公司治理',
     language: '中文',
   })
-  put(
+  addExamplesAndServices(
     team,
     [['设备采购款追讨', '买卖合同纠纷', 320000, '诉前调解成功，分三期付清。']],
     [['应收款追讨', '从催告函到执行的全程代理。', '先评估可执行财产，再决定是否起诉。', ['评估', '催告', '诉讼', '执行'], [0]]],

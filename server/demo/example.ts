@@ -5,10 +5,10 @@ import type { Org } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
 import { randomCode } from '../storage/secrets.ts'
 import { now } from '../time.ts'
-import { industry, projectType } from './matters/matters.ts'
+import { industryFields, projectTypeFields } from './matters/matters.ts'
 
 /** One example in a new user's empty list. */
-export function exampleMatter(type: MatterType, user: User, org: Org) {
+export function addExampleMatter(type: MatterType, user: User, org: Org) {
   const common = { org_id: org.id, user_id: user.id, degree: 1, created_at: now(), updated_at: now() }
   const today = now().slice(0, 10)
   const code = randomCode()
@@ -31,7 +31,7 @@ export function exampleMatter(type: MatterType, user: User, org: Org) {
             ...common,
             pr_code: code,
             pr_name: '（演示）常年法律顾问',
-            ...projectType('常年法律顾问'),
+            ...projectTypeFields('常年法律顾问'),
             pr_status: 1,
             start_time: today,
             funding: 5_000_000,
@@ -42,7 +42,7 @@ export function exampleMatter(type: MatterType, user: User, org: Org) {
             name: '（演示）某某科技有限公司',
             mark: 1,
             type: 1,
-            ...industry('信息技术'),
+            ...industryFields('信息技术'),
             c_start_time: today,
           })
   if (type === 1) {

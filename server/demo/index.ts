@@ -17,138 +17,153 @@ import { randomCode, randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { seedAssistant } from './assistant.ts'
 import { seedCards } from './cards.ts'
-import { docx } from './docx.ts'
+import { createDocx } from './docx.ts'
 import { seedLibrary } from './library.ts'
 import { seedClientPortal } from './matters/clientPortal.ts'
 import { seedContracts } from './matters/contracts.ts'
 import { seedCourt } from './matters/court.ts'
 import { seedHandling } from './matters/handling.ts'
 import { seedHistory } from './matters/history.ts'
-import { industry, projectType, seedManyMatters, seedRules } from './matters/matters.ts'
-import { seedStanding } from './matters/standing.ts'
+import { industryFields, projectTypeFields, seedManyMatters, seedRules } from './matters/matters.ts'
+import { seedCaseExamples } from './matters/standing.ts'
 import { seedMoney } from './money/money.ts'
 import { seedReceipts } from './money/receipts.ts'
 import { seedRequests } from './money/requests.ts'
-import { type Firm, seedPeople } from './people.ts'
+import { type DemoFirm, seedPeople } from './people.ts'
 import { seedDiary } from './schedule/diary.ts'
-import { holidaysFrom, inSession } from './schedule/hearings.ts'
+import { moveToWorkday, weekdayHolidaysFrom } from './schedule/hearings.ts'
 import { seedWeeks } from './schedule/weeks.ts'
-import { day, yuan } from './units.ts'
+import { dayFromToday, yuanToFen } from './units.ts'
 
 /** "YYYY-MM-DD HH:mm" so many days from today. */
-const at = (days: number, time = '09:00') => `${day(days)} ${time}`
+const timeFromToday = (days: number, time = '09:00') => `${dayFromToday(days)} ${time}`
 
-function seedMatters({ litigation, advisory, people }: Firm) {
+function seedMatters({ litigation, advisory, people }: DemoFirm) {
   const chen = people.陈立!
   const zhou = people.周敏!
   const shen = people.沈一帆!
   const lu = people.陆青!
-  const staff = (type: MatterType, matter_id: number, roles: [User, number][]) => {
+  const assignStaff = (type: MatterType, matter_id: number, roles: [User, number][]) => {
     for (const [user, role_id] of roles) workers.insert({ type, matter_id, user_id: user.id, role_id })
   }
 
-  const newCase = ([ours, other]: string[], amount: number, host: User, assistant: User | undefined, more: Partial<Case>) => {
-    const found = cases.insert({
+  const addCase = (
+    [clientName, opponentName]: string[],
+    amount: number,
+    host: User,
+    assistant: User | undefined,
+    otherFields: Partial<Case>,
+  ) => {
+    const createdCase = cases.insert({
       org_id: litigation.id,
       user_id: host.id,
       case_code: randomCode(),
       type: 1,
       degree: 1,
       process_text: '一审',
-      pr_time: day(-60),
+      pr_time: dayFromToday(-60),
       g_status: 1,
-      c_amount: yuan(amount),
-      created_at: at(-60),
+      c_amount: yuanToFen(amount),
+      created_at: timeFromToday(-60),
       updated_at: now(),
-      ...more,
+      ...otherFields,
     })
-    const party = (name: string, type: 1 | 2, c_type: number) =>
-      parties.insert({ cid: found.id, name, type, c_type, dsr_type: name.length > 4 ? 2 : 1 })
-    party(ours!, 1, found.type === 4 ? 221 : 111)
-    if (other) party(other, 2, 121)
-    const process_code = found.process_text === '一审' ? 'first' : 'prosecution'
-    caseProcesses.insert({ cid: found.id, process_code, process_text: found.process_text, data: {}, created_at: found.created_at })
-    saveCharges(1, found.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: found.w_fee / 100 }]))
-    refreshSearch(1, found.id)
-    staff(1, found.id, [[host, 6], ...(assistant ? [[assistant, 7] as [User, number]] : [])])
-    return found
+    const addParty = (name: string, type: 1 | 2, c_type: number) =>
+      parties.insert({ cid: createdCase.id, name, type, c_type, dsr_type: name.length > 4 ? 2 : 1 })
+    addParty(clientName!, 1, createdCase.type === 4 ? 221 : 111)
+    if (opponentName) addParty(opponentName, 2, 121)
+    const process_code = createdCase.process_text === '一审' ? 'first' : 'prosecution'
+    caseProcesses.insert({
+      cid: createdCase.id,
+      process_code,
+      process_text: createdCase.process_text,
+      data: {},
+      created_at: createdCase.created_at,
+    })
+    saveCharges(1, createdCase.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: createdCase.w_fee / 100 }]))
+    refreshSearch(1, createdCase.id)
+    assignStaff(1, createdCase.id, [[host, 6], ...(assistant ? [[assistant, 7] as [User, number]] : [])])
+    return createdCase
   }
-  const freight = newCase(['杭州禾岸家居有限公司', '鲲远物流有限公司'], 1286500, chen, zhou, {
+  const freightCase = addCase(['杭州禾岸家居有限公司', '鲲远物流有限公司'], 1286500, chen, zhou, {
     case_name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案',
     type: 2,
     anyou: '运输合同纠纷',
-    w_fee: yuan(68000),
+    w_fee: yuanToFen(68000),
     degree: 2,
   })
-  const labour = newCase(['林晓峰', '云栈科技有限公司'], 286000, zhou, people.何晓雨, {
+  const labourCase = addCase(['林晓峰', '云栈科技有限公司'], 286000, zhou, people.何晓雨, {
     case_name: '林晓峰与云栈科技劳动争议案',
     anyou: '劳动争议',
-    w_fee: yuan(12000),
+    w_fee: yuanToFen(12000),
   })
-  const criminal = newCase(['吴某'], 0, chen, shen, {
+  const criminalCase = addCase(['吴某'], 0, chen, shen, {
     case_name: '吴某涉嫌职务侵占罪案',
     type: 4,
     anyou: '职务侵占罪',
     process_text: '审查起诉',
-    w_fee: yuan(80000),
+    w_fee: yuanToFen(80000),
   })
-  newCase(['海川服饰有限公司', '杭州市市场监督管理局'], 50000, shen, undefined, {
+  addCase(['海川服饰有限公司', '杭州市市场监督管理局'], 50000, shen, undefined, {
     case_name: '海川服饰不服市场监管行政处罚案',
     type: 5,
     anyou: '行政处罚',
-    w_fee: yuan(20000),
+    w_fee: yuanToFen(20000),
   })
-  newCase(['临江置业有限公司', '宏图建设集团有限公司'], 8460000, zhou, chen, {
+  addCase(['临江置业有限公司', '宏图建设集团有限公司'], 8460000, zhou, chen, {
     case_name: '临江置业诉宏图建设工程施工合同纠纷案',
     anyou: '建设工程施工合同纠纷',
-    w_fee: yuan(260000),
+    w_fee: yuanToFen(260000),
     g_status: 2,
     ja_status: 0,
-    j_time: day(-50),
-    suc_amount: yuan(8460000),
+    j_time: dayFromToday(-50),
+    suc_amount: yuanToFen(8460000),
   })
 
-  const advice = projects.insert({
+  const counselProject = projects.insert({
     org_id: advisory.id,
     user_id: lu.id,
     pr_code: randomCode(),
     pr_name: '海川服饰常年法律顾问',
-    ...projectType('常年法律顾问'),
+    ...projectTypeFields('常年法律顾问'),
     pr_status: 1,
-    funding: yuan(120000),
-    w_fee: yuan(120000),
-    start_time: day(-200),
-    end_time: day(165),
-    created_at: at(-200),
+    funding: yuanToFen(120000),
+    w_fee: yuanToFen(120000),
+    start_time: dayFromToday(-200),
+    end_time: dayFromToday(165),
+    created_at: timeFromToday(-200),
     updated_at: now(),
   })
-  staff(2, advice.id, [
+  assignStaff(2, counselProject.id, [
     [lu, 8],
     [chen, 9],
   ])
-  const buyer = clients.insert({
+  const furnitureClient = clients.insert({
     org_id: advisory.id,
     user_id: chen.id,
     code: randomCode(),
     name: '杭州禾岸家居有限公司',
     mark: 1,
     type: 1,
-    ...industry('制造业'),
-    c_start_time: day(-300),
-    c_end_time: day(65),
-    created_at: at(-300),
+    ...industryFields('制造业'),
+    c_start_time: dayFromToday(-300),
+    c_end_time: dayFromToday(65),
+    created_at: timeFromToday(-300),
     updated_at: now(),
   })
-  staff(3, buyer.id, [
+  assignStaff(3, furnitureClient.id, [
     [chen, 10],
     [lu, 10],
   ])
-  refreshSearch(2, advice.id)
-  refreshSearch(3, buyer.id)
-  return { freight, labour, criminal, advice, buyer }
+  refreshSearch(2, counselProject.id)
+  refreshSearch(3, furnitureClient.id)
+  return { freightCase, labourCase, criminalCase, counselProject, furnitureClient }
 }
 
-function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }: ReturnType<typeof seedMatters>) {
+function seedSchedule(
+  { firm, people }: DemoFirm,
+  { freightCase, labourCase, criminalCase, counselProject }: ReturnType<typeof seedMatters>,
+) {
   const chen = people.陈立!.id
   const zhou = people.周敏!.id
   const org_id = firm.id
@@ -157,8 +172,8 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     title: '提交补充证据清单',
     content: '运单、签收单、货损照片各三份',
     type: 1,
-    linkid: freight.id,
-    htime: at(0, '16:30'),
+    linkid: freightCase.id,
+    htime: timeFromToday(0, '16:30'),
     huser: chen,
     assit: String(zhou),
   })
@@ -167,10 +182,10 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     title: '开庭审理',
     content: '西湖区法院第三法庭，提前半小时到场核验身份',
     type: 1,
-    linkid: freight.id,
-    related_process_id: caseProcesses.find({ cid: freight.id })!.id,
-    htime: inSession(at(3, '14:00')),
-    endtime: inSession(at(3, '17:00')),
+    linkid: freightCase.id,
+    related_process_id: caseProcesses.find({ cid: freightCase.id })!.id,
+    htime: moveToWorkday(timeFromToday(3, '14:00')),
+    endtime: moveToWorkday(timeFromToday(3, '17:00')),
     huser: chen,
     assit: String(zhou),
   })
@@ -178,41 +193,55 @@ function seedDays({ firm, people }: Firm, { freight, labour, criminal, advice }:
     org_id,
     title: '周例会',
     content: '在办案件进展',
-    htime: inSession(at(-14, '09:00')),
-    endtime: inSession(at(-14, '10:00')),
+    htime: moveToWorkday(timeFromToday(-14, '09:00')),
+    endtime: moveToWorkday(timeFromToday(-14, '10:00')),
     huser: chen,
     assit: [zhou, people.陆青!.id].join(),
     repeat_rule: JSON.stringify({ freq: 'WEEKLY', interval: 1 }),
-    skipped: holidaysFrom(day(-14)),
+    skipped: weekdayHolidaysFrom(dayFromToday(-14)),
   })
   addItem({
     org_id,
-    title: `开庭-${labour.case_name}`,
+    title: `开庭-${labourCase.case_name}`,
     content: '余杭区法院速裁庭',
     type: 1,
-    linkid: labour.id,
-    related_process_id: caseProcesses.find({ cid: labour.id })!.id,
-    htime: inSession(at(12, '09:00')),
-    endtime: inSession(at(12, '11:00')),
+    linkid: labourCase.id,
+    related_process_id: caseProcesses.find({ cid: labourCase.id })!.id,
+    htime: moveToWorkday(timeFromToday(12, '09:00')),
+    endtime: moveToWorkday(timeFromToday(12, '11:00')),
     huser: zhou,
   })
-  addItem({ org_id, title: '与当事人核对加班记录', type: 1, linkid: labour.id, htime: inSession(at(1, '10:00')), huser: zhou })
-  addItem({ org_id, title: '会见，余杭区看守所', type: 1, linkid: criminal.id, htime: inSession(at(1, '10:30')), huser: chen })
+  addItem({
+    org_id,
+    title: '与当事人核对加班记录',
+    type: 1,
+    linkid: labourCase.id,
+    htime: moveToWorkday(timeFromToday(1, '10:00')),
+    huser: zhou,
+  })
+  addItem({
+    org_id,
+    title: '会见，余杭区看守所',
+    type: 1,
+    linkid: criminalCase.id,
+    htime: moveToWorkday(timeFromToday(1, '10:30')),
+    huser: chen,
+  })
   addItem({
     org_id,
     title: '审阅采购框架合同',
     type: 2,
-    linkid: advice.id,
-    htime: at(0, '11:00'),
+    linkid: counselProject.id,
+    htime: timeFromToday(0, '11:00'),
     huser: people.陆青!.id,
     assit: String(chen),
   })
 }
 
-function seedMessages({ firm, people }: Firm, { freight, labour, buyer }: ReturnType<typeof seedMatters>) {
+function seedMessages({ firm, people }: DemoFirm, { freightCase, labourCase, furnitureClient }: ReturnType<typeof seedMatters>) {
   const { 陈立: chen, 周敏: zhou } = people as { 陈立: User; 周敏: User }
   const text = '各位同事：元旦期间（1月1日至3日）律所放假，值班表见附件。外出办案请提前在日程中登记。'
-  const notice = announcements.insert({
+  const announcement = announcements.insert({
     org_id: firm.id,
     user_id: chen.id,
     title: '元旦放假安排',
@@ -234,7 +263,7 @@ function seedMessages({ firm, people }: Firm, { freight, labour, buyer }: Return
     {
       file_type: 'firmfile',
       linktype: 21,
-      linkid: notice.id,
+      linkid: announcement.id,
       user_id: chen.id,
       org_id: firm.id,
       file_name: '值班表',
@@ -242,55 +271,56 @@ function seedMessages({ firm, people }: Firm, { freight, labour, buyer }: Return
       save_path: `firmfile/${randomName()}.docx`,
       is_tem_file: 0,
     },
-    docx('1月1日 陈立\n1月2日 周敏\n1月3日 沈一帆'),
+    createDocx('1月1日 陈立\n1月2日 周敏\n1月3日 沈一帆'),
   )
 
-  const write = (user: User, { data, ...message }: Partial<Message>) =>
+  const addMessage = (user: User, { data, ...message }: Partial<Message>) =>
     messages.insert({ status: 0, created_at: now(), updated_at: now(), ...message, data: { ...data, org_id: firm.id }, user_id: user.id })
   const item = nextOccurrence(items.find({ title: '提交补充证据清单' })!)
-  for (const [user, other, { id, case_code, case_name }] of [
-    [chen, zhou, freight],
-    [zhou, people.何晓雨!, labour],
+  for (const [user, colleague, { id, case_code, case_name }] of [
+    [chen, zhou, freightCase],
+    [zhou, people.何晓雨!, labourCase],
   ] as const) {
-    write(user, {
+    addMessage(user, {
       category: 1,
       type: 1,
       typet_text: '案件',
-      action: `${other.real_name}在评论中提到了您：${case_name}`,
+      action: `${colleague.real_name}在评论中提到了您：${case_name}`,
       data: { id, case_code, case_name, type_text: '案件' },
     })
     if (user === chen)
-      write(user, {
+      addMessage(user, {
         category: 1,
         type: 3,
         typet_text: '客户',
-        action: `陆青在评论中提到了您：${buyer.name}`,
-        data: { id: buyer.id, code: buyer.code, name: buyer.name, type_text: '客户' },
+        action: `陆青在评论中提到了您：${furnitureClient.name}`,
+        data: { id: furnitureClient.id, code: furnitureClient.code, name: furnitureClient.name, type_text: '客户' },
         status: 1,
       })
     notifyOfItem(item, [user.id], user === chen ? `周敏调整了日程时间：${item.title}` : `陈立邀请您参与日程：${item.title}`)
   }
   for (const user of colleaguesOf(firm).filter(({ id }) => id !== chen.id)) {
-    write(user, {
+    addMessage(user, {
       category: 4,
       type: 21,
       typet_text: '公告',
-      action: `发布了新公告：${notice.title}`,
-      data: { notice_id: notice.id, description: text.slice(0, 60) },
+      action: `发布了新公告：${announcement.title}`,
+      data: { notice_id: announcement.id, description: text.slice(0, 60) },
       add_uid_text: chen.real_name,
     })
   }
 }
 
-function seedFiles({ firm, people }: Firm, { freight }: ReturnType<typeof seedMatters>) {
+function seedFiles({ firm, people }: DemoFirm, { freightCase }: ReturnType<typeof seedMatters>) {
   const user_id = people.陈立!.id
-  const folder = (name: string, parent = 0) => folders.insert({ linktype: 1, linkid: freight.id, parent, name, created_at: now() }).id
-  const put = (folder_id: number, file_name: string, text: string) =>
+  const addFolder = (name: string, parent = 0) =>
+    folders.insert({ linktype: 1, linkid: freightCase.id, parent, name, created_at: now() }).id
+  const addFile = (folder_id: number, file_name: string, text: string) =>
     storeFile(
       {
         file_type: 'casefile',
         linktype: 1,
-        linkid: freight.id,
+        linkid: freightCase.id,
         folder_id,
         user_id,
         org_id: firm.id,
@@ -299,21 +329,21 @@ function seedFiles({ firm, people }: Firm, { freight }: ReturnType<typeof seedMa
         save_path: `casefile/${randomName()}.docx`,
         is_tem_file: 0,
       },
-      docx(text),
+      createDocx(text),
     )
-  const evidence = folder('证据材料')
-  folder('运单', evidence)
-  folder('庭审笔录')
-  put(evidence, '货损清单', '沙发 3 套，餐桌 2 张，损失合计 1,286,500.00 元\n')
-  put(0, '起诉状', '民事起诉状\n原告：杭州禾岸家居有限公司\n被告：鲲远物流有限公司\n')
+  const evidenceFolder = addFolder('证据材料')
+  addFolder('运单', evidenceFolder)
+  addFolder('庭审笔录')
+  addFile(evidenceFolder, '货损清单', '沙发 3 套，餐桌 2 张，损失合计 1,286,500.00 元\n')
+  addFile(0, '起诉状', '民事起诉状\n原告：杭州禾岸家居有限公司\n被告：鲲远物流有限公司\n')
 }
 
 /** The fees of projects: by instalments for a standing counsel, with additional hours for a special service. */
 function seedProjectFees() {
   for (const { id, w_fee, pr_type_text } of projects.all({})) {
-    const fixed = { charge_type: 1, pay_type: pr_type_text === '常年法律顾问' ? 2 : 1, contract_amount: w_fee / 100 }
-    const hourly = { charge_type: 3, pay_type: 6, rate: 1800 }
-    saveCharges(2, id, JSON.stringify(pr_type_text === '专项法律服务' ? [fixed, hourly] : [fixed]))
+    const fixedCharge = { charge_type: 1, pay_type: pr_type_text === '常年法律顾问' ? 2 : 1, contract_amount: w_fee / 100 }
+    const hourlyCharge = { charge_type: 3, pay_type: 6, rate: 1800 }
+    saveCharges(2, id, JSON.stringify(pr_type_text === '专项法律服务' ? [fixedCharge, hourlyCharge] : [fixedCharge]))
   }
 }
 
@@ -325,27 +355,27 @@ function seedFiledFees() {
 
 /** Gives every client and party a telephone number. The same name has the same number everywhere. */
 function seedTelephones() {
-  const numbers = new Map(clients.all().flatMap(({ name, contact }) => (contact ? [[name, contact]] : [])))
-  function numberOf(name: string, isUnit: boolean) {
-    if (!numbers.has(name)) numbers.set(name, (isUnit ? '0571-8800' : '1390000') + String(numbers.size + 1).padStart(4, '0'))
-    return numbers.get(name)
+  const phoneByName = new Map(clients.all().flatMap(({ name, contact }) => (contact ? [[name, contact]] : [])))
+  function phoneOf(name: string, isUnit: boolean) {
+    if (!phoneByName.has(name)) phoneByName.set(name, (isUnit ? '0571-8800' : '1390000') + String(phoneByName.size + 1).padStart(4, '0'))
+    return phoneByName.get(name)
   }
   for (const table of [parties, filedParties])
-    for (const { id, name, phone, dsr_type } of table.all()) if (!phone) table.update(id, { phone: numberOf(name, dsr_type === 2) })
+    for (const { id, name, phone, dsr_type } of table.all()) if (!phone) table.update(id, { phone: phoneOf(name, dsr_type === 2) })
   for (const { id, name, contact, mark } of clients.all()) {
     if (contact) continue
-    clients.update(id, { contact: numberOf(name, mark === 1) })
+    clients.update(id, { contact: phoneOf(name, mark === 1) })
     refreshSearch(3, id)
   }
 }
 
 /** Fills an empty database with a firm whose days lie around today. */
-export function seed() {
+export function seedDatabase() {
   if (users.find({})) return
   runInTransaction(() => {
     const firm = seedPeople()
     const matters = seedMatters(firm)
-    seedDays(firm, matters)
+    seedSchedule(firm, matters)
     seedCourt(firm, matters)
     seedMessages(firm, matters)
     seedFiles(firm, matters)
@@ -355,7 +385,7 @@ export function seed() {
     seedDiary(firm)
     seedHandling(firm, matters)
     seedContracts(firm, matters)
-    seedStanding(firm, matters)
+    seedCaseExamples(firm, matters)
     seedMoney(firm, matters)
     seedReceipts(firm)
     seedRequests(firm)

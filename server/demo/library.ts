@@ -3,14 +3,14 @@ import { folders, LIBRARY_LINKTYPE } from '../files/library.ts'
 import type { User } from '../people/accounts.ts'
 import { randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
-import { docx } from './docx.ts'
-import type { Firm } from './people.ts'
+import { createDocx } from './docx.ts'
+import type { DemoFirm } from './people.ts'
 
 const DAY = 86_400_000
-const SHARED = 2
+const SHARED_DOCUMENT = 2
 
 /** Applications to a court with their requests; the rest of such a paper is always the same. */
-const applications = {
+const courtApplications = {
   财产保全申请书: '查封、扣押、冻结被申请人名下价值____元的财产。',
   证据保全申请书: '对存放于____的____采取保全措施。',
   先予执行申请书: '裁定被申请人先行支付____元。',
@@ -35,7 +35,7 @@ const applications = {
 }
 
 /** The clauses of each kind of contract, without parties and signatures. */
-const contracts = {
+const contractClauses = {
   民事委托代理合同: ['乙方指派____律师代理____一案。', '代理权限：____。', '律师费____元，签约后三日内支付。'],
   刑事委托辩护合同: ['乙方指派____律师担任____的辩护人。', '服务阶段：侦查、审查起诉、一审。', '律师费按阶段支付。'],
   常年法律顾问合同: ['顾问期限一年。', '服务范围：合同审查、法律咨询、规章制度。', '顾问费每年____元，按季支付。'],
@@ -70,12 +70,12 @@ const checklists = {
   ],
 }
 
-const papers: [name: string, lines: string[]][] = [
-  ...Object.entries(applications).map(([name, request]): [string, string[]] => [
+const documents: [name: string, lines: string[]][] = [
+  ...Object.entries(courtApplications).map(([name, request]): [string, string[]] => [
     name,
     ['申请人：', '被申请人：', `请求事项：${request}`, '事实与理由：', '此致', '____人民法院', '申请人（签章）：', '____年__月__日'],
   ]),
-  ...Object.entries(contracts).map(([name, clauses]): [string, string[]] => [
+  ...Object.entries(contractClauses).map(([name, clauses]): [string, string[]] => [
     name,
     ['甲方：', '乙方：', ...clauses.map((clause, at) => `${at + 1}. ${clause}`), '甲方（签章）：', '乙方（签章）：'],
   ]),
@@ -83,27 +83,27 @@ const papers: [name: string, lines: string[]][] = [
 ]
 
 /** The firm's library: templates and checklists at the top, more of them in folders. */
-export function seedLibrary({ firm, people }: Firm) {
+export function seedLibrary({ firm, people }: DemoFirm) {
   const authors = [people.陈立!, people.周敏!, people.何晓雨!]
-  const folder = (name: string, parent = 0) =>
+  const addFolder = (name: string, parent = 0) =>
     folders.insert({ linktype: LIBRARY_LINKTYPE, linkid: firm.id, parent, name, created_at: now() }).id
-  function put(file_name: string, lines: string[], folder_id: number, { id: user_id }: User, days: number) {
-    const place = { file_type: 'document', linktype: SHARED, linkid: 0, org_id: firm.id, folder_id, is_tem_file: 0 } as const
+  function addDocument(file_name: string, lines: string[], folder_id: number, { id: user_id }: User, daysAgo: number) {
+    const place = { file_type: 'document', linktype: SHARED_DOCUMENT, linkid: 0, org_id: firm.id, folder_id, is_tem_file: 0 } as const
     const save_path = `document/${randomName()}.docx`
-    const { id } = storeFile({ ...place, user_id, file_name, ext: 'docx', save_path }, docx([file_name, ...lines].join('\n')))
-    files.update(id, { created_at: now(new Date(Date.now() - days * DAY)) })
+    const { id } = storeFile({ ...place, user_id, file_name, ext: 'docx', save_path }, createDocx([file_name, ...lines].join('\n')))
+    files.update(id, { created_at: now(new Date(Date.now() - daysAgo * DAY)) })
   }
 
-  const templates = folder('文书模板')
-  const criminal = folder('刑事', templates)
-  const rules = folder('规章制度')
-  const money = folder('财务', rules)
-  put('民事起诉状', ['原告：', '被告：', '诉讼请求：', '事实与理由：'], templates, authors[0]!, 120)
-  put('民事答辩状', ['答辩人：', '答辩意见：'], templates, authors[1]!, 118)
-  put('取保候审申请书', ['申请人：', '申请事项：对____取保候审。'], criminal, authors[0]!, 90)
-  put('会见笔录', ['时间：', '地点：', '在场人：'], criminal, authors[2]!, 88)
-  put('考勤与请假', ['外出办案请提前在日程中登记。'], rules, authors[0]!, 200)
-  put('差旅报销标准', ['高铁二等座，住宿每晚不超过450元。'], money, authors[0]!, 199)
+  const templateFolder = addFolder('文书模板')
+  const criminalFolder = addFolder('刑事', templateFolder)
+  const rulesFolder = addFolder('规章制度')
+  const moneyFolder = addFolder('财务', rulesFolder)
+  addDocument('民事起诉状', ['原告：', '被告：', '诉讼请求：', '事实与理由：'], templateFolder, authors[0]!, 120)
+  addDocument('民事答辩状', ['答辩人：', '答辩意见：'], templateFolder, authors[1]!, 118)
+  addDocument('取保候审申请书', ['申请人：', '申请事项：对____取保候审。'], criminalFolder, authors[0]!, 90)
+  addDocument('会见笔录', ['时间：', '地点：', '在场人：'], criminalFolder, authors[2]!, 88)
+  addDocument('考勤与请假', ['外出办案请提前在日程中登记。'], rulesFolder, authors[0]!, 200)
+  addDocument('差旅报销标准', ['高铁二等座，住宿每晚不超过450元。'], moneyFolder, authors[0]!, 199)
 
-  for (const [at, [name, lines]] of papers.entries()) put(name, lines, 0, authors[at % authors.length]!, papers.length - at)
+  for (const [at, [name, lines]] of documents.entries()) addDocument(name, lines, 0, authors[at % authors.length]!, documents.length - at)
 }

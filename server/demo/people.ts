@@ -36,7 +36,7 @@ export const demoAccounts: DemoAccount[] = [
 ]
 const PASSWORD = createHash('md5').update('morvane123').digest('hex')
 
-export interface Firm {
+export interface DemoFirm {
   firm: Org
   litigation: Org
   advisory: Org
@@ -44,18 +44,18 @@ export interface Firm {
   people: Record<string, User>
 }
 
-export function seedPeople(): Firm {
-  const org = (type: 2 | 3, name: string, pid = 0) => orgs.insert({ type, pid, name, created_at: now() })
-  const firm = org(3, '明澄律师事务所')
-  const litigation = org(3, '诉讼部', firm.id)
-  const advisory = org(3, '非诉部', firm.id)
-  const team = org(2, '运河商事团队')
-  const join = (place: Org, user: User, role: Role) => members.insert({ org_id: place.id, user_id: user.id, role, created_at: now() })
+export function seedPeople(): DemoFirm {
+  const addOrg = (type: 2 | 3, name: string, pid = 0) => orgs.insert({ type, pid, name, created_at: now() })
+  const firm = addOrg(3, '明澄律师事务所')
+  const litigation = addOrg(3, '诉讼部', firm.id)
+  const advisory = addOrg(3, '非诉部', firm.id)
+  const team = addOrg(2, '运河商事团队')
+  const addMember = (place: Org, user: User, role: Role) => members.insert({ org_id: place.id, user_id: user.id, role, created_at: now() })
 
   const people: Record<string, User> = {}
   const password = hashPassword(PASSWORD)
   for (const { email, name, mobile, role, elsewhere } of demoAccounts) {
-    const place = elsewhere ? org(3, elsewhere) : firm
+    const employer = elsewhere ? addOrg(3, elsewhere) : firm
     const user = createUser({
       real_name: name,
       email,
@@ -63,20 +63,20 @@ export function seedPeople(): Firm {
       password,
       active: 1,
       bind_mobile: 1,
-      lawfirm: role === 'client' ? '' : place.name,
+      lawfirm: role === 'client' ? '' : employer.name,
     })
-    join(place, user, role)
+    addMember(employer, user, role)
     // The first space after signing in is the firm's, not the personal one.
-    users.update(user.id, { org_id: place.id })
+    users.update(user.id, { org_id: employer.id })
     people[name] = users.get(user.id)!
   }
-  for (const name of ['周敏', '沈一帆']) join(litigation, people[name]!, name === '周敏' ? 'partner' : 'lawyer')
-  join(advisory, people.陆青!, 'lawyer')
-  join(team, people.陈立!, 'owner')
-  for (const name of ['周敏', '陆青']) join(team, people[name]!, 'lawyer')
+  for (const name of ['周敏', '沈一帆']) addMember(litigation, people[name]!, name === '周敏' ? 'partner' : 'lawyer')
+  addMember(advisory, people.陆青!, 'lawyer')
+  addMember(team, people.陈立!, 'owner')
+  for (const name of ['周敏', '陆青']) addMember(team, people[name]!, 'lawyer')
   orgs.update(team.id, { places: 3 })
-  const invited = { org_id: firm.id, user_id: people.陈立!.id, created_at: now(new Date(Date.now() - 3 * 86_400_000)) }
-  invitations.insert({ ...invited, token: randomName(), email: 'xuwen@example.com' })
+  const invitation = { org_id: firm.id, user_id: people.陈立!.id, created_at: now(new Date(Date.now() - 3 * 86_400_000)) }
+  invitations.insert({ ...invitation, token: randomName(), email: 'xuwen@example.com' })
   // Followers of the official account can turn on its reminders.
   users.update(people.陈立!.id, { bind_wxgz: 1 })
   return { firm, litigation, advisory, team, people }

@@ -1,6 +1,6 @@
 import { deflateRawSync } from 'node:zlib'
 import { expect, test } from 'vitest'
-import { docx } from '../demo/docx.ts'
+import { createDocx } from '../demo/docx.ts'
 import { useServer } from '../testing.ts'
 import { textOfDocument } from './documents.ts'
 import { storeFile } from './files.ts'
@@ -29,7 +29,7 @@ function packDocx(markup: string): Buffer {
 
 test('a document gives its words, and of a very long one the beginning', () => {
   const text = '甲方：<禾岸> & "鲲远"\n金额：&lt;1万'
-  expect(read('docx', docx(text))).toBe(text)
+  expect(read('docx', createDocx(text))).toBe(text)
   expect(read('txt', Buffer.from([0xba, 0xcf, 0xcd, 0xac]))).toBe('合同')
   expect(read('txt', Buffer.from(`a${'合同'.repeat(1_000_000)}`))).toMatch(/^a合同.*合同?$/)
   expect(read('docx', Buffer.from('PK'))).toBeUndefined()

@@ -8,35 +8,35 @@ const { ask, signIn } = useServer()
 test('an invitation to work together ends with its time', async () => {
   const owner = await signIn('chenli')
   const guest = await signIn('luqing')
-  const { data: shared } = await ask('post', 'lawcases', { case_name: '共同办理的案件', type: '1' }, { token: owner })
+  const { data: sharedCase } = await ask('post', 'lawcases', { case_name: '共同办理的案件', type: '1' }, { token: owner })
   const invite = async (expire_type: string) =>
-    (await ask('post', 'cooperate/build', { code: shared.case_code, type: '1', role: '7', expire_type }, { token: owner })).data.token
-  const hour = await invite('3')
-  const day = await invite('2')
-  const answer = async (verb: string, path: string, token: string) => (await ask(verb, path, { token }, { token: guest })).msg
+    (await ask('post', 'cooperate/build', { code: sharedCase.case_code, type: '1', role: '7', expire_type }, { token: owner })).data.token
+  const hourInvitation = await invite('3')
+  const dayInvitation = await invite('2')
+  const messageOf = async (verb: string, path: string, token: string) => (await ask(verb, path, { token }, { token: guest })).msg
 
   vi.setSystemTime(Date.now() + 59 * 60_000)
-  expect(await answer('get', 'cooperate/info', hour)).toBe('')
+  expect(await messageOf('get', 'cooperate/info', hourInvitation)).toBe('')
   vi.setSystemTime(Date.now() + 2 * 60_000)
-  expect(await answer('get', 'cooperate/info', hour)).toBe('邀请已过期')
-  expect(await answer('post', 'cooperate/join', hour)).toBe('邀请已过期')
-  expect(await answer('post', 'cooperate/join', day)).toBe('')
+  expect(await messageOf('get', 'cooperate/info', hourInvitation)).toBe('邀请已过期')
+  expect(await messageOf('post', 'cooperate/join', hourInvitation)).toBe('邀请已过期')
+  expect(await messageOf('post', 'cooperate/join', dayInvitation)).toBe('')
   vi.useRealTimers()
 })
 
 test('an invitation is known by its token, gives a role of the matter, and ends when its sender may not invite any more', async () => {
   const [owner, sender, guest] = await Promise.all(['chenli', 'luqing', 'suwei'].map(signIn))
-  const { data: shared } = await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })
+  const { data: sharedCase } = await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })
   const { id: user_id } = users.find({ email: 'luqing@example.com' })!
-  const { id } = workers.insert({ type: 1, matter_id: shared.id, user_id, role_id: 7 })
-  const terms = { code: shared.case_code, type: '1', expire_type: '1' }
+  const { id } = workers.insert({ type: 1, matter_id: sharedCase.id, user_id, role_id: 7 })
+  const terms = { code: sharedCase.case_code, type: '1', expire_type: '1' }
   for (const wrong of [{ role: '99' }, { role: '7', expire_type: 'constructor' }])
     expect(await ask('post', 'cooperate/build', { ...terms, ...wrong }, { token: sender })).toMatchObject({ code: 1 })
   const { data } = await ask('post', 'cooperate/build', { ...terms, role: '7' }, { token: sender })
 
   workers.remove({ id })
-  const prolonged = { cooperation_id: String(data.cooperation_id), role: '6', expire_type: '1' }
-  expect(await ask('post', 'cooperate/edit', prolonged, { token: sender })).toMatchObject({ code: 1 })
-  for (const named of [{}, { token: data.token }])
-    expect(await ask('post', 'cooperate/join', named as Record<string, string>, { token: guest })).toMatchObject({ msg: '邀请不存在' })
+  const extension = { cooperation_id: String(data.cooperation_id), role: '6', expire_type: '1' }
+  expect(await ask('post', 'cooperate/edit', extension, { token: sender })).toMatchObject({ code: 1 })
+  for (const tokenData of [{}, { token: data.token }])
+    expect(await ask('post', 'cooperate/join', tokenData as Record<string, string>, { token: guest })).toMatchObject({ msg: '邀请不存在' })
 })

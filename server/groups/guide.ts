@@ -1,7 +1,7 @@
 import { guide } from '../../src/api/groups/guide.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { defineRoutes, withMessage } from '../call.ts'
-import { exampleMatter } from '../demo/example.ts'
+import { addExampleMatter } from '../demo/example.ts'
 import { refuse } from '../refusal.ts'
 
 export default defineRoutes(guide, {
@@ -9,7 +9,7 @@ export default defineRoutes(guide, {
     const type = Number(data.action)
     if (type !== 1 && type !== 2 && type !== 3) refuse('列表类型有误')
     rights.need(`add${matterKinds[type].right}`)
-    exampleMatter(type, user, org)
+    addExampleMatter(type, user, org)
     return withMessage('已生成演示数据')
   },
 })

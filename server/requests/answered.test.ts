@@ -12,7 +12,7 @@ afterAll(() => {
 })
 
 /** Starts the server anew from the files in `folder`, as after a restart. */
-async function start() {
+async function startServer() {
   vi.resetModules()
   const { openServer } = await import('../index.ts')
   const server = openServer(folder)
@@ -20,17 +20,17 @@ async function start() {
 }
 
 test('a request whose answer was lost in a restart is answered again hours later, and done once', async () => {
-  const before = await start()
+  const askBefore = await startServer()
   const signIn = (email: string) =>
-    before('post', 'user/login', { email, password: md5('morvane123') }, { headers: { 'x-nembro-open-nonce': 'sign-in' } })
+    askBefore('post', 'user/login', { email, password: md5('morvane123') }, { headers: { 'x-nembro-open-nonce': 'sign-in' } })
   const { token } = (await signIn('chenli@example.com')).data
   expect(await signIn('nobody@example.com')).toMatchObject({ code: 1, data: null })
-  const save = (ask: typeof before, name = '证据') =>
+  const saveFolder = (ask: typeof askBefore, name = '证据') =>
     ask('post', 'folder', { name, linktype: '10' }, { token, headers: { 'x-nembro-open-nonce': 'lost' } })
-  const answer = await save(before)
+  const answer = await saveFolder(askBefore)
   expect(answer.code).toBe(0)
-  const after = await start()
+  const askAfter = await startServer()
   vi.useFakeTimers({ now: Date.now() + 3 * 3_600_000, toFake: ['Date'] })
-  expect(await save(after)).toEqual(answer)
-  expect(await save(after, '更正')).toMatchObject({ code: 1, data: answer.data })
+  expect(await saveFolder(askAfter)).toEqual(answer)
+  expect(await saveFolder(askAfter, '更正')).toMatchObject({ code: 1, data: answer.data })
 })

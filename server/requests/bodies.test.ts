@@ -35,14 +35,14 @@ function send(method: string, size: number, headers: Record<string, string | num
 test('a body is read up to its limit, and what is refused leaves the connection intact', async () => {
   const chunked = { 'transfer-encoding': 'chunked' }
   const answers = []
-  for (const asked of [
+  for (const args of [
     ['POST', 1000, { 'content-length': 1000 }],
     ['POST', 3_000_000, { 'content-length': 3_000_000 }, 700],
     ['PUT', 1000, chunked],
     ['PUT', 3_000_000, chunked],
     ['DELETE', 0, {}],
   ] as Parameters<typeof send>[])
-    answers.push(await send(...asked))
+    answers.push(await send(...args))
   expect(answers).toEqual(['POST 1000', 'too large', 'PUT 1000', 'too large', 'DELETE 0'])
   expect(connections).toBe(1)
 })

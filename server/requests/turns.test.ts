@@ -11,16 +11,16 @@ test('a request on a new connection waits for two long ones of somebody else at 
     response.end()
   }).listen(0)
   const { port } = server.address() as AddressInfo
-  const answered: string[] = []
+  const answeredPaths: string[] = []
   const send = (path: string) =>
     new Promise<void>((resolve, reject) => {
       const sent = request({ port, path, agent: false }, (answer) => {
-        answered.push(path)
+        answeredPaths.push(path)
         answer.resume().on('end', resolve)
       })
       sent.on('error', reject).end()
     })
   await Promise.all([...Array.from({ length: 10 }, () => send('/busy')), send('/other')])
   server.close()
-  expect(answered.indexOf('/other')).toBeLessThan(3)
+  expect(answeredPaths.indexOf('/other')).toBeLessThan(3)
 })

@@ -15,12 +15,12 @@ export interface Conflict {
 }
 
 /** Limit for the names in one request. They are part of its address, where a Chinese letter takes 9 bytes; many servers refuse more than 8 KB. */
-const LONGEST = 800
+const MAX_NAMES_LENGTH = 800
 
 function portionsOf(names: string[]): string[] {
   const portions: string[][] = [[]]
   for (const name of names) {
-    if ([...portions.at(-1)!, name].join().length > LONGEST) portions.push([])
+    if ([...portions.at(-1)!, name].join().length > MAX_NAMES_LENGTH) portions.push([])
     portions.at(-1)!.push(name)
   }
   return portions.map((portion) => portion.join())
@@ -31,8 +31,8 @@ function portionsOf(names: string[]): string[] {
  * space. A case may have hundreds of parties: these take several requests.
  */
 export async function findConflicts(names: string, code?: string): Promise<Envelope<Conflict[]>> {
-  const ask = (privyc_names: string) => api.lawfirm.checkConflict<{ case_conflict_arr: Conflict[] }>({ privyc_names, code })
-  const answers = await Promise.all(portionsOf(names.split(',')).map(ask))
-  const found = new Map(answers.flatMap(({ data }) => data?.case_conflict_arr ?? []).map((conflict) => [conflict.code, conflict]))
-  return { ...(answers.find(({ code }) => code !== 0) ?? answers[0]!), data: [...found.values()] }
+  const fetchConflicts = (privyc_names: string) => api.lawfirm.checkConflict<{ case_conflict_arr: Conflict[] }>({ privyc_names, code })
+  const answers = await Promise.all(portionsOf(names.split(',')).map(fetchConflicts))
+  const conflictsByCode = new Map(answers.flatMap(({ data }) => data?.case_conflict_arr ?? []).map((conflict) => [conflict.code, conflict]))
+  return { ...(answers.find(({ code }) => code !== 0) ?? answers[0]!), data: [...conflictsByCode.values()] }
 }

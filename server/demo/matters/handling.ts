@@ -12,12 +12,12 @@ import type { User } from '../../people/accounts.ts'
 import { addItem, type ScheduleItem } from '../../schedule/items.ts'
 import { randomCode } from '../../storage/secrets.ts'
 import { now } from '../../time.ts'
-import type { Firm } from '../people.ts'
-import { atCourt, busyBetween, hoursLater, inSession } from '../schedule/hearings.ts'
-import { day } from '../units.ts'
-import { ownValues, projectType } from './matters.ts'
+import type { DemoFirm } from '../people.ts'
+import { addHours, busyIdsBetween, createProcedureData, moveToWorkday } from '../schedule/hearings.ts'
+import { dayFromToday } from '../units.ts'
+import { projectTypeFields, toCustomValues } from './matters.ts'
 
-interface Handled {
+interface HandlingStage {
   name: string
   /** Days from today. */
   from: number
@@ -26,7 +26,7 @@ interface Handled {
   steps: [title: string, content?: string][]
 }
 /** The stages of a dispute about a plant, with their records. */
-const handled: Handled[] = [
+const handlingStages: HandlingStage[] = [
   {
     name: '诉前准备',
     from: -415,
@@ -93,77 +93,80 @@ const handled: Handled[] = [
 ]
 
 /** A client with a project and two cases, one of them handled over more than a year in four stages. */
-export function seedHandling({ firm, litigation, advisory, people }: Firm, { freight, buyer }: { freight: Case; buyer: Client }) {
+export function seedHandling(
+  { firm, litigation, advisory, people }: DemoFirm,
+  { freightCase, furnitureClient }: { freightCase: Case; furnitureClient: Client },
+) {
   const chen = people.陈立!
   const zhou = people.周敏!
   const lu = people.陆青!
   const he = people.何晓雨!
-  const staff = (type: MatterType, matter_id: number, roles: [User, number][]) => {
+  const assignStaff = (type: MatterType, matter_id: number, roles: [User, number][]) => {
     for (const [user, role_id] of roles) workers.insert({ type, matter_id, user_id: user.id, role_id })
   }
-  const contact = (linktype: 2 | 3, linkid: number, name: string, job: string, mobile: string, email: string) =>
+  const addContact = (linktype: 2 | 3, linkid: number, name: string, job: string, mobile: string, email: string) =>
     contacts.insert({ linktype, linkid, name, job, mobile, email, sex: 0, client_uid: 0 })
 
-  clients.update(buyer.id, {
+  clients.update(furnitureClient.id, {
     c_num: 'KH-0001',
     legal_per: '沈国良',
     address: '杭州市余杭区良渚街道平安路 18 号',
     contact: '0571-88230018',
     from_text: '老客户介绍',
     degree: 4,
-    custom: ownValues(3, { 企业规模: '中型', 开票信息: '增值税专用发票，随季度顾问费开具' }),
+    custom: toCustomValues(3, { 企业规模: '中型', 开票信息: '增值税专用发票，随季度顾问费开具' }),
   })
-  contact(3, buyer.id, '沈国良', '董事长', '13900010001', 'shen@hean.example.com')
-  contact(3, buyer.id, '姚思远', '法务经理', '13900010002', 'yao@hean.example.com')
-  contact(3, buyer.id, '财务部', '', '', '')
+  addContact(3, furnitureClient.id, '沈国良', '董事长', '13900010001', 'shen@hean.example.com')
+  addContact(3, furnitureClient.id, '姚思远', '法务经理', '13900010002', 'yao@hean.example.com')
+  addContact(3, furnitureClient.id, '财务部', '', '', '')
 
-  const project = projects.insert({
+  const complianceProject = projects.insert({
     org_id: advisory.id,
     user_id: lu.id,
     pr_code: randomCode(),
     pr_name: '禾岸家居供应链合同合规专项',
-    ...projectType('专项法律服务'),
-    custom: ownValues(2, { 服务方式: '驻场,定期走访', 报告提交日期: day(30) }),
+    ...projectTypeFields('专项法律服务'),
+    custom: toCustomValues(2, { 服务方式: '驻场,定期走访', 报告提交日期: dayFromToday(30) }),
     p_num: 'XM-0021',
     pr_status: 1,
     stage_text: '合同审查',
     funding: 18_000_000,
     w_fee: 18_000_000,
-    cl_id: buyer.id,
-    start_time: day(-120),
-    end_time: day(60),
-    created_at: `${day(-120)} 10:00:00`,
+    cl_id: furnitureClient.id,
+    start_time: dayFromToday(-120),
+    end_time: dayFromToday(60),
+    created_at: `${dayFromToday(-120)} 10:00:00`,
     updated_at: now(),
   })
-  staff(2, project.id, [
+  assignStaff(2, complianceProject.id, [
     [lu, 8],
     [chen, 9],
   ])
-  contact(2, project.id, '姚思远', '法务经理', '13900010002', 'yao@hean.example.com')
-  contact(2, project.id, '蒋宁', '采购总监', '13900010003', '')
-  const [diligence, review] = ['尽职调查', '合同审查', '制度落地'].map(
-    (name, at) => stages.insert({ type: 2, cid: project.id, name, active: at === 1 ? 1 : 0 }).id,
+  addContact(2, complianceProject.id, '姚思远', '法务经理', '13900010002', 'yao@hean.example.com')
+  addContact(2, complianceProject.id, '蒋宁', '采购总监', '13900010003', '')
+  const [diligenceStage, reviewStage] = ['尽职调查', '合同审查', '制度落地'].map(
+    (name, at) => stages.insert({ type: 2, cid: complianceProject.id, name, active: at === 1 ? 1 : 0 }).id,
   )
-  refreshSearch(2, project.id)
-  const work = (days: number, title: string, content: string, more: Partial<ScheduleItem>) =>
+  refreshSearch(2, complianceProject.id)
+  const addWork = (days: number, title: string, content: string, otherFields: Partial<ScheduleItem>) =>
     addItem({
       org_id: firm.id,
       user_id: lu.id,
       title,
       content,
-      htime: inSession(`${day(days)} 10:00`),
+      htime: moveToWorkday(`${dayFromToday(days)} 10:00`),
       hstatus: days < 0 ? 1 : 0,
       huser: lu.id,
-      ...more,
+      ...otherFields,
     })
-  const ofProject = { type: 2, linkid: project.id } as const
-  work(-100, '访谈采购、仓储和财务部门', '12 份访谈记录已归档', { ...ofProject, stage: diligence })
-  work(-20, '审阅 2026 年度采购框架合同', '付款条件和违约责任需重写', { ...ofProject, stage: review })
-  work(4, '讨论供应商合同范本', '', { ...ofProject, stage: review })
-  work(-40, '季度回访', '对发货索赔流程提出改进建议', { type: 3, linkid: buyer.id })
-  work(9, '续签顾问合同', '合同下季度到期，先报价再约面谈', { type: 3, linkid: buyer.id })
+  const ofProject = { type: 2, linkid: complianceProject.id } as const
+  addWork(-100, '访谈采购、仓储和财务部门', '12 份访谈记录已归档', { ...ofProject, stage: diligenceStage })
+  addWork(-20, '审阅 2026 年度采购框架合同', '付款条件和违约责任需重写', { ...ofProject, stage: reviewStage })
+  addWork(4, '讨论供应商合同范本', '', { ...ofProject, stage: reviewStage })
+  addWork(-40, '季度回访', '对发货索赔流程提出改进建议', { type: 3, linkid: furnitureClient.id })
+  addWork(9, '续签顾问合同', '合同下季度到期，先报价再约面谈', { type: 3, linkid: furnitureClient.id })
 
-  const plant = cases.insert({
+  const plantCase = cases.insert({
     org_id: litigation.id,
     user_id: chen.id,
     case_code: randomCode(),
@@ -173,25 +176,25 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
     g_status: 1,
     anyou: '建设工程施工合同纠纷',
     process_text: '执行',
-    pr_time: day(-420),
+    pr_time: dayFromToday(-420),
     c_amount: 2_360_000_000,
     w_fee: 38_000_000,
-    created_at: `${day(-420)} 10:00:00`,
+    created_at: `${dayFromToday(-420)} 10:00:00`,
     updated_at: now(),
   })
-  staff(1, plant.id, [
+  assignStaff(1, plantCase.id, [
     [chen, 6],
     [zhou, 7],
     [he, 7],
   ])
   for (const [name, type, c_type] of [
-    [buyer.name, 1, 111],
+    [furnitureClient.name, 1, 111],
     ['宏图建设集团有限公司', 2, 121],
     ['浙江恒昱工程监理有限公司', 2, 131],
   ] as const)
-    parties.insert({ cid: plant.id, dsr_type: 2, name, type, c_type })
-  saveCharges(1, plant.id, JSON.stringify([{ charge_type: 1, pay_type: 2, contract_amount: 380000 }]))
-  const fees = [
+    parties.insert({ cid: plantCase.id, dsr_type: 2, name, type, c_type })
+  saveCharges(1, plantCase.id, JSON.stringify([{ charge_type: 1, pay_type: 2, contract_amount: 380000 }]))
+  const feeInstalments = [
     [18_000_000, -410],
     [10_000_000, -150],
     [6_000_000, -60],
@@ -200,34 +203,38 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
   addReceivable(
     {
       linktype: 1,
-      linkid: plant.id,
+      linkid: plantCase.id,
       title: '合同律师费',
-      r_amount: plant.w_fee,
-      effective_amount: plant.w_fee * 0.8,
-      created_at: plant.created_at,
+      r_amount: plantCase.w_fee,
+      effective_amount: plantCase.w_fee * 0.8,
+      created_at: plantCase.created_at,
     },
     chen.id,
-    fees.map(([amount, due]) => ({ amount, r_date: day(due), ...(due < 0 && { status: 2, date_r: day(due + 5) }) })),
+    feeInstalments.map(([amount, due]) => ({
+      amount,
+      r_date: dayFromToday(due),
+      ...(due < 0 && { status: 2, date_r: dayFromToday(due + 5) }),
+    })),
   )
   for (const [process_code, process_text, serial, start] of [
     ['first', '一审', 8842, -340],
     ['second', '二审', 2087, -160],
     ['execution', '执行', 5321, -70],
   ] as const) {
-    const court = atCourt('浙0110', plant.type, process_code, day(start), serial)
+    const procedureData = createProcedureData('浙0110', plantCase.type, process_code, dayFromToday(start), serial)
     caseProcesses.insert({
-      cid: plant.id,
+      cid: plantCase.id,
       process_code,
       process_text,
-      data: { ...court, ...(process_code !== 'execution' && { trail: 2 }) },
-      created_at: `${day(start)} 10:00:00`,
+      data: { ...procedureData, ...(process_code !== 'execution' && { trail: 2 }) },
+      created_at: `${dayFromToday(start)} 10:00:00`,
     })
-    cases.update(plant.id, { anhao: court.anhao })
+    cases.update(plantCase.id, { anhao: procedureData.anhao })
   }
-  const frozen = {
-    cid: plant.id,
+  const preservationFields = {
+    cid: plantCase.id,
     user_id: chen.id,
-    applicant: buyer.name,
+    applicant: furnitureClient.name,
     respondent: '宏图建设集团有限公司',
     unit: '杭州市余杭区人民法院',
     p_type: 1,
@@ -237,29 +244,34 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
   }
   // Two accounts: for the one the seal was renewed, for the other that is due.
   preservations.insert({
-    ...frozen,
-    cf_date: day(-368),
-    cf_d_date: day(-3),
-    remind_date: day(330),
-    xf_date: [{ xf_date: day(-5), xf_d_date: day(360) }],
-    xf_d_date: day(360),
+    ...preservationFields,
+    cf_date: dayFromToday(-368),
+    cf_d_date: dayFromToday(-3),
+    remind_date: dayFromToday(330),
+    xf_date: [{ xf_date: dayFromToday(-5), xf_d_date: dayFromToday(360) }],
+    xf_d_date: dayFromToday(360),
   })
-  preservations.insert({ ...frozen, cf_date: day(-345), ...sealTerm(1, day(-345)), reminded: sealTerm(1, day(-345))!.remind_date })
-  refreshSearch(1, plant.id)
-  for (const { id } of [freight, plant]) cases.update(id, { cl_id: buyer.id, link_pr: project.id })
+  preservations.insert({
+    ...preservationFields,
+    cf_date: dayFromToday(-345),
+    ...sealTerm(1, dayFromToday(-345)),
+    reminded: sealTerm(1, dayFromToday(-345))!.remind_date,
+  })
+  refreshSearch(1, plantCase.id)
+  for (const { id } of [freightCase, plantCase]) cases.update(id, { cl_id: furnitureClient.id, link_pr: complianceProject.id })
 
-  for (const { name, from, to, count, steps } of handled) {
-    const stage = stages.insert({ type: 1, cid: plant.id, name, active: name === '执行' ? 1 : 0 }).id
+  for (const { name, from, to, count, steps } of handlingStages) {
+    const stage = stages.insert({ type: 1, cid: plantCase.id, name, active: name === '执行' ? 1 : 0 }).id
     for (let n = 0; n < count; n++) {
       const days = from + Math.round(((to - from) * n) / (count - 1))
       const [title, content = ''] = steps[n % steps.length]!
       const isHearing = title === '开庭审理'
-      const time = `${day(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`
-      const htime = isHearing || days > 0 ? inSession(time) : time
-      const busy = days > 0 ? busyBetween(htime, hoursLater(htime, 1)) : []
-      const free = [chen, zhou, he].filter(({ id }) => !busy.includes(String(id)))
-      const huser = (isHearing ? chen : (free[n % free.length] ?? he)).id
-      if (isHearing) trials.insert({ cid: plant.id, start_time: htime, type: 3, lawyers: huser, address: content })
+      const time = `${dayFromToday(days)} ${['09:30', '10:30', '14:00', '15:30', '16:30'][n % 5]}`
+      const htime = isHearing || days > 0 ? moveToWorkday(time) : time
+      const busyIds = days > 0 ? busyIdsBetween(htime, addHours(htime, 1)) : []
+      const freeColleagues = [chen, zhou, he].filter(({ id }) => !busyIds.includes(String(id)))
+      const huser = (isHearing ? chen : (freeColleagues[n % freeColleagues.length] ?? he)).id
+      if (isHearing) trials.insert({ cid: plantCase.id, start_time: htime, type: 3, lawyers: huser, address: content })
       addItem({
         org_id: firm.id,
         user_id: chen.id,
@@ -267,12 +279,12 @@ export function seedHandling({ firm, litigation, advisory, people }: Firm, { fre
         // A planned step has no content yet.
         content: days > 0 ? '' : content,
         type: 1,
-        linkid: plant.id,
+        linkid: plantCase.id,
         stage,
         htime,
         hstatus: days < 0 ? 1 : 0,
         huser,
-        assit: n % 4 || !free.includes(he) ? '' : String(he.id),
+        assit: n % 4 || !freeColleagues.includes(he) ? '' : String(he.id),
       })
     }
   }

@@ -13,16 +13,16 @@ import { comments } from '../../people/comments.ts'
 import { items } from '../../schedule/items.ts'
 import { run } from '../../storage/db.ts'
 import { now } from '../../time.ts'
-import type { Firm } from '../people.ts'
-import { day } from '../units.ts'
+import type { DemoFirm } from '../people.ts'
+import { dayFromToday } from '../units.ts'
 
-const matters = `
+const mattersQuery = `
   SELECT 1 AS type, id, org_id, user_id, created_at, '新建了案件' AS deed, '' AS detail FROM ${cases.name}
   UNION ALL SELECT 2, id, org_id, user_id, created_at, '新建了项目', pr_name FROM ${projects.name}
   UNION ALL SELECT 3, id, org_id, user_id, created_at, '新建了客户', name FROM ${clients.name}`
 
 /** The entries of the logs: matter, user, action, object and time. Where the user is NULL, it is the matter's host. */
-const deeds = `
+const activitiesQuery = `
   SELECT type AS linktype, id AS linkid, user_id, deed AS name, detail, created_at FROM matters
   UNION ALL SELECT 1, cid, NULL, '添加了当事人', name, NULL FROM ${parties.name}
   UNION ALL SELECT 1, cid, NULL, '添加了案件程序', process_text, created_at FROM ${caseProcesses.name}
@@ -40,9 +40,12 @@ const deeds = `
   UNION ALL SELECT type, linkid, huser, '添加了办理记录', title, datetime(htime, '-21 days') FROM ${items.name} WHERE hstatus = 0`
 
 /** Fills the matters' logs as if everything had been entered on its day, and adds comments of colleagues. */
-export function seedHistory({ firm, people }: Firm, { freight, labour, buyer }: { freight: Case; labour: Case; buyer: Client }) {
+export function seedHistory(
+  { firm, people }: DemoFirm,
+  { freightCase, labourCase, furnitureClient }: { freightCase: Case; labourCase: Case; furnitureClient: Client },
+) {
   run(
-    `WITH matters AS (${matters}), deeds AS (${deeds})
+    `WITH matters AS (${mattersQuery}), deeds AS (${activitiesQuery})
      INSERT INTO ${logEntries.name} (linktype, linkid, user_id, org_id, home_id, name, detail, money, created_at)
      SELECT d.linktype, d.linkid, coalesce(d.user_id, m.user_id), ?, m.org_id, d.name, d.detail,
        CASE d.name WHEN '添加了支出' THEN 'Expense' WHEN '添加了发票' THEN 'Invioce' END,
@@ -56,19 +59,19 @@ export function seedHistory({ firm, people }: Firm, { freight, labour, buyer }: 
   const zhou = people.周敏!
   const lu = people.陆青!
   const he = people.何晓雨!
-  const plant = cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!
-  const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
-  const said: [MatterType, { id: number }, User, number, string][] = [
-    [1, freight, zhou, 11, '对方在证据交换时承认收到过破损照片，笔录第 4 页。'],
-    [1, freight, chen, 9, '货损鉴定申请已递交，等法院通知摇号时间。'],
-    [1, freight, zhou, 2, '法院电话通知：鉴定机构下周选定，双方都要到场。@陈立'],
-    [1, labour, he, 5, '加班记录已整理成表，还缺两个月的打卡截图 @周敏'],
-    [1, plant, he, 30, '评估报告初稿已收到，在建厂房估值 1,870 万元。'],
-    [1, plant, chen, 28, '先不要同意分期方案，等担保函的原件。'],
-    [2, compliance, lu, 18, '采购框架合同的付款条件已和蒋宁确认，按 60 天改。'],
-    [3, buyer, lu, 8, '姚思远问续签的报价什么时候能给 @陈立'],
-    [3, buyer, chen, 6, '续签报价下周发给姚思远，顺便约第一季度的培训。'],
+  const plantCase = cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!
+  const complianceProject = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
+  const commentRows: [MatterType, { id: number }, User, number, string][] = [
+    [1, freightCase, zhou, 11, '对方在证据交换时承认收到过破损照片，笔录第 4 页。'],
+    [1, freightCase, chen, 9, '货损鉴定申请已递交，等法院通知摇号时间。'],
+    [1, freightCase, zhou, 2, '法院电话通知：鉴定机构下周选定，双方都要到场。@陈立'],
+    [1, labourCase, he, 5, '加班记录已整理成表，还缺两个月的打卡截图 @周敏'],
+    [1, plantCase, he, 30, '评估报告初稿已收到，在建厂房估值 1,870 万元。'],
+    [1, plantCase, chen, 28, '先不要同意分期方案，等担保函的原件。'],
+    [2, complianceProject, lu, 18, '采购框架合同的付款条件已和蒋宁确认，按 60 天改。'],
+    [3, furnitureClient, lu, 8, '姚思远问续签的报价什么时候能给 @陈立'],
+    [3, furnitureClient, chen, 6, '续签报价下周发给姚思远，顺便约第一季度的培训。'],
   ]
-  for (const [type, { id: linkid }, user, days, content] of said)
-    comments.insert({ linktype: type + 4, linkid, user_id: user.id, content, created_at: `${day(-days)} 16:45:00` })
+  for (const [type, { id: linkid }, user, days, content] of commentRows)
+    comments.insert({ linktype: type + 4, linkid, user_id: user.id, content, created_at: `${dayFromToday(-days)} 16:45:00` })
 }

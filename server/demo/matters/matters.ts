@@ -13,26 +13,26 @@ import { addReceivable } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
 import { randomCode } from '../../storage/secrets.ts'
 import { seedCaseRequest, seedFiling } from '../money/requests.ts'
-import type { Firm } from '../people.ts'
-import { atCourt } from '../schedule/hearings.ts'
-import { day } from '../units.ts'
+import type { DemoFirm } from '../people.ts'
+import { createProcedureData } from '../schedule/hearings.ts'
+import { dayFromToday } from '../units.ts'
 
 /** Pseudo-random numbers from a fixed seed: the demonstration firm is the same every time. */
-export function drawing(seed: number) {
+export function createRandom(seed: number) {
   let state = seed
-  const next = () => {
+  const nextFraction = () => {
     state = (state * 48271) % 2147483647
     return state / 2147483647
   }
   return {
-    number: (from: number, to: number) => from + Math.floor(next() * (to - from + 1)),
-    one: <T>(list: readonly T[]): T => list[Math.floor(next() * list.length)]!,
+    randomInteger: (from: number, to: number) => from + Math.floor(nextFraction() * (to - from + 1)),
+    pickOne: <T>(list: readonly T[]): T => list[Math.floor(nextFraction() * list.length)]!,
   }
 }
 
-const given = '伟芳娜敏静丽强磊军洋勇艳杰娟涛明超兰霞平刚桂英华玉梅海波云峰晓宇思远嘉怡子涵'.split('')
+const givenNameCharacters = '伟芳娜敏静丽强磊军洋勇艳杰娟涛明超兰霞平刚桂英华玉梅海波云峰晓宇思远嘉怡子涵'.split('')
 /** Each with the court that hears suits against the city's authorities. */
-const courtAt: Record<string, string> = {
+const administrativeCourts: Record<string, string> = {
   杭州: '浙0102',
   宁波: '浙0212',
   绍兴: '浙0602',
@@ -44,7 +44,7 @@ const courtAt: Record<string, string> = {
   苏州: '苏0508',
   南京: '苏0102',
 }
-const places = Object.keys(courtAt)
+const cities = Object.keys(administrativeCourts)
 /** Clients and opponents never share a name: a firm may not act against its own client. */
 const clientNames = {
   surnames: '王张陈赵周徐胡林郭梁郑韩冯唐吴'.split(''),
@@ -77,7 +77,7 @@ const causes: Record<number, string[]> = {
   4: ['职务侵占罪', '诈骗罪', '危险驾驶罪', '故意伤害罪', '合同诈骗罪'],
   5: ['行政处罚', '工伤认定', '政府信息公开', '行政强制'],
 }
-const steps: Record<number, [string, string][]> = {
+const procedures: Record<number, [string, string][]> = {
   1: [
     ['first', '一审'],
     ['second', '二审'],
@@ -100,19 +100,19 @@ const steps: Record<number, [string, string][]> = {
   ],
 }
 /** The codes of the courts where most cases begin. */
-const courts = ['浙0106', '浙0110', '浙0102', '浙0212', '沪0115', '苏0508']
+const courtCodes = ['浙0106', '浙0110', '浙0102', '浙0212', '沪0115', '苏0508']
 
-export const projectType = (pr_type_text: string) => ({ pr_type_text, pr_type: idOf(projectTypes, pr_type_text) })
-export const industry = (industry_text: string) => ({ industry_text, industry: String(idOf(industries, industry_text)) })
+export const projectTypeFields = (pr_type_text: string) => ({ pr_type_text, pr_type: idOf(projectTypes, pr_type_text) })
+export const industryFields = (industry_text: string) => ({ industry_text, industry: String(idOf(industries, industry_text)) })
 
 /** Turns values by field name into what a matter stores: values by the id of the firm's own field. */
-export const ownValues = (type: MatterType, values: Record<string, string>) =>
+export const toCustomValues = (type: MatterType, values: Record<string, string>) =>
   Object.fromEntries(customFields.all({ type }).flatMap(({ id, field_name }) => (values[field_name] ? [[id, values[field_name]]] : [])))
 
-export function seedRules({ firm, people }: Firm) {
+export function seedRules({ firm, people }: DemoFirm) {
   const chen = people.陈立!.id
   const zhou = people.周敏!.id
-  const rule = (name: string, remark: string, ...auditors: number[]) =>
+  const addRule = (name: string, remark: string, ...auditors: number[]) =>
     rules.insert({
       org_id: firm.id,
       user_id: chen,
@@ -121,160 +121,161 @@ export function seedRules({ firm, people }: Firm) {
       remark,
       process: auditors.map((auditor) => ({ auditor: String(auditor), passLimit: 1 })),
     })
-  rule('普通立案审批', '部门负责人审批', zhou)
-  rule('重大案件审批', '负责人和主任依次审批', zhou, chen)
-  rule('用印审批', '部门负责人审批', zhou)
-  rule('重要文书用印审批', '负责人和主任依次审批', zhou, chen)
-  rule('费用审批', '合伙人审批后由财务复核', zhou, people.钱芸!.id)
-  rule('开票审批', '部门负责人审批', zhou)
-  rule('程序、结案与归档审批', '部门负责人审批', zhou)
+  addRule('普通立案审批', '部门负责人审批', zhou)
+  addRule('重大案件审批', '负责人和主任依次审批', zhou, chen)
+  addRule('用印审批', '部门负责人审批', zhou)
+  addRule('重要文书用印审批', '负责人和主任依次审批', zhou, chen)
+  addRule('费用审批', '合伙人审批后由财务复核', zhou, people.钱芸!.id)
+  addRule('开票审批', '部门负责人审批', zhou)
+  addRule('程序、结案与归档审批', '部门负责人审批', zhou)
 
   let type: MatterType = 1
-  const field = (field_name: string, field_type: CustomField['field_type'], default_value = '', tag = '') =>
+  const addField = (field_name: string, field_type: CustomField['field_type'], default_value = '', tag = '') =>
     customFields.insert({ org_id: firm.id, type, field_name, field_type, placeholder: '请输入', default_value, tag })
-  field('对方律师', 'TEXT')
-  field('对方律所', 'TEXT')
-  field('案件来源渠道', 'SELECT', '老客户,转介绍,网络,讲座')
-  field('风险等级', 'SELECT', '低,中,高')
-  field('争议焦点', 'MULTI_SELECT', '合同效力,违约责任,损失金额,主体资格')
-  field('举证期限', 'DATETIME')
-  field('答辩期限', 'DATETIME')
-  field('劳动合同期限', 'TEXT', '', '劳动')
-  field('工伤认定书', 'IMAGE', '', '劳动')
-  field('运单号', 'TEXT', '', '运输')
+  addField('对方律师', 'TEXT')
+  addField('对方律所', 'TEXT')
+  addField('案件来源渠道', 'SELECT', '老客户,转介绍,网络,讲座')
+  addField('风险等级', 'SELECT', '低,中,高')
+  addField('争议焦点', 'MULTI_SELECT', '合同效力,违约责任,损失金额,主体资格')
+  addField('举证期限', 'DATETIME')
+  addField('答辩期限', 'DATETIME')
+  addField('劳动合同期限', 'TEXT', '', '劳动')
+  addField('工伤认定书', 'IMAGE', '', '劳动')
+  addField('运单号', 'TEXT', '', '运输')
   type = 2
-  field('服务方式', 'MULTI_SELECT', '驻场,远程,定期走访')
-  field('报告提交日期', 'DATETIME')
-  field('标的公司', 'TEXT', '', '投融资')
+  addField('服务方式', 'MULTI_SELECT', '驻场,远程,定期走访')
+  addField('报告提交日期', 'DATETIME')
+  addField('标的公司', 'TEXT', '', '投融资')
   type = 3
-  field('企业规模', 'SELECT', '小微,中型,大型,上市公司')
-  field('开票信息', 'TEXT')
+  addField('企业规模', 'SELECT', '小微,中型,大型,上市公司')
+  addField('开票信息', 'TEXT')
 }
 
 /** Hundreds of matters, so that paging, filters and search have something to do. */
 export function seedManyMatters(
-  { firm, litigation, advisory, people }: Firm,
-  count = { cases: Number(process.env.DEMO_CASES) || 300, projects: 60, clients: 80 },
+  { firm, litigation, advisory, people }: DemoFirm,
+  counts = { cases: Number(process.env.DEMO_CASES) || 300, projects: 60, clients: 80 },
 ) {
-  const { number, one } = drawing(20260)
+  const { randomInteger, pickOne } = createRandom(20260)
   const lawyers = [people.陈立!, people.周敏!, people.沈一帆!, people.陆青!] as [User, ...User[]]
-  const person = ({ surnames } = clientNames) => one(surnames) + one(given) + (number(0, 1) ? one(given) : '')
-  const company = ({ brands } = clientNames) => `${one(places)}${one(brands)}${one(trades)}有限公司`
-  const short = (name: string) => name.replace(/^..(..).*有限公司$/, '$1')
-  const staff = (type: MatterType, matter_id: number, host: User, role: number, helper: number) => {
-    workers.insert({ type, matter_id, user_id: host.id, role_id: role })
-    const other = one(lawyers)
-    if (other !== host && number(0, 2)) workers.insert({ type, matter_id, user_id: other.id, role_id: helper })
+  const randomPerson = ({ surnames } = clientNames) =>
+    pickOne(surnames) + pickOne(givenNameCharacters) + (randomInteger(0, 1) ? pickOne(givenNameCharacters) : '')
+  const randomCompany = ({ brands } = clientNames) => `${pickOne(cities)}${pickOne(brands)}${pickOne(trades)}有限公司`
+  const shortenName = (name: string) => name.replace(/^..(..).*有限公司$/, '$1')
+  const assignStaff = (type: MatterType, matter_id: number, host: User, hostRole: number, helperRole: number) => {
+    workers.insert({ type, matter_id, user_id: host.id, role_id: hostRole })
+    const other = pickOne(lawyers)
+    if (other !== host && randomInteger(0, 2)) workers.insert({ type, matter_id, user_id: other.id, role_id: helperRole })
   }
 
-  for (let n = 0; n < count.clients; n++) {
-    const host = one(lawyers)
-    const signed = number(0, 3) > 0
-    const start = -number(10, 400)
-    const isUnit = number(0, 3) > 0
-    const name = isUnit ? company() : person()
+  for (let n = 0; n < counts.clients; n++) {
+    const host = pickOne(lawyers)
+    const isSigned = randomInteger(0, 3) > 0
+    const start = -randomInteger(10, 400)
+    const isUnit = randomInteger(0, 3) > 0
+    const name = isUnit ? randomCompany() : randomPerson()
     const record: Partial<Client> = {
       org_id: advisory.id,
       user_id: host.id,
       code: randomCode(),
       name,
       mark: isUnit ? 1 : 2,
-      type: signed ? 1 : n % 2 ? 2 : 3,
-      degree: one([1, 2, 2, 3, 4]),
-      from_text: one(clientSources).title,
-      ...(isUnit && industry(industryOf[name.slice(4, -4)]!)),
-      contact: `139${number(10000000, 99999999)}`,
-      c_start_time: signed ? day(start) : '',
-      c_end_time: signed ? day(start + 365) : '',
-      created_at: `${day(start)} 09:00:00`,
-      updated_at: `${day(-number(1, 90))} ${number(10, 18)}:00:00`,
+      type: isSigned ? 1 : n % 2 ? 2 : 3,
+      degree: pickOne([1, 2, 2, 3, 4]),
+      from_text: pickOne(clientSources).title,
+      ...(isUnit && industryFields(industryOf[name.slice(4, -4)]!)),
+      contact: `139${randomInteger(10000000, 99999999)}`,
+      c_start_time: isSigned ? dayFromToday(start) : '',
+      c_end_time: isSigned ? dayFromToday(start + 365) : '',
+      created_at: `${dayFromToday(start)} 09:00:00`,
+      updated_at: `${dayFromToday(-randomInteger(1, 90))} ${randomInteger(10, 18)}:00:00`,
     }
     const { id } = clients.insert(record)
-    staff(3, id, host, 10, 27)
+    assignStaff(3, id, host, 10, 27)
     refreshSearch(3, id)
   }
 
-  for (let n = 0; n < count.projects; n++) {
-    const host = one(lawyers)
-    const kind = one(['常年法律顾问', '专项法律服务', '尽职调查', '股权激励', '合规体系建设'])
-    const start = -number(5, 350)
-    const funding = number(2, 60) * 500_000
+  for (let n = 0; n < counts.projects; n++) {
+    const host = pickOne(lawyers)
+    const kind = pickOne(['常年法律顾问', '专项法律服务', '尽职调查', '股权激励', '合规体系建设'])
+    const start = -randomInteger(5, 350)
+    const funding = randomInteger(2, 60) * 500_000
     const record: Partial<Project> = {
       org_id: advisory.id,
       user_id: host.id,
       pr_code: randomCode(),
-      pr_name: `${one(places)}${one(clientNames.brands)}${one(trades)}${kind}`,
-      ...projectType(kind),
-      degree: number(0, 5) ? 1 : 2,
+      pr_name: `${pickOne(cities)}${pickOne(clientNames.brands)}${pickOne(trades)}${kind}`,
+      ...projectTypeFields(kind),
+      degree: randomInteger(0, 5) ? 1 : 2,
       funding,
-      w_fee: (4 + Math.ceil(number(2, 60) / 10)) * (funding / 10),
-      start_time: day(start),
-      end_time: number(0, 5) ? day(start + number(180, 400)) : '',
-      created_at: `${day(start)} 09:00:00`,
-      updated_at: `${day(-number(1, 90))} ${number(10, 18)}:00:00`,
+      w_fee: (4 + Math.ceil(randomInteger(2, 60) / 10)) * (funding / 10),
+      start_time: dayFromToday(start),
+      end_time: randomInteger(0, 5) ? dayFromToday(start + randomInteger(180, 400)) : '',
+      created_at: `${dayFromToday(start)} 09:00:00`,
+      updated_at: `${dayFromToday(-randomInteger(1, 90))} ${randomInteger(10, 18)}:00:00`,
     }
-    if (kind === '常年法律顾问') record.end_time = day(start + 365)
-    record.pr_status = record.end_time && record.end_time < day(0) ? 2 : 1
+    if (kind === '常年法律顾问') record.end_time = dayFromToday(start + 365)
+    record.pr_status = record.end_time && record.end_time < dayFromToday(0) ? 2 : 1
     const { id } = projects.insert(record)
-    staff(2, id, host, 8, 9)
+    assignStaff(2, id, host, 8, 9)
     refreshSearch(2, id)
   }
 
-  for (let n = 0; n < count.cases; n++) {
-    const host = one(lawyers)
-    const type = one<CaseType>([1, 1, 1, 2, 2, 2, 3, 4, 5])
-    const cause = one(causes[type]!)
+  for (let n = 0; n < counts.cases; n++) {
+    const host = pickOne(lawyers)
+    const type = pickOne<CaseType>([1, 1, 1, 2, 2, 2, 3, 4, 5])
+    const cause = pickOne(causes[type]!)
     const criminal = type === 4
-    const ours = criminal ? person() : number(0, 1) ? company() : person()
-    const other = criminal
+    const clientName = criminal ? randomPerson() : randomInteger(0, 1) ? randomCompany() : randomPerson()
+    const opponentName = criminal
       ? ''
       : type === 5
-        ? `${one(places)}市${cause === '工伤认定' ? '人力资源和社会保障局' : '市场监督管理局'}`
-        : number(0, 1)
-          ? company(opponentNames)
-          : person(opponentNames)
+        ? `${pickOne(cities)}市${cause === '工伤认定' ? '人力资源和社会保障局' : '市场监督管理局'}`
+        : randomInteger(0, 1)
+          ? randomCompany(opponentNames)
+          : randomPerson(opponentNames)
     // Only people divorce or inherit, and a labour dispute is between a person and a company.
-    const companies = [ours, other].filter((name) => name.endsWith('公司')).length
-    const fits = /^(离婚|继承)/.test(cause) ? !companies : !cause.startsWith('劳动') || companies === 1
+    const companyCount = [clientName, opponentName].filter((name) => name.endsWith('公司')).length
+    const fits = /^(离婚|继承)/.test(cause) ? !companyCount : !cause.startsWith('劳动') || companyCount === 1
     const anyou = fits ? cause : type === 3 ? '服务合同争议' : '民间借贷纠纷'
-    const [process_code, process_text] = one(steps[type]!)
-    const drawn = type === 3 || process_code === 'investigation' ? undefined : one(courts)
-    const court = type === 5 ? courtAt[other.slice(0, 2)] : drawn
-    const serial = court ? number(100, 9999) : 0
-    const start = -number(3, 500)
-    const data = court ? atCourt(court, type, process_code, day(start), serial) : { anhao: '' }
-    const g_status: Case['g_status'] = start < -300 ? one([2, 3, 3]) : one([1, 1, 1, 1, 2])
-    const w_fee = (type > 3 ? number(10, 50) : number(5, 300)) * 100_000
-    const closed = { j_time: day(Math.round(start / 2)), ja_status: n % closingStates.length }
-    const archived = { g_time: day(Math.round(start / 4)), g_address: `档案室 A 区 ${(n % 20) + 1} 号柜` }
+    const [process_code, process_text] = pickOne(procedures[type]!)
+    const randomCourt = type === 3 || process_code === 'investigation' ? undefined : pickOne(courtCodes)
+    const courtCode = type === 5 ? administrativeCourts[opponentName.slice(0, 2)] : randomCourt
+    const serial = courtCode ? randomInteger(100, 9999) : 0
+    const start = -randomInteger(3, 500)
+    const data = courtCode ? createProcedureData(courtCode, type, process_code, dayFromToday(start), serial) : { anhao: '' }
+    const g_status: Case['g_status'] = start < -300 ? pickOne([2, 3, 3]) : pickOne([1, 1, 1, 1, 2])
+    const w_fee = (type > 3 ? randomInteger(10, 50) : randomInteger(5, 300)) * 100_000
+    const closingFields = { j_time: dayFromToday(Math.round(start / 2)), ja_status: n % closingStates.length }
+    const archivingFields = { g_time: dayFromToday(Math.round(start / 4)), g_address: `档案室 A 区 ${(n % 20) + 1} 号柜` }
     const record: Partial<Case> = {
       org_id: litigation.id,
       user_id: host.id,
       case_code: randomCode(),
-      case_name: criminal ? `${ours}涉嫌${anyou}案` : `${short(ours)}诉${short(other)}${anyou}案`,
+      case_name: criminal ? `${clientName}涉嫌${anyou}案` : `${shortenName(clientName)}诉${shortenName(opponentName)}${anyou}案`,
       type,
       anyou,
       anhao: data.anhao,
       process_text,
       g_status,
-      ...(g_status > 1 && closed),
-      ...(g_status > 2 && archived),
-      degree: number(0, 7) ? 1 : 2,
-      pr_time: day(start),
-      c_amount: criminal ? 0 : (w_fee / 100) * number(800, 3000),
+      ...(g_status > 1 && closingFields),
+      ...(g_status > 2 && archivingFields),
+      degree: randomInteger(0, 7) ? 1 : 2,
+      pr_time: dayFromToday(start),
+      c_amount: criminal ? 0 : (w_fee / 100) * randomInteger(800, 3000),
       w_fee,
-      created_at: `${day(start)} 09:00:00`,
-      updated_at: `${day(-number(1, Math.min(90, -start)))} ${number(10, 18)}:${number(10, 59)}:00`,
+      created_at: `${dayFromToday(start)} 09:00:00`,
+      updated_at: `${dayFromToday(-randomInteger(1, Math.min(90, -start)))} ${randomInteger(10, 18)}:${randomInteger(10, 59)}:00`,
     }
     const { id } = cases.insert(record)
-    parties.insert({ cid: id, dsr_type: ours.endsWith('公司') ? 2 : 1, type: 1, name: ours, c_type: criminal ? 221 : 111 })
-    if (other) parties.insert({ cid: id, dsr_type: other.length > 4 ? 2 : 1, type: 2, name: other, c_type: 121 })
+    parties.insert({ cid: id, dsr_type: clientName.endsWith('公司') ? 2 : 1, type: 1, name: clientName, c_type: criminal ? 221 : 111 })
+    if (opponentName) parties.insert({ cid: id, dsr_type: opponentName.length > 4 ? 2 : 1, type: 2, name: opponentName, c_type: 121 })
     caseProcesses.insert({ cid: id, process_code, process_text, data, created_at: record.created_at })
     saveCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
-    const isPaid = g_status > 1 || number(0, 1)
+    const isPaid = g_status > 1 || randomInteger(0, 1)
     // A third of the unpaid fees is due in two halves.
-    const parts = isPaid || n % 3 ? [w_fee] : [w_fee / 2, w_fee / 2]
-    const due = (at: number) => start + 30 + at * 60
+    const instalmentAmounts = isPaid || n % 3 ? [w_fee] : [w_fee / 2, w_fee / 2]
+    const dueDayOf = (at: number) => start + 30 + at * 60
     addReceivable(
       {
         linktype: 1,
@@ -285,21 +286,21 @@ export function seedManyMatters(
         created_at: record.created_at,
       },
       host.id,
-      parts.map((amount, at) => ({
+      instalmentAmounts.map((amount, at) => ({
         amount,
-        r_date: day(due(at)),
-        ...((isPaid || at < parts.length - 1) && { status: 2, date_r: day(Math.min(due(at), -1)) }),
+        r_date: dayFromToday(dueDayOf(at)),
+        ...((isPaid || at < instalmentAmounts.length - 1) && { status: 2, date_r: dayFromToday(Math.min(dueDayOf(at), -1)) }),
       })),
     )
-    staff(1, id, host, 6, 7)
+    assignStaff(1, id, host, 6, 7)
     refreshSearch(1, id)
-    const status = one([2, 2, 2, 2, 1, 0, -1, undefined])
+    const status = pickOne([2, 2, 2, 2, 1, 0, -1, undefined])
     if (status === undefined) continue
     // Some archived cases are locked against later changes.
     seedFiling(firm, [1, id], status as ApprovalStatus, host.id, n + 1, status === 2 && g_status > 2 && n % 5 === 0 ? 1 : 0)
     if (status !== 2) continue
-    if (g_status > 1) seedCaseRequest(8, id, 2, closed.j_time, closed)
-    else if (n % 8 === 0) seedCaseRequest(8, id, 1, day(-1), { j_time: day(-1), ja_status: 0 })
-    if (g_status > 2) seedCaseRequest(9, id, 2, archived.g_time, archived)
+    if (g_status > 1) seedCaseRequest(8, id, 2, closingFields.j_time, closingFields)
+    else if (n % 8 === 0) seedCaseRequest(8, id, 1, dayFromToday(-1), { j_time: dayFromToday(-1), ja_status: 0 })
+    if (g_status > 2) seedCaseRequest(9, id, 2, archivingFields.g_time, archivingFields)
   }
 }

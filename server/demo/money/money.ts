@@ -7,92 +7,100 @@ import { invoices } from '../../money/invoices.ts'
 import { addReceivable, shares } from '../../money/receivables.ts'
 import type { User } from '../../people/accounts.ts'
 import { randomCode } from '../../storage/secrets.ts'
-import type { Firm } from '../people.ts'
-import { atCourt } from '../schedule/hearings.ts'
-import { day, yuan } from '../units.ts'
+import type { DemoFirm } from '../people.ts'
+import { createProcedureData } from '../schedule/hearings.ts'
+import { dayFromToday, yuanToFen } from '../units.ts'
 import { seedInvoiceRequest, seedRequest } from './requests.ts'
 
-type Place = [type: MatterType, matter: { id: number }]
+type MatterReference = [type: MatterType, matter: { id: number }]
 
-const reimbursed = { 无需报销: 0, 待报销: 1, 已报销: 2 } as const
-const bearers = { 本人: 1, 客户: 2, 单位: 3 } as const
+const reimbursementCodes = { 无需报销: 0, 待报销: 1, 已报销: 2 } as const
+const payerCodes = { 本人: 1, 客户: 2, 单位: 3 } as const
 
 /** Expenses, income, its distribution and open receivables of the most complete matters. */
 export function seedMoney(
-  { firm, people }: Firm,
-  { freight, labour, advice, buyer }: { freight: Case; labour: Case; advice: Project; buyer: Client },
+  { firm, people }: DemoFirm,
+  {
+    freightCase,
+    labourCase,
+    counselProject,
+    furnitureClient,
+  }: { freightCase: Case; labourCase: Case; counselProject: Project; furnitureClient: Client },
 ) {
   const chen = people.陈立!
   const zhou = people.周敏!
   const lu = people.陆青!
-  const caseCalled = (case_name: string) => cases.find({ case_name })!
-  const compliance = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
+  const findCase = (case_name: string) => cases.find({ case_name })!
+  const complianceProject = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
 
-  /** A receivable in monthly instalments, of which the first `received` are paid. */
-  const owed = (
-    [linktype, { id: linkid }]: Place,
+  /** A receivable in monthly instalments, of which the first `paidCount` are paid. */
+  const seedReceivable = (
+    [linktype, { id: linkid }]: MatterReference,
     title: string,
     amounts: number[],
-    received = 0,
-    { payer = buyer.name, ...more }: { payer?: string; remark?: string } = {},
+    paidCount = 0,
+    { payer = furnitureClient.name, ...otherFields }: { payer?: string; remark?: string } = {},
   ) => {
-    const r_amount = yuan(amounts.reduce((sum, amount) => sum + amount, 0))
+    const r_amount = yuanToFen(amounts.reduce((sum, amount) => sum + amount, 0))
     const plan = amounts.map((amount, at) => {
-      const r_date = day(30 * (at - received) + 10)
-      const isIn = at < received
-      const invoiced = isIn && {
+      const r_date = dayFromToday(30 * (at - paidCount) + 10)
+      const isPaid = at < paidCount
+      const paymentFields = isPaid && {
         status: 2 as const,
         date_r: r_date,
         kp_date: r_date,
-        kp_amount: yuan(amount),
+        kp_amount: yuanToFen(amount),
         fbid: seedInvoiceRequest(firm, payer, amount, 2, chen.id, { created_at: `${r_date} 10:20:00` }).id,
       }
-      return { amount: yuan(amount), r_date, ...invoiced }
+      return { amount: yuanToFen(amount), r_date, ...paymentFields }
     })
-    return addReceivable({ linktype, linkid, title, r_amount, effective_amount: Math.round(r_amount * 0.8), ...more }, chen.id, plan)
+    return addReceivable({ linktype, linkid, title, r_amount, effective_amount: Math.round(r_amount * 0.8), ...otherFields }, chen.id, plan)
   }
-  const share = ({ id: receivable_id }: { id: number }, type: string, user: User, amount: number, remark = '') =>
-    shares.insert({ receivable_id, type, uid: user.id, amount: yuan(amount), distribute_date: day(-4), remark })
-  const spent = (
-    [linktype, { id: linkid }]: Place,
+  const addShare = ({ id: receivable_id }: { id: number }, type: string, user: User, amount: number, remark = '') =>
+    shares.insert({ receivable_id, type, uid: user.id, amount: yuanToFen(amount), distribute_date: dayFromToday(-4), remark })
+  const addExpense = (
+    [linktype, { id: linkid }]: MatterReference,
     title: string,
     amount: number,
-    payer: keyof typeof bearers,
-    rstatus: keyof typeof reimbursed,
-    more: Partial<Expense> = {},
+    payer: keyof typeof payerCodes,
+    rstatus: keyof typeof reimbursementCodes,
+    otherFields: Partial<Expense> = {},
   ) =>
     expenses.insert({
       org_id: firm.id,
       linktype,
       linkid,
       title,
-      amount: yuan(amount),
-      hdate: day(-3),
+      amount: yuanToFen(amount),
+      hdate: dayFromToday(-3),
       uid: chen.id,
       mark: '',
       feid: 0,
-      payer: bearers[payer],
-      rstatus: reimbursed[rstatus],
-      ...more,
+      payer: payerCodes[payer],
+      rstatus: reimbursementCodes[rstatus],
+      ...otherFields,
     })
-  const application = (title: string, amount: number, status: 1 | 2, hdate: string) =>
-    seedRequest(firm, { kind: 4, title, status, add_uid: chen.id, amount: yuan(amount), form: { hdate } }).id
+  const requestReimbursement = (title: string, amount: number, status: 1 | 2, hdate: string) =>
+    seedRequest(firm, { kind: 4, title, status, add_uid: chen.id, amount: yuanToFen(amount), form: { hdate } }).id
 
-  const fee = owed([1, freight], '合同律师费', [34000, 34000], 1, { remark: '第二期于一审判决后七日内支付' })
-  share(fee, '案源', chen, 16320)
-  share(fee, '办案', zhou, 20000, '庭审和质证由周敏负责')
-  owed([1, freight], '风险收费', [72000])
-  spent([1, freight], '差旅费', 1860.5, '单位', '待报销')
-  spent([1, freight], '案件受理费', 16378, '客户', '无需报销', { hdate: day(-48) })
-  spent([1, freight], '货损鉴定费', 12000, '客户', '待报销', { hdate: day(-20), uid: zhou.id })
-  spent([1, freight], '打印装订费', 86.4, '本人', '无需报销', { hdate: day(-12), uid: zhou.id })
-  spent([1, freight], '调档交通费', 213, '单位', '待报销', {
-    hdate: day(-10),
+  const contractFee = seedReceivable([1, freightCase], '合同律师费', [34000, 34000], 1, { remark: '第二期于一审判决后七日内支付' })
+  addShare(contractFee, '案源', chen, 16320)
+  addShare(contractFee, '办案', zhou, 20000, '庭审和质证由周敏负责')
+  seedReceivable([1, freightCase], '风险收费', [72000])
+  addExpense([1, freightCase], '差旅费', 1860.5, '单位', '待报销')
+  addExpense([1, freightCase], '案件受理费', 16378, '客户', '无需报销', { hdate: dayFromToday(-48) })
+  addExpense([1, freightCase], '货损鉴定费', 12000, '客户', '待报销', { hdate: dayFromToday(-20), uid: zhou.id })
+  addExpense([1, freightCase], '打印装订费', 86.4, '本人', '无需报销', { hdate: dayFromToday(-12), uid: zhou.id })
+  addExpense([1, freightCase], '调档交通费', 213, '单位', '待报销', {
+    hdate: dayFromToday(-10),
     uid: zhou.id,
-    feid: application('调档交通费', 213, 1, day(-10)),
+    feid: requestReimbursement('调档交通费', 213, 1, dayFromToday(-10)),
   })
-  spent([1, freight], '公证保全费', 1500, '单位', '已报销', { hdate: day(-35), feid: application('公证保全费', 1500, 2, day(-35)) })
-  owed([1, labour], '合同律师费', [12000], 1, { payer: '林晓峰' })
+  addExpense([1, freightCase], '公证保全费', 1500, '单位', '已报销', {
+    hdate: dayFromToday(-35),
+    feid: requestReimbursement('公证保全费', 1500, 2, dayFromToday(-35)),
+  })
+  seedReceivable([1, labourCase], '合同律师费', [12000], 1, { payer: '林晓峰' })
 
   // An outlay of each state of filing: never filed, under review, passed.
   for (const name of [
@@ -100,22 +108,22 @@ export function seedMoney(
     '恒昱新材料诉拓野科技承揽合同纠纷案',
     '启衡医疗器械诉星澜科技买卖合同纠纷案',
   ])
-    spent([1, caseCalled(name)], '查档费', 120, '单位', '待报销')
+    addExpense([1, findCase(name)], '查档费', 120, '单位', '待报销')
 
-  const first = caseCalled('启衡医疗器械诉星澜科技买卖合同纠纷案')
-  const second = appealOf(first, chen)
-  share(owed([1, first], '一审律师费', [36000], 1, { payer: '嘉兴启衡医疗器械有限公司' }), '办案', chen, 28800)
-  share(owed([1, second], '二审律师费', [24000]), '办案', zhou, 9600)
+  const firstInstance = findCase('启衡医疗器械诉星澜科技买卖合同纠纷案')
+  const secondInstance = addAppeal(firstInstance, chen)
+  addShare(seedReceivable([1, firstInstance], '一审律师费', [36000], 1, { payer: '嘉兴启衡医疗器械有限公司' }), '办案', chen, 28800)
+  addShare(seedReceivable([1, secondInstance], '二审律师费', [24000]), '办案', zhou, 9600)
 
-  owed([2, advice], '顾问费', [60000, 60000], 1, { payer: '海川服饰有限公司' })
-  const audit = owed([2, compliance], '专项服务费', [60000, 60000, 60000], 2)
-  share(audit, '主办', lu, 72000)
-  share(audit, '协办', chen, 36000)
-  spent([2, compliance], '尽调差旅费', 3264.8, '单位', '待报销', { uid: lu.id })
-  owed([3, buyer], '年度顾问费', [50000, 50000], 1)
-  spent([3, buyer], '客户答谢会场地费', 4800, '单位', '待报销', { uid: lu.id })
+  seedReceivable([2, counselProject], '顾问费', [60000, 60000], 1, { payer: '海川服饰有限公司' })
+  const complianceFee = seedReceivable([2, complianceProject], '专项服务费', [60000, 60000, 60000], 2)
+  addShare(complianceFee, '主办', lu, 72000)
+  addShare(complianceFee, '协办', chen, 36000)
+  addExpense([2, complianceProject], '尽调差旅费', 3264.8, '单位', '待报销', { uid: lu.id })
+  seedReceivable([3, furnitureClient], '年度顾问费', [50000, 50000], 1)
+  addExpense([3, furnitureClient], '客户答谢会场地费', 4800, '单位', '待报销', { uid: lu.id })
 
-  const invoice = (linktype: 2 | 3, linkid: number, type: 1 | 2, date: string, money: number, apply_uid_text: string) =>
+  const addInvoice = (linktype: 2 | 3, linkid: number, type: 1 | 2, date: string, money: number, apply_uid_text: string) =>
     invoices.insert({
       linktype,
       linkid,
@@ -124,37 +132,43 @@ export function seedMoney(
       apply_uid_text,
       mark: '',
       code: randomCode(),
-      pr_id: compliance.id,
-      title: buyer.name,
-      money: yuan(money),
+      pr_id: complianceProject.id,
+      title: furnitureClient.name,
+      money: yuanToFen(money),
     })
-  invoice(2, compliance.id, 1, day(-50), 60000, '陆青')
-  invoice(2, compliance.id, 1, day(-20), 60000, '陆青')
-  invoice(3, buyer.id, 2, day(-20), 50000, '陈立')
+  addInvoice(2, complianceProject.id, 1, dayFromToday(-50), 60000, '陆青')
+  addInvoice(2, complianceProject.id, 1, dayFromToday(-20), 60000, '陆青')
+  addInvoice(3, furnitureClient.id, 2, dayFromToday(-20), 50000, '陈立')
 }
 
 /** The second instance is a case of its own, whose name begins like that of the first. */
-function appealOf(first: Case, host: User): Case {
-  const { id, custom: _custom, ...kept } = first
-  const judged = day(-24)
-  const appealed = day(-12)
-  const judgement = caseProcesses.find({ cid: id })!
-  caseProcesses.update(judgement.id, { data: { ...judgement.data, trail: 2, cj_time: judged } })
-  const data = atCourt('浙0106', first.type, 'second', appealed, 1946)
-  const second = cases.insert({
-    ...kept,
+function addAppeal(firstInstance: Case, host: User): Case {
+  const { id, custom: _custom, ...sharedFields } = firstInstance
+  const judgementDay = dayFromToday(-24)
+  const appealDay = dayFromToday(-12)
+  const firstProcedure = caseProcesses.find({ cid: id })!
+  caseProcesses.update(firstProcedure.id, { data: { ...firstProcedure.data, trail: 2, cj_time: judgementDay } })
+  const data = createProcedureData('浙0106', firstInstance.type, 'second', appealDay, 1946)
+  const secondInstance = cases.insert({
+    ...sharedFields,
     case_code: randomCode(),
-    case_name: `${first.case_name}二审`,
+    case_name: `${firstInstance.case_name}二审`,
     process_text: '二审',
     anhao: data.anhao,
-    w_fee: yuan(24000),
-    pr_time: appealed,
-    created_at: `${appealed} 10:00:00`,
+    w_fee: yuanToFen(24000),
+    pr_time: appealDay,
+    created_at: `${appealDay} 10:00:00`,
   })
-  saveCharges(1, second.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 24000 }]))
-  for (const { id: _id, ...party } of parties.all({ cid: id })) parties.insert({ ...party, cid: second.id })
-  caseProcesses.insert({ cid: second.id, process_code: 'second', process_text: '二审', data, created_at: second.created_at })
-  workers.insert({ type: 1, matter_id: second.id, user_id: host.id, role_id: 6 })
-  refreshSearch(1, second.id)
-  return second
+  saveCharges(1, secondInstance.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 24000 }]))
+  for (const { id: _id, ...party } of parties.all({ cid: id })) parties.insert({ ...party, cid: secondInstance.id })
+  caseProcesses.insert({
+    cid: secondInstance.id,
+    process_code: 'second',
+    process_text: '二审',
+    data,
+    created_at: secondInstance.created_at,
+  })
+  workers.insert({ type: 1, matter_id: secondInstance.id, user_id: host.id, role_id: 6 })
+  refreshSearch(1, secondInstance.id)
+  return secondInstance
 }

@@ -12,13 +12,13 @@ import { addItem, dayOf, items, type ScheduleItem, shiftTime } from '../../sched
 import { queryRows } from '../../storage/db.ts'
 import { now } from '../../time.ts'
 
-export const hoursLater = (time: string, hours: number) =>
+export const addHours = (time: string, hours: number) =>
   `${time.slice(0, 11)}${String(Number(time.slice(11, 13)) + hours).padStart(2, '0')}${time.slice(13)}`
 
 const courtNames = new Map(courts.map(({ code, cname }) => [code, cname]))
 
 /** The authority that handles a case of this district, with the number of the case there. Appeals go to the court above. */
-export function atCourt(district: string, type: CaseType, process_code: string, since: string, serial: number) {
+export function createProcedureData(district: string, type: CaseType, process_code: string, since: string, serial: number) {
   const code = process_code === 'second' ? district.slice(0, 3) : district
   const unit_name = courtNames.get(code)!
   if (process_code === 'prosecution') return { anhao: '', unit_name: unit_name.replace('法院', '检察院') }
@@ -38,22 +38,23 @@ export const isDayOff = (day: string) =>
   new Date(day).getUTCDay() % 6 === 0 || dayMark(day) === '休' || day.slice(5) < '01-04' || isSpringFestival(day)
 
 /** The holidays of a year that take a weekday: no meeting takes place on them. */
-export const holidaysFrom = (first: string) =>
-  Array.from({ length: 366 }, (_, at) => addDays(first, at)).filter((day) => new Date(day).getUTCDay() % 6 && isDayOff(day))
+export const weekdayHolidaysFrom = (firstDay: string) =>
+  Array.from({ length: 366 }, (_, at) => addDays(firstDay, at)).filter((day) => new Date(day).getUTCDay() % 6 && isDayOff(day))
 
 /** Moves a hearing away from days off: a past one to an earlier day, a coming one to a later day. */
-export const inSession = (time: string): string => (isDayOff(dayOf(time)) ? inSession(shiftTime(time, time < now() ? -1 : 1)) : time)
+export const moveToWorkday = (time: string): string =>
+  isDayOff(dayOf(time)) ? moveToWorkday(shiftTime(time, time < now() ? -1 : 1)) : time
 
 /** The open cases of a lawyer that wait for a hearing. */
-export const heardSoon = ({ id }: User): Case[] =>
-  cases.all({ user_id: id, g_status: 1 }, 'ORDER BY id LIMIT 40').filter((found) => {
-    const [procedure, next] = caseProcesses.all({ cid: found.id })
+export const casesAwaitingHearing = ({ id }: User): Case[] =>
+  cases.all({ user_id: id, g_status: 1 }, 'ORDER BY id LIMIT 40').filter((matter) => {
+    const [procedure, laterProcedure] = caseProcesses.all({ cid: matter.id })
     const { unit_name, trial_time, cj_time } = procedure!.data
-    return ['一审', '二审'].includes(found.process_text) && unit_name && !trial_time && !cj_time && !next
+    return ['一审', '二审'].includes(matter.process_text) && unit_name && !trial_time && !cj_time && !laterProcedure
   })
 
 /** The ids of those who have something to do between two times. */
-export const busyBetween = (from: string, to: string) =>
+export const busyIdsBetween = (from: string, to: string) =>
   queryRows<ScheduleItem>(`SELECT huser, assit FROM ${items.name} WHERE htime < ? AND (htime >= ? OR endtime > ?)`, [
     to,
     from,
@@ -68,13 +69,13 @@ export function seedHearing(
   item: Pick<ScheduleItem, 'htime' | 'huser'> & Partial<ScheduleItem>,
 ) {
   const { htime, huser } = item
-  const endtime = hoursLater(htime, 3)
+  const endtime = addHours(htime, 3)
   // A lawyer cannot be in two places at the same time.
-  const busy = busyBetween(htime, endtime)
-  if (busy.includes(String(huser))) return
+  const busyIds = busyIdsBetween(htime, endtime)
+  if (busyIds.includes(String(huser))) return
   const assit = (item.assit ?? '')
     .split(',')
-    .filter((id) => !busy.includes(id))
+    .filter((id) => !busyIds.includes(id))
     .join()
   const { id: related_process_id, data } = caseProcesses.find({ cid })!
   const isOver = htime < now()

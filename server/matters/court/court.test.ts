@@ -1,7 +1,7 @@
 import { beforeAll, describe, expect, test } from 'vitest'
 import { filings } from '../../approvals/filings.ts'
 import { requests, steps } from '../../approvals/requests.ts'
-import { inSession } from '../../demo/schedule/hearings.ts'
+import { moveToWorkday } from '../../demo/schedule/hearings.ts'
 import { copyFiles, files, type StoredFile } from '../../files/files.ts'
 import { createUser } from '../../organisation/spaces.ts'
 import { users } from '../../people/accounts.ts'
@@ -37,7 +37,7 @@ describe('procedures', () => {
     expect((await processes()).at(-1)).toMatchObject({ id: data.id, process_text: '二审', unit_type_text: '法院', unit_area_text: '北京' })
     expect(cases.get(cid)).toMatchObject({ process_text: '二审', anhao: form.anhao })
     expect((await upcomingHearings())[0]).toMatchObject({ case_name, trial_time: `${day(1)} 09:00` })
-    expect(lastHearingDay(cid)).toBe(inSession(day(3)))
+    expect(lastHearingDay(cid)).toBe(moveToWorkday(day(3)))
 
     // A schedule item at the hearing's time moves with it; an item at another time does not.
     const zhoumin = users.find({ email: 'zhoumin@example.com' })!.id

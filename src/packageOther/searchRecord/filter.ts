@@ -1,6 +1,6 @@
 import type { Filter, FilterSection, Range } from '@/domain/lists/filter'
 
-const days = (field: string, title: string): FilterSection => ({ kind: 'days', field, title, hints: ['起始日期', '结束日期'] })
+const daysSection = (field: string, title: string): FilterSection => ({ kind: 'days', field, title, hints: ['起始日期', '结束日期'] })
 
 export const sections: FilterSection[] = [
   { kind: 'text', field: 'keyword', title: '日程内容', placeholder: '关键字' },
@@ -25,8 +25,8 @@ export const sections: FilterSection[] = [
       { value: '0', label: '未关联' },
     ],
   },
-  days('htime', '开始时间'),
-  days('endtime', '结束时间'),
+  daysSection('htime', '开始时间'),
+  daysSection('endtime', '结束时间'),
   {
     kind: 'one',
     field: 'orderDesc',
@@ -39,7 +39,7 @@ export const sections: FilterSection[] = [
   },
 ]
 
-export const blank = (): Filter & { keyword: string; htime: Range; endtime: Range } => ({
+export const emptySearch = (): Filter & { keyword: string; htime: Range; endtime: Range } => ({
   keyword: '',
   is_team: '0',
   type: 'null',

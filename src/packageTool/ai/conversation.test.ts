@@ -14,7 +14,7 @@ const SESSION = '5f1b2c3d-0000-4000-8000-000000000001'
 const OTHER = '5f1b2c3d-0000-4000-8000-000000000002'
 const tick = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 
-const stored = (entry: Partial<StoredEntry>): StoredEntry => ({
+const newStoredEntry = (entry: Partial<StoredEntry>): StoredEntry => ({
   id: 7,
   chat_id: 'former',
   type: 1,
@@ -26,10 +26,10 @@ const stored = (entry: Partial<StoredEntry>): StoredEntry => ({
   created_at: '2026-12-22 09:00:00',
   ...entry,
 })
-const answerWith = (...entries: StoredEntry[]) => vi.spyOn(api.ai, 'getAiChat').mockResolvedValue({ code: 0, msg: '', data: entries })
+const setStoredEntries = (...entries: StoredEntry[]) => vi.spyOn(api.ai, 'getAiChat').mockResolvedValue({ code: 0, msg: '', data: entries })
 
 const pages: EffectScope[] = []
-async function open(session?: string) {
+async function openPage(session?: string) {
   const page = effectScope()
   pages.push(page)
   const conversation = page.run(() => useConversation(session, () => undefined))!
@@ -41,7 +41,7 @@ async function open(session?: string) {
   return { ...conversation, ask }
 }
 /** The latest request: what it sent, and what the server does with it. */
-function stream() {
+function latestStream() {
   const [{ data }, onMessage, , onDone] = vi.mocked(httpStream).mock.lastCall!
   const id = data!.chat_tmp_id as string
   return { data: data!, id, say: (piece: object) => onMessage({ chat_id: id, ...piece }), end: () => onDone!() }
@@ -51,17 +51,17 @@ vi.useFakeTimers()
 beforeEach(() => {
   vi.clearAllMocks()
   vi.spyOn(api.ai, 'aiChatMap').mockResolvedValue({ code: 0, msg: '', data: { tipsList: ['今天有什么日程'] } })
-  answerWith()
+  setStoredEntries()
 })
 afterEach(() => {
   for (const page of pages.splice(0)) page.stop()
 })
 
 it('types an answer character by character, the thinking first, and ends its last sentence', async () => {
-  const { entries, busy, ask } = await open(SESSION)
+  const { entries, isAnswering, ask } = await openPage(SESSION)
   ask('明天有什么安排')
-  expect(busy.value).toBe(true)
-  const { say, end } = stream()
+  expect(isAnswering.value).toBe(true)
+  const { say, end } = latestStream()
   say({ think_result: '查日程' })
   say({ result: '明天开' })
   say({ result: '庭' })
@@ -73,11 +73,11 @@ it('types an answer character by character, the thinking first, and ends its las
   await tick(150)
   expect(entry!.result).toBe('明天开庭')
   await tick(100)
-  expect([entry!.result, busy.value]).toEqual(['明天开庭。', false])
+  expect([entry!.result, isAnswering.value]).toEqual(['明天开庭。', false])
 })
 
 it('asks the first question on the page of its session, with files and deep thinking', async () => {
-  const first = await open()
+  const first = await openPage()
   first.draft.thinksDeeply = true
   first.draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '（2026）浙0106民初12号', state: 'read' }]
   first.submit()
@@ -85,56 +85,56 @@ it('asks the first question on the page of its session, with files and deep thin
   const { session_id } = vi.mocked(redirectTo).mock.lastCall![1] as { session_id: string }
   expect(session_id).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/)
 
-  const { entries } = await open(session_id)
-  expect(stream().data).toMatchObject({ session_id, content: '', file_content: '（2026）浙0106民初12号', think_model: true })
+  const { entries } = await openPage(session_id)
+  expect(latestStream().data).toMatchObject({ session_id, content: '', file_content: '（2026）浙0106民初12号', think_model: true })
   expect(entries.value).toMatchObject([{ hasFiles: true, status: 1 }])
-  expect((await open(session_id)).entries.value).toEqual([])
+  expect((await openPage(session_id)).entries.value).toEqual([])
 })
 
 it('shows a question once and last, though the server knows it already', async () => {
-  const { entries, ask, load } = await open(SESSION)
+  const { entries, ask, load } = await openPage(SESSION)
   ask('现在的问题')
-  const mine = stored({ id: 8, chat_id: stream().id, content: '现在的问题', created_at: '2026-12-23 09:00:00' })
-  answerWith(mine, stored({ chat_id: 'later', content: '后来', created_at: '2027-01-01 00:00:00' }), stored({}))
+  const ownEntry = newStoredEntry({ id: 8, chat_id: latestStream().id, content: '现在的问题', created_at: '2026-12-23 09:00:00' })
+  setStoredEntries(ownEntry, newStoredEntry({ chat_id: 'later', content: '后来', created_at: '2027-01-01 00:00:00' }), newStoredEntry({}))
   await load()
   expect(entries.value.map(({ content }) => content)).toEqual(['早先的问题', '后来', '现在的问题'])
 })
 
 describe('the next question works at once', () => {
   it('after an answer without a piece, which gives the question and its files back', async () => {
-    const { entries, busy, draft, ask, submit } = await open(SESSION)
+    const { entries, isAnswering, draft, ask, submit } = await openPage(SESSION)
     draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '原告', state: 'read' }]
     ask('看看')
-    stream().end()
-    expect([entries.value, busy.value, draft.text, draft.files.length]).toEqual([[], false, '看看', 1])
+    latestStream().end()
+    expect([entries.value, isAnswering.value, draft.text, draft.files.length]).toEqual([[], false, '看看', 1])
 
-    const { id } = stream()
+    const { id } = latestStream()
     submit()
-    expect(stream().id).toBe(id)
-    stream().end()
+    expect(latestStream().id).toBe(id)
+    latestStream().end()
     ask('看看别的')
     await tick()
-    expect(stream().id).not.toBe(id)
+    expect(latestStream().id).not.toBe(id)
   })
 
   it('but not before the user has seen what the server planned for the question without an answer', async () => {
-    const { entries, draft, ask, submit } = await open(SESSION)
+    const { entries, draft, ask, submit } = await openPage(SESSION)
     ask('提醒我明天3点交证据')
-    const { id, end } = stream()
+    const { id, end } = latestStream()
     end()
-    answerWith(stored({ chat_id: id, type: 2, msg: '已新建日程', result: '{"title":"交证据"}' }))
+    setStoredEntries(newStoredEntry({ chat_id: id, type: 2, msg: '已新建日程', result: '{"title":"交证据"}' }))
     ask('提醒我明天4点交证据')
     await tick()
     expect([entries.value.map(({ result }) => result), draft.text]).toEqual([['已新建日程'], '提醒我明天4点交证据'])
-    expect([stream().id, feedback.toast.text]).toEqual([id, '上一个问题已新建日程，请确认后再发送'])
+    expect([latestStream().id, feedback.toast.text]).toEqual([id, '上一个问题已新建日程，请确认后再发送'])
     submit()
-    expect(stream().data.content).toBe('提醒我明天4点交证据')
+    expect(latestStream().data.content).toBe('提醒我明天4点交证据')
   })
 
   it('after a stop, which takes the question and the files, but keeps what was typed', async () => {
-    const { entries, busy, draft, ask, submit } = await open(SESSION)
+    const { entries, isAnswering, draft, ask, submit } = await openPage(SESSION)
     ask('一')
-    stream().say({ result: '第一个回答' })
+    latestStream().say({ result: '第一个回答' })
     await tick(60)
     submit()
     await tick(500)
@@ -142,47 +142,47 @@ describe('the next question works at once', () => {
 
     draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '原告', state: 'read' }]
     ask('二')
-    const stopped = stream()
+    const stoppedStream = latestStream()
     submit()
-    stopped.end()
-    expect([entries.value.length, busy.value, draft.text, draft.files]).toEqual([1, false, '', []])
+    stoppedStream.end()
+    expect([entries.value.length, isAnswering.value, draft.text, draft.files]).toEqual([1, false, '', []])
     expect(feedback.toast.text).toBe('已停止回答')
   })
 
   it('in another conversation, where the old answer is not heard', async () => {
-    const { entries, busy, ask, openSession, openNewChat } = await open(SESSION)
+    const { entries, isAnswering, ask, openSession, openNewChat } = await openPage(SESSION)
     ask('一')
-    const old = stream()
-    old.say({ result: '回答' })
-    answerWith(stored({}))
+    const oldStream = latestStream()
+    oldStream.say({ result: '回答' })
+    setStoredEntries(newStoredEntry({}))
     openSession(OTHER)
     await tick(500)
-    old.say({ result: '还有' })
-    old.end()
-    expect([busy.value, entries.value.map(({ result }) => result)]).toEqual([false, ['早先的回答']])
+    oldStream.say({ result: '还有' })
+    oldStream.end()
+    expect([isAnswering.value, entries.value.map(({ result }) => result)]).toEqual([false, ['早先的回答']])
     openNewChat()
     ask('二')
     expect([redirectTo, httpStream].map((it) => vi.mocked(it).mock.calls.length)).toEqual([1, 1])
-    await open(OTHER)
-    expect(stream().data.content).toBe('二')
+    await openPage(OTHER)
+    expect(latestStream().data.content).toBe('二')
   })
 })
 
 it('takes pieces of the live channel for a question that it shows', async () => {
-  const { entries, ask } = await open(SESSION)
+  const { entries, ask } = await openPage(SESSION)
   ask('一')
   emit('AiChat_update', { chat_id: 'unknown', result: '别处' })
-  emit('AiChat_update', { chat_id: stream().id, result: '好' })
+  emit('AiChat_update', { chat_id: latestStream().id, result: '好' })
   expect(entries.value).toMatchObject([{ status: 2, result: '好' }])
 })
 
 it('shows the words of a card that is damaged', async () => {
   const card = { rcode: 'r1', title: '开庭', htime: '2026-12-24 15:00', content: '' }
-  answerWith(
-    stored({ type: 2, msg: '已新建', result: JSON.stringify(card) }),
-    stored({ chat_id: 'damaged', type: 3, msg: '找到案件', result: '{"id"' }),
+  setStoredEntries(
+    newStoredEntry({ type: 2, msg: '已新建', result: JSON.stringify(card) }),
+    newStoredEntry({ chat_id: 'damaged', type: 3, msg: '找到案件', result: '{"id"' }),
   )
-  const { entries } = await open(SESSION)
+  const { entries } = await openPage(SESSION)
   expect(entries.value).toMatchObject([{ result: '已新建', schedule: card }, { result: '找到案件' }])
-  expect(entries.value[1]!.found).toBeUndefined()
+  expect(entries.value[1]!.foundCase).toBeUndefined()
 })

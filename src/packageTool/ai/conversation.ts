@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { abortStream, api, httpStream, quietly } from '@/api'
 import { off, on, redirectTo, toast } from '@/container'
 import { commit, state } from '@/store'
-import { type ChatEntry, type StoredEntry, shownEntry } from './entries'
+import { type ChatEntry, type StoredEntry, toChatEntry } from './entries'
 import type { AttachedFile } from './files'
 
 /** A part of an answer; it names the question to which it belongs. */
@@ -13,9 +13,9 @@ interface Piece {
 }
 
 /** Milliseconds for each character of an answer. */
-const PACE = 50
+const CHARACTER_TIME = 50
 /** The longest text of the attached files that a question sends. */
-const LONGEST_TEXT = 100_000
+const MAX_TEXT_LENGTH = 100_000
 
 const newQuestionId = () => Math.random().toString(36).slice(2, 8)
 const newSessionId = () =>
@@ -24,63 +24,63 @@ const newSessionId = () =>
     return (sign === 'x' ? digit : (digit % 4) + 8).toString(16)
   })
 
-/** Questions and answers of one session, the answers typed as they come. The page's address names the session in which questions are asked. */
-export function useConversation(addressed: string | undefined, scrollDown: () => void) {
-  const sessionId = ref(addressed || newSessionId())
+/** Questions and answers of one session, the answers typed as they come. Questions are sent only in `pageSessionId`, the session of the page's address. */
+export function useConversation(pageSessionId: string | undefined, scrollDown: () => void) {
+  const sessionId = ref(pageSessionId || newSessionId())
   const entries = ref<ChatEntry[]>([])
   const draft = reactive({ text: '', thinksDeeply: false, files: [] as AttachedFile[] })
 
   /** The question whose answer is on its way. */
-  const asked = shallowRef<ChatEntry>()
+  const pendingEntry = shallowRef<ChatEntry>()
   /** The question without an answer that is back in the input. It keeps its `chat_id`, as the server may have it already. */
-  let unanswered: ChatEntry | undefined
-  const typing = ref(false)
-  const busy = computed(() => typing.value || asked.value?.status === 1)
+  let unansweredEntry: ChatEntry | undefined
+  const isTyping = ref(false)
+  const isAnswering = computed(() => isTyping.value || pendingEntry.value?.status === 1)
 
   let queue: { entry: ChatEntry; result: string; think_result: string }[] = []
   /** Counts the interruptions. Typing stops when the number changes. */
   let interruptions = 0
 
-  async function type(entry: ChatEntry, field: 'result' | 'think_result', text: string) {
-    const before = interruptions
+  async function typeText(entry: ChatEntry, field: 'result' | 'think_result', text: string) {
+    const countBefore = interruptions
     const start = performance.now()
     const base = entry[field]
     if (text) scrollDown()
-    for (let length = 0; length < text.length && before === interruptions; ) {
-      length = Math.floor((performance.now() - start) / PACE) + 1
+    for (let length = 0; length < text.length && countBefore === interruptions; ) {
+      length = Math.floor((performance.now() - start) / CHARACTER_TIME) + 1
       entry[field] = base + text.slice(0, length)
-      await new Promise((resolve) => setTimeout(resolve, PACE))
+      await new Promise((resolve) => setTimeout(resolve, CHARACTER_TIME))
     }
   }
 
   async function typeQueue() {
-    const before = interruptions
-    typing.value = true
+    const countBefore = interruptions
+    isTyping.value = true
     for (let piece = queue.shift(); piece; piece = queue.shift()) {
       const { entry, result, think_result } = piece
       if (entry.result || (result && !think_result)) entry.think_end = true
-      await Promise.all([type(entry, 'result', result), type(entry, 'think_result', think_result)])
-      if (before !== interruptions) return
+      await Promise.all([typeText(entry, 'result', result), typeText(entry, 'think_result', think_result)])
+      if (countBefore !== interruptions) return
     }
-    typing.value = false
+    isTyping.value = false
   }
 
-  function take({ chat_id, result = '', think_result = '' }: Piece) {
+  function receivePiece({ chat_id, result = '', think_result = '' }: Piece) {
     const entry = entries.value.find(({ id }) => String(id) === String(chat_id))
     if (!entry) return
     entry.status = 2
     queue.push({ entry, result, think_result })
-    if (!typing.value) void typeQueue()
+    if (!isTyping.value) void typeQueue()
   }
 
-  function ended(entry: ChatEntry) {
-    if (asked.value !== entry) return
-    asked.value = undefined
+  function onAnswerEnd(entry: ChatEntry) {
+    if (pendingEntry.value !== entry) return
+    pendingEntry.value = undefined
     if (entry.status === 1) {
       // Nothing came, for whatever reason: the question can be asked again.
       entries.value = entries.value.filter((it) => it !== entry)
       draft.text = entry.content
-      unanswered = entry
+      unansweredEntry = entry
       return
     }
     const last = queue.at(-1)
@@ -92,12 +92,12 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
   function interrupt() {
     interruptions++
     queue = []
-    typing.value = false
-    asked.value = undefined
+    isTyping.value = false
+    pendingEntry.value = undefined
   }
 
   function stop() {
-    if (asked.value) abortStream()
+    if (pendingEntry.value) abortStream()
     interrupt()
     draft.files = []
     if (entries.value.at(-1)?.status === 1) entries.value.pop()
@@ -107,12 +107,12 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
 
   /** Sends the question in the input, or stops the answer. */
   function submit() {
-    if (asked.value || typing.value) return stop()
+    if (pendingEntry.value || isTyping.value) return stop()
     if (draft.files.some((file) => file.state === 'reading')) toast('请等待文件解析完成！', { duration: 2000 })
     const file_content = draft.files.map((file) => file.file_content).join('')
     if (!draft.text && !file_content) return toast('问题和文件不能同时为空', { duration: 2000 })
-    if (unanswered && unanswered.content !== draft.text) return void submitOther(unanswered)
-    if (sessionId.value === addressed) return ask(draft.text, file_content.slice(0, LONGEST_TEXT))
+    if (unansweredEntry && unansweredEntry.content !== draft.text) return void submitOther(unansweredEntry)
+    if (sessionId.value === pageSessionId) return sendQuestion(draft.text, file_content.slice(0, MAX_TEXT_LENGTH))
 
     // The page opens anew under the address of this session, and asks there.
     commit('SET_ASR_TXT_STORE', draft.text)
@@ -120,20 +120,20 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     void redirectTo('packageTool/ai/assistant', { session_id: sessionId.value })
   }
 
-  /** Sends another question than the unanswered one, unless the server has planned something for that: then the user sees this first. */
+  /** Sends another question than `unansweredEntry`, unless the server has planned something for that: then the user sees this first. */
   async function submitOther({ chat_id }: ChatEntry) {
     await load()
-    if (unanswered) return
+    if (unansweredEntry) return
     if (entries.value.some((entry) => entry.chat_id === chat_id && entry.schedule)) toast('上一个问题已新建日程，请确认后再发送')
     else submit()
   }
 
-  function ask(content: string, file_content: string) {
-    const id = unanswered?.chat_id ?? newQuestionId()
-    unanswered = undefined
+  function sendQuestion(content: string, file_content: string) {
+    const id = unansweredEntry?.chat_id ?? newQuestionId()
+    unansweredEntry = undefined
     const entry = reactive<ChatEntry>({ id, chat_id: id, content, hasFiles: !!file_content, status: 1, result: '', think_result: '' })
     entries.value.push(entry)
-    asked.value = entry
+    pendingEntry.value = entry
     draft.text = ''
     scrollDown()
     const data = {
@@ -146,53 +146,53 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
       finished: false,
       session_id: sessionId.value,
     }
-    // `httpStream` shows errors itself: `ended` only checks whether an answer came.
-    void httpStream<Piece>({ api: 'aiChat/3.0', type: 'POST', data }, take, undefined, () => ended(entry))
+    // `httpStream` shows errors itself: `onAnswerEnd` only checks whether an answer came.
+    void httpStream<Piece>({ api: 'aiChat/3.0', type: 'POST', data }, receivePiece, undefined, () => onAnswerEnd(entry))
   }
 
   const failed = ref(false)
   let loads = 0
   async function load() {
-    const mine = ++loads
+    const thisLoad = ++loads
     const request = () => api.ai.getAiChat<StoredEntry[]>({ session_id: sessionId.value })
-    const answer = await (asked.value ? quietly(request) : request()).catch(() => undefined)
-    if (mine !== loads) return
+    const answer = await (pendingEntry.value ? quietly(request) : request()).catch(() => undefined)
+    if (thisLoad !== loads) return
     failed.value = answer?.code !== 0
     if (answer?.code !== 0) return
-    unanswered = undefined
-    // While an answer comes, what is here stays; the stored entries may include it.
-    const kept = asked.value || typing.value ? entries.value : []
-    const here = new Set(kept.map(({ chat_id }) => chat_id))
-    const stored = answer.data
-      .filter(({ chat_id }) => !here.has(chat_id))
+    unansweredEntry = undefined
+    // While an answer comes, the visible entries stay; the stored ones may include them.
+    const visibleEntries = pendingEntry.value || isTyping.value ? entries.value : []
+    const visibleIds = new Set(visibleEntries.map(({ chat_id }) => chat_id))
+    const storedEntries = answer.data
+      .filter(({ chat_id }) => !visibleIds.has(chat_id))
       .sort((one, other) => one.created_at.localeCompare(other.created_at))
-    entries.value = [...stored.map(shownEntry), ...kept]
+    entries.value = [...storedEntries.map(toChatEntry), ...visibleEntries]
     scrollDown()
   }
 
-  function turnTo(session: string) {
+  function switchSession(session: string) {
     interrupt()
     loads++
     sessionId.value = session
-    unanswered = undefined
+    unansweredEntry = undefined
     entries.value = []
     failed.value = false
   }
   function openNewChat() {
-    turnTo(newSessionId())
+    switchSession(newSessionId())
     draft.text = ''
   }
   function openSession(session: string) {
-    turnTo(session)
+    switchSession(session)
     void load()
   }
 
   // Only the page that was opened last listens to the live channel.
   off('AiChat_update')
-  const hear = (piece: unknown) => take(piece as Piece)
-  on('AiChat_update', hear)
+  const onPiece = (piece: unknown) => receivePiece(piece as Piece)
+  on('AiChat_update', onPiece)
   onScopeDispose(() => {
-    off('AiChat_update', hear)
+    off('AiChat_update', onPiece)
     interrupt()
     loads++
   })
@@ -204,10 +204,10 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
     if (answer?.code === 0) tips.value = answer.data.tipsList
   }
 
-  if (addressed) {
-    const { tips: known = [], ...more } = state.asrMoreStore as { tips?: string[] }
-    tips.value = known
-    Object.assign(draft, { text: state.asrTxtStore }, more)
+  if (pageSessionId) {
+    const { tips: storedTips = [], ...storedDraft } = state.asrMoreStore as { tips?: string[] }
+    tips.value = storedTips
+    Object.assign(draft, { text: state.asrTxtStore }, storedDraft)
     commit('SET_ASR_TXT_STORE', '')
     commit('SET_ASR_MORE_STORE', null)
     if (draft.text || draft.files.length) submit()
@@ -215,5 +215,5 @@ export function useConversation(addressed: string | undefined, scrollDown: () =>
   }
   if (!tips.value.length) void loadTips()
 
-  return { sessionId, tips, entries, draft, busy, failed, submit, load, openNewChat, openSession }
+  return { sessionId, tips, entries, draft, isAnswering, failed, submit, load, openNewChat, openSession }
 }

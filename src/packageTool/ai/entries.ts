@@ -38,10 +38,10 @@ export interface ChatEntry extends Pick<StoredEntry, 'id' | 'chat_id' | 'content
   hasFiles: boolean
   result: string
   schedule?: ScheduleCard
-  found?: CaseCard
+  foundCase?: CaseCard
 }
 
-function cardOf(text: string): object | undefined {
+function parseCard(text: string): object | undefined {
   try {
     const card: unknown = JSON.parse(text)
     return typeof card === 'object' && card ? card : undefined
@@ -50,13 +50,13 @@ function cardOf(text: string): object | undefined {
   }
 }
 
-export function shownEntry({ type, result, msg, file_content, ...entry }: StoredEntry): ChatEntry {
-  const card = type !== 1 && entry.status === 2 ? cardOf(result) : undefined
+export function toChatEntry({ type, result, msg, file_content, ...entry }: StoredEntry): ChatEntry {
+  const card = type !== 1 && entry.status === 2 ? parseCard(result) : undefined
   return {
     ...entry,
     hasFiles: !!file_content,
     result: type === 1 ? result : msg,
     schedule: type === 2 ? (card as ScheduleCard) : undefined,
-    found: type === 3 ? (card as CaseCard) : undefined,
+    foundCase: type === 3 ? (card as CaseCard) : undefined,
   }
 }

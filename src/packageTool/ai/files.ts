@@ -9,10 +9,10 @@ export interface AttachedFile extends Pick<StoredFile, 'file_id' | 'file_name' |
 }
 
 /** Reads the text of a stored file. */
-export function attached({ file_id, file_name, ext }: StoredFile): AttachedFile {
+export function toAttachedFile({ file_id, file_name, ext }: StoredFile): AttachedFile {
   const file = reactive<AttachedFile>({ file_id, file_name, ext, file_content: '', state: 'reading' })
-  const answered = quietly(() => api.ai.getFileContent<string>({ file_id })).catch(() => undefined)
-  void answered.then((answer) => {
+  const request = quietly(() => api.ai.getFileContent<string>({ file_id })).catch(() => undefined)
+  void request.then((answer) => {
     if (answer?.code === 0) file.file_content = answer.data
     file.state = file.file_content ? 'read' : 'unreadable'
   })

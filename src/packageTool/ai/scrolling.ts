@@ -3,7 +3,7 @@ import { nextDrawing, usePage } from '@/container'
 import { onKeyboardHeight } from '@/phone/device/keyboard'
 
 /** A few lines: a page that is scrolled this near to its end follows the end as it grows. */
-const NEAR = 120
+const FOLLOW_DISTANCE = 120
 
 /**
  * Keeps the end of the page in sight while it grows and when the keyboard comes, unless the user has scrolled away from it.
@@ -11,15 +11,15 @@ const NEAR = 120
  */
 export function useGrowingPage() {
   const page = usePage()
-  const toEnd = (behavior?: ScrollBehavior) => page.scrollBox?.scrollTo({ top: page.scrollBox.scrollHeight, behavior })
+  const scrollToEnd = (behavior?: ScrollBehavior) => page.scrollBox?.scrollTo({ top: page.scrollBox.scrollHeight, behavior })
 
   let height = 0
   const growth = new ResizeObserver(() => {
     const box = page.scrollBox!
-    const lost = Math.max(0, height - box.clientHeight)
+    const lostHeight = Math.max(0, height - box.clientHeight)
     height = box.clientHeight
-    if (box.scrollHeight - box.scrollTop - height - lost < NEAR) toEnd()
-    else if (lost) box.scrollTop += lost
+    if (box.scrollHeight - box.scrollTop - height - lostHeight < FOLLOW_DISTANCE) scrollToEnd()
+    else if (lostHeight) box.scrollTop += lostHeight
   })
   onMounted(() => {
     growth.observe(page.scrollBox!)
@@ -28,11 +28,11 @@ export function useGrowingPage() {
   onScopeDispose(() => growth.disconnect())
 
   // The keyboard takes its room from the page, and the phone's lower edge lies under it.
-  const makeRoom = (covered: number) => {
-    page.scrollBox!.style.marginBottom = `${covered}px`
-    page.scrollBox!.style.setProperty('--safe', covered ? '0px' : '')
+  const makeRoom = (keyboardHeight: number) => {
+    page.scrollBox!.style.marginBottom = `${keyboardHeight}px`
+    page.scrollBox!.style.setProperty('--safe', keyboardHeight ? '0px' : '')
   }
   onScopeDispose(onKeyboardHeight(makeRoom))
 
-  return () => nextDrawing().then(() => toEnd('smooth'))
+  return () => nextDrawing().then(() => scrollToEnd('smooth'))
 }

@@ -7,19 +7,19 @@ import { useSpeech } from './speech'
 
 vi.mock('@/phone/device/speech')
 const recognition = () => vi.mocked(startSpeech).mock.lastCall![0]
-const starts = () => vi.mocked(startSpeech).mock.calls.length
+const countStarts = () => vi.mocked(startSpeech).mock.calls.length
 const tick = (ms: number) => vi.advanceTimersByTimeAsync(ms)
 
-const told: string[] = []
+const texts: string[] = []
 let scope: EffectScope
 let speech: ReturnType<typeof useSpeech>
 vi.useFakeTimers()
 beforeEach(() => {
   vi.resetAllMocks()
   vi.mocked(startSpeech).mockResolvedValue()
-  told.length = 0
+  texts.length = 0
   scope = effectScope()
-  speech = scope.run(() => useSpeech((text) => told.push(text)))!
+  speech = scope.run(() => useSpeech((text) => texts.push(text)))!
 })
 afterEach(() => scope.stop())
 
@@ -33,7 +33,7 @@ it('goes on listening when the button is pressed again, and tells only what is n
   await tick(2000)
   expect(stopSpeech).not.toHaveBeenCalled()
   recognition().heard('明天开庭。带上原件。')
-  expect([told, starts()]).toEqual([['明天开庭。', '带上原件。'], 1])
+  expect([texts, countStarts()]).toEqual([['明天开庭。', '带上原件。'], 1])
   speech.release()
   await tick(1500)
   expect(stopSpeech).toHaveBeenCalledOnce()
@@ -45,14 +45,14 @@ it('begins anew when the last recognition was ending already', async () => {
   await tick(1500)
   speech.press()
   recognition().ended()
-  expect([starts(), feedback.loading.shown]).toEqual([2, true])
+  expect([countStarts(), feedback.loading.shown]).toEqual([2, true])
 })
 
 it('takes a recognition that cannot start for one without words', async () => {
   vi.mocked(startSpeech).mockRejectedValue(new Error('refused'))
   speech.press()
   await tick(0)
-  expect([feedback.loading.shown, feedback.toast.text, speech.recording.value]).toEqual([false, '没有识别到内容', false])
+  expect([feedback.loading.shown, feedback.toast.text, speech.isRecording.value]).toEqual([false, '没有识别到内容', false])
   speech.press()
-  expect(starts()).toBe(2)
+  expect(countStarts()).toBe(2)
 })

@@ -3,67 +3,67 @@ import { hideLoading, showLoading, toast } from '@/container'
 import { startSpeech, stopSpeech } from '@/phone/device/speech'
 
 /** Milliseconds after the release, so that the last word is still heard. */
-const LAST_WORD = 1500
+const LAST_WORD_TIME = 1500
 
-/** Listens while a button is held. Each press begins a new text; `heard` gets the whole text whenever it grows. */
-export function useSpeech(heard: (text: string) => void) {
-  const recording = ref(false)
-  let held = false
+/** Listens while a button is held. Each press begins a new text; `onText` gets the whole text whenever it grows. */
+export function useSpeech(onText: (text: string) => void) {
+  const isRecording = ref(false)
+  let isHeld = false
   /** From the start of a recognition until its end. */
-  let running = false
-  let ending = false
+  let isRunning = false
+  let isEnding = false
   let text = ''
-  let all = ''
+  let wholeText = ''
   /** The length of the text that belongs to former presses. */
-  let former = 0
-  let starting = Promise.resolve()
-  let stopping: ReturnType<typeof setTimeout> | undefined
+  let previousLength = 0
+  let startRequest = Promise.resolve()
+  let stopTimer: ReturnType<typeof setTimeout> | undefined
 
   const listener = {
-    started: () => void (recording.value = true),
-    heard(whole: string) {
-      all = whole
-      text = whole.slice(former)
-      if (text) heard(text)
+    started: () => void (isRecording.value = true),
+    heard(newText: string) {
+      wholeText = newText
+      text = newText.slice(previousLength)
+      if (text) onText(text)
     },
     ended() {
-      const pressedAgain = held && ending
-      clearTimeout(stopping)
-      recording.value = running = ending = false
-      if (pressedAgain) return start()
+      const isPressedAgain = isHeld && isEnding
+      clearTimeout(stopTimer)
+      isRecording.value = isRunning = isEnding = false
+      if (isPressedAgain) return start()
       hideLoading()
       if (!text) toast('没有识别到内容')
     },
   }
 
   function start() {
-    running = true
-    text = all = ''
-    former = 0
-    starting = startSpeech(listener).catch(listener.ended)
+    isRunning = true
+    text = wholeText = ''
+    previousLength = 0
+    startRequest = startSpeech(listener).catch(listener.ended)
   }
 
   function press() {
-    if (recording.value) toast('操作太快~')
-    held = true
+    if (isRecording.value) toast('操作太快~')
+    isHeld = true
     showLoading('语音识别中...')
-    clearTimeout(stopping)
-    if (!running) return start()
+    clearTimeout(stopTimer)
+    if (!isRunning) return start()
     // Recognition still runs: the text so far belongs to the former press.
     text = ''
-    former = all.length
+    previousLength = wholeText.length
   }
 
   function release() {
-    if (!held) return
-    held = false
+    if (!isHeld) return
+    isHeld = false
     hideLoading()
-    stopping = setTimeout(() => {
-      ending = true
-      void starting.then(stopSpeech)
-    }, LAST_WORD)
+    stopTimer = setTimeout(() => {
+      isEnding = true
+      void startRequest.then(stopSpeech)
+    }, LAST_WORD_TIME)
   }
 
   onScopeDispose(release)
-  return { recording, press, release }
+  return { isRecording, press, release }
 }

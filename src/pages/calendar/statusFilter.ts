@@ -9,7 +9,7 @@ const statuses: Record<string, Status> = { 0: 0, 1: 1 }
 /** Filters the schedule by status. The choice is kept for the next start of the app. */
 export function useStatusFilter() {
   const status = ref<Status>(statuses[localStorage.getItem(KEY) ?? ''] ?? null)
-  watch(status, (chosen) => localStorage.setItem(KEY, JSON.stringify(chosen)))
-  const passes = ({ hstatus }: CalendarEntry) => status.value === null || hstatus === status.value
-  return { status, passes }
+  watch(status, (newStatus) => localStorage.setItem(KEY, JSON.stringify(newStatus)))
+  const hasChosenStatus = ({ hstatus }: CalendarEntry) => status.value === null || hstatus === status.value
+  return { status, hasChosenStatus }
 }

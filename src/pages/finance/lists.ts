@@ -12,21 +12,21 @@ export interface TeamList {
   /** The page right that the user needs. */
   right: string
   view: Component
-  given?: Record<string, unknown>
+  viewProps?: Record<string, unknown>
 }
 
 /** The money of a person or a team, one list to a tab. */
 export const teamLists: TeamList[] = [
   { name: 'teamFundflow', text: '流水', right: 'fundflow', view: FlowList },
   { name: 'teamexpense', text: '费用支出', right: 'expense', view: ExpenseList },
-  { name: 'teamReceivables', text: '应收款项', right: 'receivables', view: ReceivableList, given: { team: true } },
+  { name: 'teamReceivables', text: '应收款项', right: 'receivables', view: ReceivableList, viewProps: { team: true } },
   {
     name: 'teamReceivablesRecord',
     text: '实收记录',
     right: 'receivablesRecord',
     view: InstalmentList,
-    given: { received: true, team: true },
+    viewProps: { received: true, team: true },
   },
-  { name: 'teamReceivablesPlan', text: '收款计划', right: 'receivablesPlan', view: InstalmentList, given: { team: true } },
-  { name: 'teamDistribution', text: '收入分配', right: 'distributionList', view: ShareList, given: { place: 'team' } },
+  { name: 'teamReceivablesPlan', text: '收款计划', right: 'receivablesPlan', view: InstalmentList, viewProps: { team: true } },
+  { name: 'teamDistribution', text: '收入分配', right: 'distributionList', view: ShareList, viewProps: { place: 'team' } },
 ]

@@ -9,17 +9,17 @@ import type { MatterRow } from './kinds'
 export function useCaseRequests() {
   type Switches = Partial<Record<`case_${CaseRequest}_apply_status`, number | string>>
   const { data: switches, load } = useLatest(() => api.case1.getProcessMap<Switches>())
-  const inFirm = () => state.spaceData.type === 3
-  const refresh = () => void (inFirm() && quietly(load))
+  const isInFirm = () => state.spaceData.type === 3
+  const refresh = () => void (isInFirm() && quietly(load))
   refresh()
   onShow(refresh)
 
   return async (row: MatterRow, request: CaseRequest) => {
     const isHere = trackPage()
-    if (inFirm() && !(switches.value || (await load()))) return
+    if (isInFirm() && !(switches.value || (await load()))) return
     if (!isHere()) return
-    const approved = inFirm() && Number(switches.value?.[`case_${request}_apply_status`]) === 1
-    const stop = approved ? stopInList(row, request) : undefined
+    const needsApproval = isInFirm() && Number(switches.value?.[`case_${request}_apply_status`]) === 1
+    const stop = needsApproval ? stopInList(row, request) : undefined
     if (!stop) void navigateTo(requestPages[request], { case_code: row.case_code })
     else if (stop.dialog) void modal({ text: stop.text, cancel: false, confirm: '我知道了' })
     else toast(stop.text)

@@ -1,7 +1,7 @@
 /** The word that the workbench hands to the matter lists. It counts until the user searches anew or looks at another kind. */
-export const handedWord = () => (localStorage.getItem('pages') === 'work' && localStorage.getItem('keyword')) || ''
+export const workbenchKeyword = () => (localStorage.getItem('pages') === 'work' && localStorage.getItem('keyword')) || ''
 
-export function forgetHandedWord() {
+export function forgetWorkbenchKeyword() {
   localStorage.removeItem('pages')
   localStorage.removeItem('keyword')
 }

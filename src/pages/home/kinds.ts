@@ -33,8 +33,8 @@ export interface MatterRow extends ListedCase, Partial<Record<Texts, string | nu
   may?: string[]
 }
 
-export const mayWith = ({ may }: MatterRow, right: string) => (may ? may.includes(right) : right === 'degree' || ACA(right))
-export const tellRefused = () => toast('无权限操作！')
+export const hasRightOn = ({ may }: MatterRow, right: string) => (may ? may.includes(right) : right === 'degree' || ACA(right))
+export const showMissingRight = () => toast('无权限操作！')
 
 interface Fact {
   name: string
@@ -45,8 +45,8 @@ interface Fact {
 }
 
 interface Card {
-  /** The sign at the left: a word or a drawing. */
-  sign: { word?: string; drawing?: string }
+  /** The sign at the left: a word or an icon. */
+  sign: { word?: string; icon?: string }
   tags: (string | null | undefined)[]
   facts: Fact[]
 }
@@ -57,47 +57,47 @@ interface ListKind {
   save: typeof api.case1.save
   remove: typeof api.case1.del
   /** The values of `degree` for a lit flame and for one that is out. */
-  lit: number
-  unlit: number
+  litDegree: number
+  unlitDegree: number
   searchHint: string
   /** The right and the word for having the firm take the matter on. */
   filing?: { right: string; word: string }
   card(row: MatterRow): Card
 }
 
-const staff = (name: string, text: MatterRow['related_worker']): Fact => ({ name, text, cut: true })
-const due = (name: string, { text, near }: ReturnType<typeof projectDue>): Fact => ({ name, text, red: near })
+const staffFact = (name: string, text: MatterRow['related_worker']): Fact => ({ name, text, cut: true })
+const dueFact = (name: string, { text, near }: ReturnType<typeof projectDue>): Fact => ({ name, text, red: near })
 
 export const listKinds: Record<MatterType, ListKind> = {
   1: {
     list: api.case1.list,
     save: api.case1.save,
     remove: api.case1.del,
-    lit: 2,
-    unlit: 1,
+    litDegree: 2,
+    unlitDegree: 1,
     searchHint: '案号/案件名称/当事人',
     filing: { right: 'caseApply', word: '立案申请' },
     card: ({ type_text, process_text, anyou, related_worker, c_amount }) => ({
       sign: { word: type_text?.slice(0, 2) },
       tags: [process_text, anyou],
-      facts: [staff('办理人员', related_worker), { name: '案件标的', text: c_amount }],
+      facts: [staffFact('办理人员', related_worker), { name: '案件标的', text: c_amount }],
     }),
   },
   2: {
     list: api.project.list,
     save: api.project.save,
     remove: api.project.deleted,
-    lit: 2,
-    unlit: 1,
+    litDegree: 2,
+    unlitDegree: 1,
     searchHint: '项目名称/项目编号',
     filing: { right: 'ProjectApply', word: '立项申请' },
     card: ({ pr_type_text, related_worker, start_time, end_time, c_end_time }) => ({
-      sign: { drawing: 'project' },
+      sign: { icon: 'project' },
       tags: [pr_type_text],
       facts: [
-        staff('办理人员', related_worker),
+        staffFact('办理人员', related_worker),
         { name: '开始时间', text: start_time || '未设置' },
-        due('结束时间', projectDue(end_time || c_end_time)),
+        dueFact('结束时间', projectDue(end_time || c_end_time)),
       ],
     }),
   },
@@ -105,16 +105,16 @@ export const listKinds: Record<MatterType, ListKind> = {
     list: api.client.list,
     save: api.client.save,
     remove: api.client.del,
-    lit: 4,
-    unlit: 2,
+    litDegree: 4,
+    unlitDegree: 2,
     searchHint: '客户名称/编号/联系方式',
     card: ({ industry_text, related_worker, c_start_time, end_time, c_end_time }) => ({
-      sign: { drawing: 'client' },
+      sign: { icon: 'client' },
       tags: [industry_text],
       facts: [
         { name: '合同起始日期', text: c_start_time || '未设置' },
-        staff('跟进人', related_worker),
-        due('合同终止日期', contractDue(end_time || c_end_time)),
+        staffFact('跟进人', related_worker),
+        dueFact('合同终止日期', contractDue(end_time || c_end_time)),
       ],
     }),
   },

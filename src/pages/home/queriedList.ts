@@ -10,10 +10,10 @@ export function useQueriedList<Row>(
   query: () => FilterQuery | undefined,
   idOf: (row: Row) => unknown,
 ) {
-  const paged = usePagedList((page) => list<ListPage<Row>>({ sdata: JSON.stringify(query()), page, pageSize: 20 }), idOf)
-  watch(query, () => query() && void paged.restart(), { immediate: true })
+  const pagedList = usePagedList((page) => list<ListPage<Row>>({ sdata: JSON.stringify(query()), page, pageSize: 20 }), idOf)
+  watch(query, () => query() && void pagedList.restart(), { immediate: true })
   onReachBottom(() => {
-    if (paged.complete.value) toast('没有更多数据了', { duration: 500, mask: true })
+    if (pagedList.complete.value) toast('没有更多数据了', { duration: 500, mask: true })
   })
-  return { ...paged, refresh: async () => (query() ? paged.reload() : undefined) }
+  return { ...pagedList, refresh: async () => (query() ? pagedList.reload() : undefined) }
 }

@@ -11,7 +11,7 @@ const KEY = 'work_search_data'
 const tabs = ['rc', 'dkt', 'sxtz', 'bqxf', 'cwxx', 'ywxx']
 
 /** The choice of the last time. The period belongs to the schedule alone, the scope to all tabs. */
-export function keptFilter(): Filter {
+export function readFilter(): Filter {
   try {
     const { active_type_number, active_day_number } = JSON.parse(localStorage.getItem(KEY) ?? '{}').rc ?? {}
     return {
@@ -23,7 +23,7 @@ export function keptFilter(): Filter {
   }
 }
 
-export function keepFilter({ active_type_number, active_day_number }: Filter) {
+export function saveFilter({ active_type_number, active_day_number }: Filter) {
   const record = Object.fromEntries(tabs.map((tab) => [tab, { active_type_number, ...(tab === 'rc' && { active_day_number }) }]))
   localStorage.setItem(KEY, JSON.stringify(record))
 }

@@ -4,27 +4,27 @@ import type { MatterType } from '@/domain/matters/matters'
 import type { MatterInfos } from '@/domain/matters/records'
 import { dispatch, state } from '@/store'
 
-type Keeper = Pick<MatterInfos[MatterType], 'org_type'>
+type MatterOrg = Pick<MatterInfos[MatterType], 'org_type'>
 /** The type of the organisation that keeps the matter: the user may have opened it from another space. */
-export const keeperType = (record?: Keeper) => record?.org_type ?? state.spaceData.type
+export const orgTypeOf = (record?: MatterOrg) => record?.org_type ?? state.spaceData.type
 
 /** Only firms have filings, and a firm's clients do not see them. */
-export const seesFiling = (record?: Keeper) => keeperType(record) === 3 && !ACA('clientCase', 'page')
+export const canSeeFiling = (record?: MatterOrg) => orgTypeOf(record) === 3 && !ACA('clientCase', 'page')
 
 /**
  * Keeps the user's rights on a matter in force on its page, also after another matter has been open in between.
  * The returned function loads the rights if the page was opened by its address. It returns false if the user may not see the matter.
  */
-export function useRightsOn(scope: Scope): () => Promise<boolean> {
-  const inForce = () => listsFor(scope.link_id)
-  let lists = inForce()
+export function useMatterRights(scope: Scope): () => Promise<boolean> {
+  const activeLists = () => listsFor(scope.link_id)
+  let lists = activeLists()
 
   onShow(() => {
-    if (lists && !inForce()) dispatch('set_aca', lists)
+    if (lists && !activeLists()) dispatch('set_aca', lists)
   })
   return async () => {
     // No message here: the page loads the matter too, and shows the refusal itself.
-    if (!lists && (await allowMatter(scope, () => undefined))) lists = inForce()
+    if (!lists && (await allowMatter(scope, () => undefined))) lists = activeLists()
     return !!lists
   }
 }

@@ -15,9 +15,9 @@ import { isPresent, useOrganisation } from '@/session/organisation'
 import { state } from '@/store'
 import { filterFormData } from '@/utils'
 import { type Colleague, usePeople } from './people'
-import { copyToPhone, useCopying } from './phoneCopy'
+import { copyToPhone, usePhoneCopy } from './phoneCopy'
 import { useRepetition } from './repetition'
-import { assistantsIn, type Stored, type SubTask, timesIn, useStored } from './stored'
+import { assistantsIn, type StoredItem, type SubTask, timesIn, useStoredItem } from './stored'
 import { useTimeSpent } from './timeSpent'
 
 const blankForm = () => ({
@@ -40,7 +40,7 @@ const blankForm = () => ({
 })
 
 /** One schedule item on its page: a stored one on one of its days, or a new one. Each block of the page shows and changes a part of it. */
-function itemOf(query: Query) {
+function createItem(query: Query) {
   const isStored = Boolean(query.code)
   const fixedType = (Number(query.type) || 0) as 0 | MatterType
 
@@ -48,14 +48,14 @@ function itemOf(query: Query) {
   const id = ref(0)
   const may = reactive({ edit: true, comment: true })
   const rcode = ref<string>()
-  const spent = useTimeSpent()
+  const timeSpent = useTimeSpent()
   const repetition = useRepetition(form)
   /** The names for the ids of the link. `process` is used for hearings only. */
   const link = reactive({ name: '', stage: '', process: undefined as number | undefined, procedure: '', isOpen: true })
   const isHearing = computed(() => form.type === 1 && form.title.includes('开庭'))
   const files = ref<FormFile[]>([])
   const subTasks = shallowRef<SubTask[]>([])
-  const { people, firm, inFirm, offer } = usePeople(form)
+  const { people, firmMembers, canChooseFromFirm, setPeopleChoices } = usePeople(form)
 
   if (!isStored) {
     form.title = query.title ?? ''
@@ -74,31 +74,31 @@ function itemOf(query: Query) {
 
   const { space, arrive } = useOrganisation(query.org_id)
   /** The organisation that keeps a stored item: its people and matters are on offer. */
-  const keeper = ref<number>()
-  let isKeptHere = true
-  const offerPeople = (colleagues: Colleague[]) =>
-    void offer(colleagues, keeper.value ?? space.value.id, space.value.type === 3 && isKeptHere)
+  const keeperOrgId = ref<number>()
+  let isKeptInSpace = true
+  const setPeople = (colleagues: Colleague[]) =>
+    void setPeopleChoices(colleagues, keeperOrgId.value ?? space.value.id, space.value.type === 3 && isKeptInSpace)
 
-  function show(stored: Stored) {
-    filterFormData(stored, form)
-    Object.assign(form, { ...timesIn(stored), assit: assistantsIn(stored), color: readColor(stored.color) })
-    id.value = stored.id
-    rcode.value = stored.rcode
-    keeper.value = stored.org_id
-    Object.assign(may, { edit: stored.may_edit !== 0, comment: stored.may_comment !== 0 })
-    spent.set(stored.time_cost, 1)
-    repetition.fill(stored)
-    const { linkid_text, pr_name, name } = stored.linkid_id_info
-    const { stage_name: stage, related_process_id: process, process_text: procedure } = stored
-    const isOpen = stored.may_open_link !== 0
+  function fillForm(storedItem: StoredItem) {
+    filterFormData(storedItem, form)
+    Object.assign(form, { ...timesIn(storedItem), assit: assistantsIn(storedItem), color: readColor(storedItem.color) })
+    id.value = storedItem.id
+    rcode.value = storedItem.rcode
+    keeperOrgId.value = storedItem.org_id
+    Object.assign(may, { edit: storedItem.may_edit !== 0, comment: storedItem.may_comment !== 0 })
+    timeSpent.set(storedItem.time_cost, 1)
+    repetition.fill(storedItem)
+    const { linkid_text, pr_name, name } = storedItem.linkid_id_info
+    const { stage_name: stage, related_process_id: process, process_text: procedure } = storedItem
+    const isOpen = storedItem.may_open_link !== 0
     Object.assign(link, { name: linkid_text ?? pr_name ?? name ?? '', stage, process, procedure, isOpen })
-    files.value = stored.case_file.map((file) => ({ ...file, is_tem_file: 0 }))
-    subTasks.value = stored.record_sub
-    offerPeople(stored.teammembers_list)
+    files.value = storedItem.case_file.map((file) => ({ ...file, is_tem_file: 0 }))
+    subTasks.value = storedItem.record_sub
+    setPeople(storedItem.teammembers_list)
   }
 
   /** The fields of the item as a save sends them, with the parts of its times. */
-  function entered() {
+  function getFormData() {
     const { htime: _start, endtime: _end, remind_time: _reminder, ...fields } = form
     const rule = repetition.rule.value
     const file_tem_ids = newFileIds(files.value)
@@ -106,7 +106,7 @@ function itemOf(query: Query) {
       ...fields,
       ...partsOf(form),
       color: form.color ? JSON.stringify(form.color) : '',
-      time_cost: spent.minutes.value,
+      time_cost: timeSpent.minutes.value,
       fee_cost: form.fee_cost || 0,
       repeat_rule: rule,
       repeat_end_date: rule && form.repeat_end_date,
@@ -115,56 +115,56 @@ function itemOf(query: Query) {
     }
   }
 
-  const onServer = useStored(query)
+  const serverItem = useStoredItem(query)
   /** `arrive` goes to the item's organisation. Links inside the app do not name it: then the answer does. */
-  async function askForAll() {
+  async function loadItem() {
     const isOpening = !id.value
     if (isOpening) await arrive()
-    const answer = await onServer.load()
+    const answer = await serverItem.load()
     if (answer.code !== 0 || !isOpening) return answer
     const { org_id } = answer.data
-    isKeptHere = query.org_id ? await isPresent(org_id) : await arrive(org_id)
+    isKeptInSpace = query.org_id ? await isPresent(org_id) : await arrive(org_id)
     return answer
   }
 
-  const { load, submit, changes } = useForm(entered, ['type', 'linkid'])
-  if (isStored) void load(askForAll, show, (stored) => ({ assit: assistantsIn(stored) }))
+  const { load, submit, changes } = useForm(getFormData, ['type', 'linkid'])
+  if (isStored) void load(loadItem, fillForm, (storedItem) => ({ assit: assistantsIn(storedItem) }))
   else
     void load(
       () => arrive().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
-      ({ team_lawyers }) => offerPeople(team_lawyers),
+      ({ team_lawyers }) => setPeople(team_lawyers),
     )
 
   /** Reloads only the sub-tasks: everything else that was typed stays. */
   async function reloadSubTasks() {
-    const answer = await quietly(onServer.ask).catch(() => undefined)
+    const answer = await quietly(serverItem.fetchItem).catch(() => undefined)
     if (answer?.code === 0) subTasks.value = answer.data.record_sub
   }
 
-  const copies = useCopying(isStored)
-  const word = computed(() => (form.type ? matterKinds[form.type].word : ''))
+  const isCopiedToPhone = usePhoneCopy(isStored)
+  const matterWord = computed(() => (form.type ? matterKinds[form.type].word : ''))
 
   /** Work that lasts all day is not counted. */
-  function countSpent() {
-    if (form.allday) spent.set(0)
-    else if (form.htime && form.endtime) spent.set(minutesBetween(form.htime, form.endtime))
+  function countTimeSpent() {
+    if (form.allday) timeSpent.set(0)
+    else if (form.htime && form.endtime) timeSpent.set(minutesBetween(form.htime, form.endtime))
   }
   async function refuseEnd() {
     await modal({ text: '结束时间必须大于办理时间', cancel: false })
     form.endtime = ''
   }
-  function send(made?: string) {
-    if (form.type && !form.linkid) return void toast(`请选择关联${word.value}`)
+  function send(createdCode?: string) {
+    if (form.type && !form.linkid) return void toast(`请选择关联${matterWord.value}`)
     if (form.allday && !form.htime) return void toast('请选择开始时间')
     if (form.allday && !form.endtime) return void toast('请选择结束时间')
     if (endsTooEarly(form)) return void refuseEnd()
-    const code = rcode.value ?? made
-    if (code) return onServer.save(code, changes(), partsOf(form), repetition.scope.value)
-    return saveItem(withTimes(entered(), partsOf(form)))
+    const code = rcode.value ?? createdCode
+    if (code) return serverItem.save(code, changes(), partsOf(form), repetition.scope.value)
+    return saveItem(withTimes(getFormData(), partsOf(form)))
   }
   const save = () =>
     submit(send, navigateBack, () => {
-      if (copies.value && form.htime) copyToPhone(form, form.type && link.name ? `关联${word.value}：${link.name}` : '')
+      if (isCopiedToPhone.value && form.htime) copyToPhone(form, form.type && link.name ? `关联${matterWord.value}：${link.name}` : '')
     })
 
   return {
@@ -172,33 +172,33 @@ function itemOf(query: Query) {
     may,
     fixedType,
     id,
-    keeper,
+    keeperOrgId,
     space,
     form,
-    spent,
+    timeSpent,
     repetition,
     link,
-    word,
+    matterWord,
     isHearing,
     files,
     subTasks,
     people,
-    inFirm,
-    firm,
-    copies,
+    canChooseFromFirm,
+    firmMembers,
+    isCopiedToPhone,
     reloadSubTasks,
-    countSpent,
+    countTimeSpent,
     refuseEnd,
     startLabel,
     save,
   }
 }
 
-type Item = ReturnType<typeof itemOf>
+type Item = ReturnType<typeof createItem>
 const ITEM: InjectionKey<Item> = Symbol('item')
 
 export function openItem(query: Query): Item {
-  const item = itemOf(query)
+  const item = createItem(query)
   provide(ITEM, item)
   return item
 }

@@ -13,21 +13,21 @@ export interface Colleague extends Member {
 export function usePeople(form: { huser: number; assit: number[] }) {
   const people = shallowRef<Member[]>([])
   /** All members of the firm. */
-  const firm = useLatest(() => api.lawfirm.userList<ListPage<Member & { org_ids: string }>>({ pageSize: 500 }))
+  const firmMembers = useLatest(() => api.lawfirm.userList<ListPage<Member & { org_ids: string }>>({ pageSize: 500 }))
   /** Whether people of the firm's other departments can help. */
-  const inFirm = ref(false)
+  const canChooseFromFirm = ref(false)
   const isChosen = ({ uid }: Member) => uid === form.huser || form.assit.includes(uid)
 
-  /** `place` is the organisation or department that keeps the item. */
-  async function offer(colleagues: Colleague[], place: number | undefined, isFirm: boolean) {
+  /** `keeperOrgId` is the organisation or department that keeps the item. */
+  async function setPeopleChoices(colleagues: Colleague[], keeperOrgId: number | undefined, isFirm: boolean) {
     people.value = colleagues.filter(({ uid, status }) => uid > 0 && status === 1)
-    inFirm.value = isFirm
-    if (!isFirm || !(await quietly(firm.load))) return
-    const members = firm.data.value!.data
-    const here = members.filter(({ org_ids }) => org_ids.split(',').includes(String(place)))
-    people.value = withPeople(here, [...members, ...people.value].filter(isChosen))
+    canChooseFromFirm.value = isFirm
+    if (!isFirm || !(await quietly(firmMembers.load))) return
+    const members = firmMembers.data.value!.data
+    const departmentMembers = members.filter(({ org_ids }) => org_ids.split(',').includes(String(keeperOrgId)))
+    people.value = withPeople(departmentMembers, [...members, ...people.value].filter(isChosen))
   }
-  return { people, firm, inFirm, offer }
+  return { people, firmMembers, canChooseFromFirm, setPeopleChoices }
 }
 
 export type PersonChoice = Member & Choice

@@ -3,9 +3,9 @@ import { useRepetition } from './repetition'
 
 test('what a rule leaves open reads as the item’s own day, and one date alone keeps the rule as it came', () => {
   const repeat_rule = '{"freq":"WEEKLY","interval":1}'
-  const { label, choices, chosen, rule, fill } = useRepetition({ htime: '2025-03-05 09:00' })
+  const { label, choices, selectedIndex, rule, fill } = useRepetition({ htime: '2025-03-05 09:00' })
   fill({ repeat_rule, repeat_id: 7 })
   expect(label.value).toBe('每周【周三】')
-  expect(choices.value[chosen.value]!.label).toBe('每周（周三）')
+  expect(choices.value[selectedIndex.value]!.label).toBe('每周（周三）')
   expect(rule.value).toBe(repeat_rule)
 })

@@ -16,7 +16,7 @@ export interface SubTask {
   host: string
   host_text: string
 }
-export interface Stored {
+export interface StoredItem {
   id: number
   rcode: string
   htime: number
@@ -42,42 +42,42 @@ export interface Stored {
   record_sub: SubTask[]
 }
 
-export const assistantsIn = ({ assit }: Stored) => assit.split(',').filter(Boolean).map(Number)
-export const timesIn = ({ htime, endtime }: Stored) => ({ htime: timeText(htime), endtime: timeText(endtime) })
+export const assistantsIn = ({ assit }: StoredItem) => assit.split(',').filter(Boolean).map(Number)
+export const timesIn = ({ htime, endtime }: StoredItem) => ({ htime: timeText(htime), endtime: timeText(endtime) })
 
 /** The item on the server, on the day on which its page shows it. Both may move while the page is open. */
-export function useStored({ code = '', repeat_modify_date = '' }: Query) {
+export function useStoredItem({ code = '', repeat_modify_date = '' }: Query) {
   let day = repeat_modify_date.replaceAll('/', '-')
   /** The times on the server: a colleague may have moved the item since it was shown. */
-  let latest: TimeParts | undefined
+  let latestTimes: TimeParts | undefined
   /** A save of several days that got no answer. */
-  let unanswered: { data: Record<string, unknown>; rcode: string } | undefined
+  let unansweredSave: { data: Record<string, unknown>; rcode: string } | undefined
 
-  const ask = () => api.record.getDetail<Stored>(code, { repeat_modify_date: day })
+  const fetchItem = () => api.record.getDetail<StoredItem>(code, { repeat_modify_date: day })
 
   /** The lost save may have moved the series. Sent again as it was, it counts once, and later changes start from there. */
-  async function repeatSave({ data, rcode }: NonNullable<typeof unanswered>) {
+  async function repeatSave({ data, rcode }: NonNullable<typeof unansweredSave>) {
     const answer = await saveItem({ ...data }, rcode)
-    unanswered = undefined
+    unansweredSave = undefined
     if (answer.code === 0 && data.htime) day = String(data.htime).slice(0, 10)
   }
 
   async function load() {
-    if (unanswered) await repeatSave(unanswered)
-    const answer = await ask()
+    if (unansweredSave) await repeatSave(unansweredSave)
+    const answer = await fetchItem()
     if (answer.code !== 0) return answer
-    latest = partsOf({ ...answer.data, ...timesIn(answer.data) })
-    return { ...answer, data: { ...answer.data, ...latest } }
+    latestTimes = partsOf({ ...answer.data, ...timesIn(answer.data) })
+    return { ...answer, data: { ...answer.data, ...latestTimes } }
   }
 
-  /** `shown` are the times that the form shows, `scope` the days of a series that the change reaches. */
-  async function save(rcode: string, changes: Record<string, unknown>, shown: TimeParts, scope?: RepeatScope) {
-    const reach = scope && { repeat_modify_type: scope, repeat_modify_date: day }
-    const data = { ...withTimes(changes, latest ?? shown), ...reach }
-    unanswered = scope && scope > 1 ? { data, rcode } : undefined
+  /** `formTimes` are the times that the form shows, `scope` the days of a series that the change reaches. */
+  async function save(rcode: string, changes: Record<string, unknown>, formTimes: TimeParts, scope?: RepeatScope) {
+    const scopeFields = scope && { repeat_modify_type: scope, repeat_modify_date: day }
+    const data = { ...withTimes(changes, latestTimes ?? formTimes), ...scopeFields }
+    unansweredSave = scope && scope > 1 ? { data, rcode } : undefined
     const answer = await saveItem({ ...data }, rcode)
-    unanswered = undefined
+    unansweredSave = undefined
     return answer
   }
-  return { ask, load, save }
+  return { fetchItem, load, save }
 }

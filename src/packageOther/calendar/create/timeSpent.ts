@@ -1,27 +1,27 @@
 import { computed, ref } from 'vue'
 import { spentMinutes, spentText, type TimeUnit } from '@/domain/schedule/timeSpent'
 
-const UNIT = 'timeCostUnit'
+const UNIT_KEY = 'timeCostUnit'
 
 /** The time spent, in the unit that the user chose last. A stored time stays to the minute until the field itself is edited. */
 export function useTimeSpent() {
-  const unit = ref<TimeUnit>(localStorage.getItem(UNIT) === 'hour' ? 'hour' : 'minute')
-  const known = ref<{ minutes: number; decimals: number }>()
-  const typed = ref('')
+  const unit = ref<TimeUnit>(localStorage.getItem(UNIT_KEY) === 'hour' ? 'hour' : 'minute')
+  const exactTime = ref<{ minutes: number; decimals: number }>()
+  const typedText = ref('')
 
   const text = computed({
-    get: () => (known.value ? spentText(known.value.minutes, unit.value, known.value.decimals) : typed.value),
-    set(entered: string) {
-      known.value = undefined
-      typed.value = entered
+    get: () => (exactTime.value ? spentText(exactTime.value.minutes, unit.value, exactTime.value.decimals) : typedText.value),
+    set(newText: string) {
+      exactTime.value = undefined
+      typedText.value = newText
     },
   })
-  const minutes = computed(() => known.value?.minutes ?? spentMinutes(typed.value, unit.value))
+  const minutes = computed(() => exactTime.value?.minutes ?? spentMinutes(typedText.value, unit.value))
 
-  const set = (count: number, decimals = 2) => (known.value = { minutes: count, decimals })
-  function useUnit(chosen: TimeUnit) {
-    unit.value = chosen
-    localStorage.setItem(UNIT, chosen)
+  const set = (count: number, decimals = 2) => (exactTime.value = { minutes: count, decimals })
+  function setUnit(newUnit: TimeUnit) {
+    unit.value = newUnit
+    localStorage.setItem(UNIT_KEY, newUnit)
   }
-  return { unit, useUnit, text, minutes, set }
+  return { unit, setUnit, text, minutes, set }
 }

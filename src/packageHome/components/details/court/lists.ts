@@ -16,9 +16,9 @@ export interface CourtList {
   question: string
   rights: { add: string; edit: string; remove: string }
   /** The page with the form for a record. */
-  page: string
+  formPage: string
   /** The field with the record's name. `facts` holds further fields with their labels. */
-  title: string
+  titleField: string
   facts: Record<string, string>
   /** By the record's state. */
   tags: Tag[]
@@ -32,8 +32,8 @@ export const courtLists: CourtList[] = [
     remove: api.property.deleted,
     question: '此操作将删除该保全信息, 是否继续?',
     rights: { add: 'addCaseProperty', edit: 'editCaseProperty', remove: 'delCaseProperty' },
-    page: 'property/save',
-    title: 'p_type_text',
+    formPage: 'property/save',
+    titleField: 'p_type_text',
     facts: { applicant: '申请人', respondent: '被申请人', bq_amount: '保全金额', cf_d_date: '查封到期日' },
     tags: [
       ['未执行', 'red'],
@@ -47,8 +47,8 @@ export const courtLists: CourtList[] = [
     remove: api.trial.deleted,
     question: '此操作将删除该庭审记录, 是否继续?',
     rights: { add: 'addCaseTrial', edit: 'editCaseTrial', remove: 'editCaseTrial' },
-    page: 'trail-records/save',
-    title: 'type_text',
+    formPage: 'trail-records/save',
+    titleField: 'type_text',
     facts: { lawyers_text: '出庭律师', start_time: '开庭日期', address: '开庭地址' },
     tags: [],
   },
@@ -58,8 +58,8 @@ export const courtLists: CourtList[] = [
     remove: api.execution.deleted,
     question: '此操作将删除该执行情况, 是否继续?',
     rights: { add: 'addExecution', edit: 'editExecution', remove: 'delExecution' },
-    page: 'execution/save',
-    title: 'type_text',
+    formPage: 'execution/save',
+    titleField: 'type_text',
     facts: { anhao: '执行案号', zx_date: '申请执行日', unit: '受理单位' },
     tags: [
       ['未执行', 'red'],

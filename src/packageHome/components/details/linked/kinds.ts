@@ -23,24 +23,24 @@ export interface LinkedKind {
   /** The kind of the linked matters. */
   type: MatterType
   /** The field of the linked matter that names its owner. */
-  field: 'link_pr' | 'cl_id'
+  ownerField: 'link_pr' | 'cl_id'
   /** The right to link and to unlink. */
   right: string
   list: (query: Record<string, unknown>) => Promise<Envelope<ListPage<LinkedRow>>>
   save: (fields: Record<string, unknown>, id: number) => Promise<Envelope<unknown>>
-  facts: (row: LinkedRow) => [name: string, value: unknown][]
+  factsOf: (row: LinkedRow) => [name: string, value: unknown][]
 }
 
-const caseFacts: LinkedKind['facts'] = ({ unit_name, anhao, kt_date, trail_text, suc_amount }) => [
+const caseFacts: LinkedKind['factsOf'] = ({ unit_name, anhao, kt_date, trail_text, suc_amount }) => [
   ['法院', unit_name],
   ['案号', anhao],
   ['开庭日期', kt_date || '-'],
   ['审理结果', trail_text],
   ['胜诉金额', suc_amount],
 ]
-const cases = { type: 1, save: api.case1.save, facts: caseFacts } as const
+const caseKind = { type: 1, save: api.case1.save, factsOf: caseFacts } as const
 
-const projectFacts: LinkedKind['facts'] = ({ pr_type_text, pr_status_text, start_time_text, host_text }) => [
+const projectFacts: LinkedKind['factsOf'] = ({ pr_type_text, pr_status_text, start_time_text, host_text }) => [
   ['项目类型', pr_type_text],
   ['项目状态', pr_status_text],
   ['起始时间', start_time_text],
@@ -48,14 +48,14 @@ const projectFacts: LinkedKind['facts'] = ({ pr_type_text, pr_status_text, start
 ]
 
 export const linkedKinds = {
-  casesOfProject: { ...cases, field: 'link_pr', right: 'setProjectLinksCase', list: api.project.getProjectsLawcase },
-  casesOfClient: { ...cases, field: 'cl_id', right: 'setClientLinksCase', list: api.client.getClientsLawcase },
+  casesOfProject: { ...caseKind, ownerField: 'link_pr', right: 'setProjectLinksCase', list: api.project.getProjectsLawcase },
+  casesOfClient: { ...caseKind, ownerField: 'cl_id', right: 'setClientLinksCase', list: api.client.getClientsLawcase },
   projectsOfClient: {
     type: 2,
-    field: 'cl_id',
+    ownerField: 'cl_id',
     right: 'setClientLinksProject',
     list: api.client.getClientsProject,
     save: api.project.save,
-    facts: projectFacts,
+    factsOf: projectFacts,
   },
 } satisfies Record<string, LinkedKind>

@@ -8,12 +8,12 @@ import { enterCourt, type ProcedureMap, type ProcedureSection, proceduresFor, se
 
 /** The procedures that a new case goes through. */
 export function useProcedures(type: Ref<CaseType>) {
-  const map = shallowRef<ProcedureMap>({ type_process: [], fields_map: [] })
-  const offered = computed(() => proceduresFor(map.value, type.value))
+  const procedureMap = shallowRef<ProcedureMap>({ type_process: [], fields_map: [] })
+  const procedureChoices = computed(() => proceduresFor(procedureMap.value, type.value))
   const sections = ref<ProcedureSection[]>([])
-  const chosen = computed({
+  const selectedCodes = computed({
     get: () => sections.value.map(({ code }) => code),
-    set: (codes) => (sections.value = sectionsFor(codes, offered.value, sections.value)),
+    set: (codes) => (sections.value = sectionsFor(codes, procedureChoices.value, sections.value)),
   })
 
   async function lookUpCourt(section: ProcedureSection) {
@@ -27,8 +27,8 @@ export function useProcedures(type: Ref<CaseType>) {
   let lookups: Promise<unknown> = Promise.resolve()
   /** Fills in the court whose code stands in the section's case number. */
   const findCourt = (section: ProcedureSection) => (lookups = Promise.all([lookups, lookUpCourt(section).catch(() => undefined)]))
-  /** Awaited before the form is sent, so that the court of the last typed case number is in it. */
-  const courtsFound = () => lookups
+  /** The form waits for this before it is sent, so that the court of the last typed case number is in it. */
+  const waitForCourts = () => lookups
 
-  return { map, offered, sections, chosen, findCourt, courtsFound }
+  return { procedureMap, procedureChoices, sections, selectedCodes, findCourt, waitForCourts }
 }
