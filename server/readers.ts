@@ -90,8 +90,8 @@ export function readInteger(
 
 /** An amount in yuan as whole fen; 0 for an empty text. */
 export function readFen(text: string | undefined): number {
-  const { fen, wrong } = readAmount(text ?? '')
-  return wrong ? refuse(wrong) : fen
+  const { fen, message } = readAmount(text ?? '')
+  return message ? refuse(message) : fen
 }
 
 /** A text as it was typed. */

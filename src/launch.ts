@@ -34,33 +34,33 @@ const publicPages = new Set([
 const getServiceTime = () => void fetch(`${server_base_url}getTime`).catch(() => undefined)
 
 /** False when the server did not answer. */
-async function followVersion(): Promise<boolean> {
-  const found = await checkVersion()
-  if (!found) return false
-  const { ahead, forced, msg } = found
+async function checkForUpdate(): Promise<boolean> {
+  const versionCheck = await checkVersion()
+  if (!versionCheck) return false
+  const { ahead, isForced, msg } = versionCheck
   // However the dialog is closed, the update starts.
-  if (ahead > 0 && forced) void modal({ title: '有新的版本发布', text: msg, confirm: '立即更新', cancel: false }).then(updateApp)
+  if (ahead > 0 && isForced) void modal({ title: '有新的版本发布', text: msg, confirm: '立即更新', cancel: false }).then(updateApp)
   if (ahead < 0) commit('SET_VERSION_AUDIT_STATUS', true)
   return true
 }
 
 /** A new build removes the files of the running one. When a file is missing, the app reloads to use the new build. */
-function followNewBuild() {
-  const running = document.querySelector('script[type="module"]')?.getAttribute('src') ?? ''
-  let asking = false
+function watchForNewBuild() {
+  const runningBuild = document.querySelector('script[type="module"]')?.getAttribute('src') ?? ''
+  let isAsking = false
   addEventListener('vite:preloadError', async () => {
-    if (asking) return
-    asking = true
-    // Files are missing without a connection, too: then `latest` is the running build.
-    const latest = await fetch('./', { cache: 'no-store' }).then(
-      (answer) => (answer.ok ? answer.text() : running),
-      () => running,
+    if (isAsking) return
+    isAsking = true
+    // Files are missing without a connection, too: then `latestBuild` is the running build.
+    const latestBuild = await fetch('./', { cache: 'no-store' }).then(
+      (answer) => (answer.ok ? answer.text() : runningBuild),
+      () => runningBuild,
     )
-    if (!latest.includes(running)) {
+    if (!latestBuild.includes(runningBuild)) {
       await modal({ title: '更新提示', text: '新版本已准备好，点击确定重新启用', cancel: false })
       location.reload()
     }
-    asking = false
+    isAsking = false
   })
 }
 
@@ -72,13 +72,13 @@ watchEffect(() => {
 
 export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
   if (query.reg_from) commit('SET_REG_FROM', query.reg_from)
-  if (!(await followVersion())) return
+  if (!(await checkForUpdate())) return
   cookieStorage.set('client_type', 'app')
   void MessagePush()
   getServiceTime()
-  followNewBuild()
-  const invited = query.canEnter === '1' || scene.split('&')[1] === '1'
-  if (!isSignedIn() && !invited && !publicPages.has(path)) return
+  watchForNewBuild()
+  const isInvited = query.canEnter === '1' || scene.split('&')[1] === '1'
+  if (!isSignedIn() && !isInvited && !publicPages.has(path)) return
   if (!isClientOnly()) void initSocket()
   else if (path === 'packageOther/login/index') openClientPortal()
 }

@@ -1,14 +1,14 @@
 import { createApp } from 'vue'
 import App from './App.vue'
-import { allowMatter } from './api'
+import { loadMatterPermissions } from './api'
 import AppIcon from './components/AppIcon.vue'
 import { navigateTo, pressBack, readAddress } from './container'
-import { start, topPage } from './container/stack'
+import { startNavigation, topPage } from './container/stack'
 import { onAppShow, onLaunch } from './launch'
 import { leaveApp, onBackKey, onForeground } from './phone/app'
 import { home, routes } from './routes'
 import { clientPortal, isClientOnly, isSignedIn } from './session'
-import { comeBack } from './session/organisation'
+import { returnToCurrentSpace } from './session/organisation'
 import { forgetLastRun } from './store/kept'
 import './theme.css'
 
@@ -16,13 +16,13 @@ const app = createApp(App)
 app.component('AppIcon', AppIcon)
 
 forgetLastRun()
-comeBack()
+returnToCurrentSpace()
 
 const { query } = readAddress(location.hash)
-void start({
+void startNavigation({
   routes,
   home: () => (isClientOnly() ? clientPortal : home),
-  allow: allowMatter,
+  allow: loadMatterPermissions,
   leave: leaveApp,
   share: async ({ title, path, imageUrl = '' }) => (await import('./phone/apps/share')).onShareApp(title, path, imageUrl),
 }).then(async () => {

@@ -28,7 +28,7 @@ export const attachments = defineTable<Attachment>(
 
 /** Gives a request the files that its form names. */
 export function attachRequestFiles(user: User, { id, kind }: Pick<Request, 'id' | 'kind'>, text: string | undefined): Attachment[] {
-  const owner = { file_type: 'firmfile', linktype: requestKinds[kind].files, linkid: id } as const
+  const owner = { file_type: 'firmfile', linktype: requestKinds[kind].fileLinkType, linkid: id } as const
   return readRecords(text).flatMap(({ file_id, type, qy_type, sig_ids }) => {
     const [file] = bindFiles(user, file_id, owner)
     if (!file || attachments.find({ file_id: file.id })) return []

@@ -143,7 +143,7 @@ const rightsFor = (request: Request, user: User) => rightsIn(user, orgs.get(requ
 /** Whether the user has a list of all requests like this one. */
 export function canListAll(request: Pick<Request, 'kind' | 'linktype' | 'org_id'>, user: User): boolean {
   const rights = rightsIn(user, orgs.get(request.org_id)!)
-  return ['allApply', ...listedKind(request).pages].some((page) => rights.sees(page))
+  return ['allApply', ...listedKind(request).listRights].some((page) => rights.sees(page))
 }
 
 /** The user's rights on the matter of the request or of its filing; undefined if there are none, and for clients of the firm. */
@@ -210,12 +210,12 @@ export function requestOf({ user }: Pick<Call, 'user'>, kind: RequestKind, key: 
 
 /** `linktype` of files that an approver attaches to a step. All other files belong to the request. */
 export const STEP_FILES = 3
-const kindWithFiles = new Map(Object.entries(requestKinds).map(([kind, { files }]) => [files, Number(kind) as RequestKind]))
+const kindWithFiles = new Map(Object.entries(requestKinds).map(([kind, { fileLinkType }]) => [fileLinkType, Number(kind) as RequestKind]))
 /** The request to which a file belongs, by the file's `linktype` and `linkid`. */
 export const requestWithFiles = ({ linktype, linkid }: Pick<StoredFile, 'linktype' | 'linkid'>) =>
   requests.find({ id: linkid, kind: kindWithFiles.get(linktype) })
-for (const [kind, { files }] of Object.entries(requestKinds)) {
-  registerFileAccess('firmfile', files, (id, user): Access | undefined => {
+for (const [kind, { fileLinkType }] of Object.entries(requestKinds)) {
+  registerFileAccess('firmfile', fileLinkType, (id, user): Access | undefined => {
     const request = requests.find({ id, kind: Number(kind) as RequestKind })
     if (!request || !canReadRequest(request, user)) return undefined
     const may = canEditRequest(request, user)
@@ -244,7 +244,7 @@ export const onRequestRemoval = (callback: (request: Request) => void) => remova
 export function removeRequest(request: Request) {
   for (const callback of removalCallbacks) callback(request)
   removeSteps(request.id)
-  removeFilesOf('firmfile', requestKinds[request.kind].files, 'SELECT ?', [request.id])
+  removeFilesOf('firmfile', requestKinds[request.kind].fileLinkType, 'SELECT ?', [request.id])
   run('UPDATE requests SET filing_id = 0 WHERE filing_id = ?', [request.id])
   requests.remove({ id: request.id })
   markNoticesAsDeleted('申请', request.code, request.title)

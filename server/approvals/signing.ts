@@ -1,5 +1,5 @@
 import { signingModes } from '../../src/domain/approvals/attachmentChoices.ts'
-import { type Signatory as Person, type SignedFile, type Signer, wrongWith } from '../../src/domain/approvals/signing.ts'
+import { type Signatory as Person, type SignedFile, type Signer, validateSignatory } from '../../src/domain/approvals/signing.ts'
 import { type Call, withMessage } from '../call.ts'
 import { accessTo } from '../files/access.ts'
 import { type FileType, files, onFileRemoval, type StoredFile } from '../files/files.ts'
@@ -164,7 +164,7 @@ function readSignatory({ type, name = '', contact_type, recipient_name = '', con
     contact: contact.trim(),
     recipient_name,
   }
-  const wrong = wrongWith(signatory)
+  const wrong = validateSignatory(signatory)
   return wrong ? refuse(wrong) : signatory
 }
 

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { crc32 } from 'node:zlib'
 import { expect, test, vi } from 'vitest'
-import { soughtClient } from '../../src/domain/matters/reading/clientFill.ts'
+import { clientExtraction } from '../../src/domain/matters/reading/clientFill.ts'
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { storeFile } from './files.ts'
@@ -81,7 +81,7 @@ test.each([
   ['scan', 'PDF', pdf('550 0 0 348 0 0 cm /P Do')],
 ])('the %s of a licence fills in a client', async (_, ext, content) => {
   const { data } = await textOf('chenli', ext, content)
-  const form = { content: data, formFieldsData: JSON.stringify(soughtClient.formFieldsData) }
+  const form = { content: data, formFieldsData: JSON.stringify(clientExtraction.formFieldsData) }
   const answer = await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })
   expect(answer.data.getClienttBasicInfo).toEqual([
     {

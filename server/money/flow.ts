@@ -1,4 +1,4 @@
-import type { Flow } from '../../src/domain/money/records.ts'
+import type { LedgerEntry } from '../../src/domain/money/records.ts'
 import type { Call } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
 import { users } from '../people/accounts.ts'
@@ -18,7 +18,7 @@ interface Movement {
   hdate: string
 }
 
-function toRow({ type, id, hdate }: Movement): Flow {
+function toRow({ type, id, hdate }: Movement): LedgerEntry {
   const record = type === 1 ? instalments.get(id)! : expenses.get(id)!
   const { title, linktype, linkid } = 'receivable_id' in record ? receivables.get(record.receivable_id)! : record
   const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}

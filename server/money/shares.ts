@@ -1,6 +1,6 @@
 import { readAmount } from '../../src/domain/money/amounts.ts'
 import { ratioOf, type SharedReceivable } from '../../src/domain/money/distributions.ts'
-import { linkedTo } from '../../src/domain/money/records.ts'
+import { matterLinkText } from '../../src/domain/money/records.ts'
 import { type Call, withMessage } from '../call.ts'
 import { matterOf, type OpenedMatter, rightsOn } from '../matters/access/door.ts'
 import { type MatterType, matterLabel, matterTables } from '../matters/matters.ts'
@@ -22,7 +22,7 @@ const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '
 
 function matterText(linktype: MatterType, linkid: number) {
   const { word = '', name } = matterLabel(linktype, linkid) ?? {}
-  return linkedTo({ linktype_text: word }, name)
+  return matterLinkText({ linktype_text: word }, name)
 }
 
 // The receivable's own remark is left out: the app would show it in place of the share's.

@@ -1,5 +1,5 @@
 import type { Context } from 'hono'
-import { REPEATED } from '../../src/api/answers/envelope.ts'
+import { REPEATED_REQUEST } from '../../src/api/answers/envelope.ts'
 import { canonicalText } from '../../src/api/sending/signature.ts'
 import { digest } from '../people/sessions.ts'
 import { refuse } from '../refusal.ts'
@@ -13,7 +13,7 @@ const usedNonces = new ExpiringCache<true>(2 * MAX_CLOCK_SKEW)
 /** Refuses a nonce that was used before. A refused request does not use up its nonce and may be sent again. */
 export function acceptNonceOnce<T>(context: Context, answer: () => T): T {
   const nonce = nonceOf(context)
-  if (!nonce || usedNonces.get(nonce)) refuse(REPEATED)
+  if (!nonce || usedNonces.get(nonce)) refuse(REPEATED_REQUEST)
   const result = answer()
   usedNonces.set(true, nonce)
   return result

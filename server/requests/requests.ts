@@ -1,5 +1,5 @@
 import { type Context, Hono } from 'hono'
-import { REPEATED } from '../../src/api/answers/envelope.ts'
+import { REPEATED_REQUEST } from '../../src/api/answers/envelope.ts'
 import { groups } from '../../src/api/groups/index.ts'
 import type { Endpoint } from '../../src/api/table.ts'
 import { answerInPieces } from '../assistant/chat.ts'
@@ -70,7 +70,7 @@ async function answerRequest(context: Context, routeHandler: AnyHandler | undefi
   const previous = digests && previousAnswer(digests)
   if (previous?.isSame) return json(context, previous.answer)
   // A guest is not told the first answer: it may hold somebody's new session.
-  if (previous) refuse(REPEATED, session ? JSON.parse(previous.answer.toString()).data : null)
+  if (previous) refuse(REPEATED_REQUEST, session ? JSON.parse(previous.answer.toString()).data : null)
   const handleOnce = () =>
     runInTransaction(() => {
       const result = callHandler(context, handler, guest, session)

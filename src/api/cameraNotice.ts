@@ -10,10 +10,10 @@ export async function getCameraAuthFn(key: string, feature: string): Promise<{ k
   return { key, value }
 }
 
-const agrees = async (key: string, feature: string) => (await getCameraAuthFn(key, feature)).value === 1
+const requestCamera = async (key: string, feature: string) => (await getCameraAuthFn(key, feature)).value === 1
 
 /** For uploads that show the notice every time, but only while the app is being reviewed. */
-export const cameraAllowedInReview = async (key: string, feature: string) => !state.version_audit_status || agrees(key, feature)
+export const requestCameraInReview = async (key: string, feature: string) => !state.version_audit_status || requestCamera(key, feature)
 
 /** For uploads that ask until the user has agreed once in this run. */
-export const cameraAllowedOnce = async (key: string, feature: string) => state.camera_auth[key] === 1 || agrees(key, feature)
+export const requestCameraOnce = async (key: string, feature: string) => state.camera_auth[key] === 1 || requestCamera(key, feature)

@@ -2,8 +2,8 @@
 
 export { onRequestDropped } from './answers/dropped'
 export type { Envelope, ListPage } from './answers/envelope'
-export { cameraAllowedInReview, cameraAllowedOnce, getCameraAuthFn } from './cameraNotice'
-export { ACA, allowMatter, isScoped, listsFor } from './permission'
+export { getCameraAuthFn, requestCameraInReview, requestCameraOnce } from './cameraNotice'
+export { ACA, hasMatterPermissions, loadMatterPermissions, matterPermissions } from './permission'
 export { api } from './registry'
 export { quietly } from './sending/quiet'
 export { abortStream, httpStream } from './sending/stream'

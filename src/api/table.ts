@@ -4,9 +4,9 @@ export type Id = string | number
 export type Data = Record<string, unknown>
 
 /** The arguments of a request function, in order. An id is sent in the data if the path has no `:id`. */
-export type Takes = '' | 'id' | 'data' | 'id data' | 'data id'
+export type ArgumentOrder = '' | 'id' | 'data' | 'id data' | 'data id'
 
-export interface Endpoint<T extends Takes = Takes> {
+export interface Endpoint<T extends ArgumentOrder = ArgumentOrder> {
   verb: Verb
   /** `:id` stands where the id goes. */
   path: string
@@ -25,21 +25,21 @@ export type Group = Record<string, Endpoint | SaveEndpoint>
 
 const hasId = (path: string) => path.includes(':id')
 
-type Default<P extends string, D extends Takes> = P extends `${string}:id${string}` ? D : 'data'
+type Default<P extends string, D extends ArgumentOrder> = P extends `${string}:id${string}` ? D : 'data'
 
 /** GET: with `:id` in the path it takes the id alone, else the data. */
-export function get<P extends string, T extends Takes = Default<P, 'id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
+export function get<P extends string, T extends ArgumentOrder = Default<P, 'id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
   return { verb: 'get', path, takes: takes ?? ((hasId(path) ? 'id' : 'data') as T) }
 }
-export function post<T extends Takes = 'data'>(path: string, takes?: T): Endpoint<NoInfer<T>> {
+export function post<T extends ArgumentOrder = 'data'>(path: string, takes?: T): Endpoint<NoInfer<T>> {
   return { verb: 'post', path, takes: takes ?? ('data' as T) }
 }
 /** PUT: with `:id` in the path it takes the data, then the id. */
-export function put<P extends string, T extends Takes = Default<P, 'data id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
+export function put<P extends string, T extends ArgumentOrder = Default<P, 'data id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
   return { verb: 'put', path, takes: takes ?? ((hasId(path) ? 'data id' : 'data') as T) }
 }
 /** DELETE: with `:id` in the path it takes the id alone, else the data. */
-export function del<P extends string, T extends Takes = Default<P, 'id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
+export function del<P extends string, T extends ArgumentOrder = Default<P, 'id'>>(path: P, takes?: T): Endpoint<NoInfer<T>> {
   return { verb: 'delete', path, takes: takes ?? ((hasId(path) ? 'id' : 'data') as T) }
 }
 
@@ -53,4 +53,4 @@ export function saveInPlace<K extends string | undefined = undefined>(path: stri
 }
 
 /** Keeps the names and types of a table. */
-export const group = <G extends Group>(table: G): G => table
+export const defineGroup = <G extends Group>(table: G): G => table

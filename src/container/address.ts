@@ -15,8 +15,8 @@ export function jsonToString(data: Values = {}): string {
 
 /** Appends `query` to the query that `path` may already have. */
 export function address(path: string, query?: Values): string {
-  const added = jsonToString(query)
-  return path.replace(/^[#/]+/, '') + (path.includes('?') ? added.replace('?', '&') : added)
+  const queryText = jsonToString(query)
+  return path.replace(/^[#/]+/, '') + (path.includes('?') ? queryText.replace('?', '&') : queryText)
 }
 
 /** A lone `%` in an address from outside is a percent sign, not an error. */
@@ -37,8 +37,8 @@ function decode(text: string): string {
 export function readAddress(text: string): { path: string; query: Query } {
   const [, path = '', queryText = ''] = /^[#/]*([^?]*)\??(.*)$/s.exec(text) ?? []
   // An unencoded web address may contain "&" and "=": everything behind "url=" is its value.
-  const plain = /^url=(https?:\/\/.*)$/s.exec(queryText)
-  if (plain) return { path, query: { url: plain[1]! } }
+  const webAddress = /^url=(https?:\/\/.*)$/s.exec(queryText)
+  if (webAddress) return { path, query: { url: webAddress[1]! } }
   const query: Query = {}
   for (const pair of queryText.split('&')) {
     const at = pair.indexOf('=')

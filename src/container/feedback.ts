@@ -2,8 +2,8 @@ import { computed, reactive } from 'vue'
 
 /** The toast and the loading indicator that `FeedbackLayer` shows over all pages. */
 export const feedback = reactive({
-  toast: { shown: false, text: '', icon: 'none' as ToastIcon, mask: false },
-  loading: { shown: false, text: '' },
+  toast: { isVisible: false, text: '', icon: 'none' as ToastIcon, mask: false },
+  loading: { isVisible: false, text: '' },
 })
 
 type ToastIcon = 'none' | 'success' | 'error'
@@ -11,15 +11,15 @@ type ToastIcon = 'none' | 'success' | 'error'
 let toastTimer = 0
 export function toast(text: string, { icon = 'none' as ToastIcon, duration = 1500, mask = false } = {}) {
   clearTimeout(toastTimer)
-  feedback.toast = { shown: true, text, icon, mask }
-  toastTimer = window.setTimeout(() => (feedback.toast.shown = false), duration)
+  feedback.toast = { isVisible: true, text, icon, mask }
+  toastTimer = window.setTimeout(() => (feedback.toast.isVisible = false), duration)
 }
 
 /** While true, only the back button can be tapped. */
-export const isMasked = computed(() => feedback.loading.shown || (feedback.toast.shown && feedback.toast.mask))
+export const isMasked = computed(() => feedback.loading.isVisible || (feedback.toast.isVisible && feedback.toast.mask))
 
-export const showLoading = (text = '加载中') => (feedback.loading = { shown: true, text })
-export const hideLoading = () => (feedback.loading.shown = false)
+export const showLoading = (text = '加载中') => (feedback.loading = { isVisible: true, text })
+export const hideLoading = () => (feedback.loading.isVisible = false)
 
 export interface ModalOptions {
   title?: string
@@ -34,33 +34,33 @@ export type ModalAnswer = 'confirm' | 'cancel' | 'dismiss'
 
 export interface OpenModal extends ModalOptions {
   key: number
-  shown: boolean
+  isVisible: boolean
   answer(answer: ModalAnswer): void
-  answered: Promise<ModalAnswer>
+  result: Promise<ModalAnswer>
 }
 /** Only the first modal is shown; the others wait until it closes. */
 export const modals = reactive<OpenModal[]>([])
-let nextModal = 0
+let nextModalKey = 0
 
 /**
  * Shows a dialog once the earlier ones are closed. A dialog with the same title and text as an open one is not shown again.
  * The phone's back key answers 'dismiss'.
  */
 export function modal(options: ModalOptions): Promise<ModalAnswer> {
-  const same = modals.find(({ shown, title, text }) => shown && title === options.title && text === options.text)
+  const duplicate = modals.find(({ isVisible, title, text }) => isVisible && title === options.title && text === options.text)
   // A repeated question comes from a double tap: 'dismiss' keeps its action from running twice.
-  if (same) return options.cancel === false ? same.answered : Promise.resolve('dismiss')
+  if (duplicate) return options.cancel === false ? duplicate.result : Promise.resolve('dismiss')
 
-  const key = nextModal++
+  const key = nextModalKey++
   let resolve: (answer: ModalAnswer) => void
-  const answered = new Promise<ModalAnswer>((settle) => (resolve = settle))
-  function answer(given: ModalAnswer) {
+  const result = new Promise<ModalAnswer>((settle) => (resolve = settle))
+  function answer(value: ModalAnswer) {
     const open = modals.find((it) => it.key === key)
-    if (open) open.shown = false
-    resolve(given)
+    if (open) open.isVisible = false
+    resolve(value)
   }
-  modals.push({ ...options, key, shown: true, answer, answered })
-  return answered
+  modals.push({ ...options, key, isVisible: true, answer, result })
+  return result
 }
 
 let isLoading = false
@@ -88,22 +88,22 @@ export const Tip = {
 }
 
 /** The requests of the visible page that keep the loading indicator open. */
-let waiting = { answers: 0 }
+let pageRequests = { pendingCount: 0 }
 
 /** Shows the loading indicator until the last answer has come; a failure hides it at once. */
-export function awaitAnswer(): (failed?: boolean) => void {
-  const mine = waiting
-  if (mine.answers <= 0) Tip.loading()
-  mine.answers++
-  return (failed = false) => {
-    mine.answers--
-    if (mine === waiting && (failed || mine.answers <= 0)) Tip.loaded()
+export function startLoading(): (hasFailed?: boolean) => void {
+  const requests = pageRequests
+  if (requests.pendingCount <= 0) Tip.loading()
+  requests.pendingCount++
+  return (hasFailed = false) => {
+    requests.pendingCount--
+    if (requests === pageRequests && (hasFailed || requests.pendingCount <= 0)) Tip.loaded()
   }
 }
 
 /** Runs when another page becomes visible: requests of the former page no longer show the loading indicator. */
-export function stopWaiting() {
-  waiting = { answers: 0 }
+export function resetLoading() {
+  pageRequests = { pendingCount: 0 }
   isLoading = false
   hideLoading()
 }

@@ -6,11 +6,11 @@ test.each(['pointerup', 'pointercancel'])('what a tap sets off waits for its %s,
   vi.useFakeTimers()
   const order: string[] = []
   dispatchEvent(new Event('pointerdown'))
-  const over = waitForTapEnd().then(() => order.push('moves'))
+  const reaction = waitForTapEnd().then(() => order.push('moves'))
   await vi.advanceTimersByTimeAsync(800)
   dispatchEvent(new Event(end))
   order.push('click')
   await vi.advanceTimersByTimeAsync(1)
-  await over
+  await reaction
   expect(order).toEqual(['click', 'moves'])
 })

@@ -1,27 +1,27 @@
 /** Moves between the entries of the browser's history. Each entry holds the list of the pages that were open. */
 
 /** Milliseconds after which `travel` no longer waits for the `popstate` event. */
-const MOMENT = 500
+const POPSTATE_TIMEOUT = 500
 
-let arrived: (() => void) | undefined
+let onArrival: (() => void) | undefined
 const travel = (steps: number, entry?: NavigationHistoryEntry) =>
   new Promise<void>((resolve) => {
-    arrived = resolve
-    setTimeout(resolve, MOMENT)
+    onArrival = resolve
+    setTimeout(resolve, POPSTATE_TIMEOUT)
     if (entry) navigation.traverseTo(entry.key).committed?.catch(() => undefined)
     else history.go(steps)
   })
 
 /** Whether the `popstate` event that has just come belongs to `travelTo`, not to the user. If so, `travelTo` goes on. */
 export function isOwnTravel(): boolean {
-  if (!arrived) return false
-  arrived()
-  arrived = undefined
+  if (!onArrival) return false
+  onArrival()
+  onArrival = undefined
   return true
 }
 
 /** The history entry `steps` away. A full history has dropped its oldest entries: then the oldest that is still the app's. */
-function ownEntry(steps: number): NavigationHistoryEntry | undefined {
+function findAppEntry(steps: number): NavigationHistoryEntry | undefined {
   const entries = navigation.entries()
   const { index } = navigation.currentEntry!
   if (steps > 0) return entries[index + steps]
@@ -29,14 +29,14 @@ function ownEntry(steps: number): NavigationHistoryEntry | undefined {
 }
 
 /** Moves to the entry that holds so many pages. */
-export async function travelTo(pages: number) {
-  const steps = () => pages - ((history.state as unknown[] | null)?.length ?? 1)
+export async function travelTo(pageCount: number) {
+  const steps = () => pageCount - ((history.state as unknown[] | null)?.length ?? 1)
   // Navigation inside an iframe adds steps to `history` that send no `popstate`. `navigation` does not count them.
-  const counts = 'navigation' in window
+  const hasNavigation = 'navigation' in window
   for (let tries = 0; steps() && tries < 20; tries++) {
-    const entry = counts ? ownEntry(steps()) : undefined
-    if (counts && !entry) break
+    const entry = hasNavigation ? findAppEntry(steps()) : undefined
+    if (hasNavigation && !entry) break
     await travel(steps(), entry)
   }
-  arrived = undefined
+  onArrival = undefined
 }

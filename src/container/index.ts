@@ -1,7 +1,7 @@
 /** Navigation, page hooks, events and dialogs for pages. */
 export { address, jsonToString, type Query, readAddress, signInValues, type Values } from './address'
 export { emit, off, on } from './events'
-export { awaitAnswer, hideLoading, type ModalOptions, modal, showLoading, Tip, toast } from './feedback'
+export { hideLoading, type ModalOptions, modal, showLoading, startLoading, Tip, toast } from './feedback'
 export { waitForTapEnd } from './finger'
 export { type LinkTarget, linkTo } from './linkTo'
 export {
@@ -42,4 +42,4 @@ export {
   switchTab,
   trackPage,
 } from './stack'
-export { nextDrawing, scrollTo, systemInfo } from './system'
+export { scrollTo, systemInfo, waitForDrawing } from './system'

@@ -3,12 +3,12 @@ import { cloneVNode, type SetupContext, type VNode } from 'vue'
 
 // Vant's cross that closes a sheet has no label for screen readers. Attributes that a page sets itself override this one.
 type Setup = (props: { name?: string }, context: SetupContext) => () => VNode
-const kit = Icon as unknown as { setup: Setup }
-const setup = kit.setup
-kit.setup = (props, context) => {
-  const draw = setup(props, context)
-  const closes = () => props.name === 'cross' && context.attrs.onClick
-  return () => (closes() ? cloneVNode(draw(), { role: 'button', 'aria-label': '关闭' }) : draw())
+const iconComponent = Icon as unknown as { setup: Setup }
+const originalSetup = iconComponent.setup
+iconComponent.setup = (props, context) => {
+  const render = originalSetup(props, context)
+  const isCloseButton = () => props.name === 'cross' && context.attrs.onClick
+  return () => (isCloseButton() ? cloneVNode(render(), { role: 'button', 'aria-label': '关闭' }) : render())
 }
 
 // Vant collapses an autosize textarea for a moment to measure it. Its row keeps the height meanwhile, or the page would jump.

@@ -17,16 +17,16 @@ export interface LinkTarget {
   data?: Values
 }
 
-const own = <T extends object>(table: T, name: string) => (Object.hasOwn(table, name) ? table[name as keyof T] : undefined)
+const ownValue = <T extends object>(table: T, name: string) => (Object.hasOwn(table, name) ? table[name as keyof T] : undefined)
 
 /** Opens a page by its address or router name; the target may come from outside, so only known names count. */
 export function linkTo({ url, router, routerType = 'navigateTo', data }: LinkTarget): void {
-  const open = own(operations, routerType)
-  const target = url || own(routers, router ?? '')
-  if (open === navigateBack) void navigateBack()
-  else if (open && target) {
+  const openPage = ownValue(operations, routerType)
+  const target = url || ownValue(routers, router ?? '')
+  if (openPage === navigateBack) void navigateBack()
+  else if (openPage && target) {
     const { path, query } = readAddress(target)
     // `data` may hold all fields of a notification: the values in its address override them.
-    void open(path, { ...data, ...query })
+    void openPage(path, { ...data, ...query })
   }
 }

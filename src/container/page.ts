@@ -6,7 +6,7 @@ export interface Route {
   load: () => Promise<{ default: Component }>
   tab?: { text: string; icon: string }
   /** Going back leaves the app, as on a tab. */
-  first?: boolean
+  isRoot?: boolean
   /** The page draws its own navigation bar. */
   ownBar?: boolean
   /** Its title stands white on a dark bar. */
@@ -40,7 +40,7 @@ export class Page {
   readonly title: Ref<string>
   /** The `defineExpose` object of the page, which the page above reads with `pageBelow`. */
   readonly exposed = shallowRef<object | null>(null)
-  drawn = false
+  isDrawn = false
   /** The page has an `onShareAppMessage` hook, so its bar shows the share button. */
   readonly canShare = ref(false)
   /** Functions that repeat failed requests when the page is pulled down. */
@@ -74,16 +74,16 @@ export class Page {
   }
 
   /** Runs the hooks. An error in a hook is logged and stops neither the other hooks nor the navigation. */
-  emit<K extends keyof Hooks>(name: K, ...given: Parameters<Hooks[K]>): ReturnType<Hooks[K]>[] {
-    const answers: ReturnType<Hooks[K]>[] = []
-    for (const hook of [...((this.hooks[name] ?? []) as ((...given: unknown[]) => ReturnType<Hooks[K]>)[])]) {
+  emit<K extends keyof Hooks>(name: K, ...args: Parameters<Hooks[K]>): ReturnType<Hooks[K]>[] {
+    const results: ReturnType<Hooks[K]>[] = []
+    for (const hook of [...((this.hooks[name] ?? []) as ((...args: unknown[]) => ReturnType<Hooks[K]>)[])]) {
       try {
-        answers.push(hook(...given))
+        results.push(hook(...args))
       } catch (error) {
         console.error(error)
       }
     }
-    return answers
+    return results
   }
 }
 

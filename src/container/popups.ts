@@ -2,18 +2,18 @@ import { Popup } from 'vant'
 import { getCurrentInstance, inject, onUnmounted, type SetupContext, shallowReactive, watch } from 'vue'
 import { PAGE, type Page } from './page'
 
-interface Open {
+interface OpenPopup {
   page: Page | null
   close(): void
 }
-const open = shallowReactive<Open[]>([])
+const openPopups = shallowReactive<OpenPopup[]>([])
 
 /** Whether a popup is open on this page. The page's pull-down and pull-up are off meanwhile. */
-export const hasPopup = (page: Page) => open.some((popup) => popup.page === page)
+export const hasPopup = (page: Page) => openPopups.some((popup) => popup.page === page)
 
 /** Closes the topmost popup over this page; false when there is none. */
-export function closeTopPopup(visible?: Page): boolean {
-  const popup = open.findLast(({ page }) => !page || page === visible)
+export function closeTopPopup(visiblePage?: Page): boolean {
+  const popup = openPopups.findLast(({ page }) => !page || page === visiblePage)
   popup?.close()
   return !!popup
 }
@@ -24,14 +24,14 @@ const kit = Popup as unknown as { setup: Setup }
 const setup = kit.setup
 kit.setup = (props, context) => {
   if (getCurrentInstance()) {
-    const own: Open = { page: inject(PAGE, null), close: () => context.emit('update:show', false) }
-    const note = (shown: boolean) => {
-      const at = open.indexOf(own)
-      if (at >= 0) open.splice(at, 1)
-      if (shown) open.push(own)
+    const popup: OpenPopup = { page: inject(PAGE, null), close: () => context.emit('update:show', false) }
+    const recordVisibility = (isVisible: boolean) => {
+      const at = openPopups.indexOf(popup)
+      if (at >= 0) openPopups.splice(at, 1)
+      if (isVisible) openPopups.push(popup)
     }
-    watch(() => props.show, note, { immediate: true })
-    onUnmounted(() => note(false))
+    watch(() => props.show, recordVisibility, { immediate: true })
+    onUnmounted(() => recordVisibility(false))
   }
   return setup(props, context)
 }

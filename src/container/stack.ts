@@ -1,12 +1,12 @@
 import { computed, markRaw, nextTick, ref, shallowReactive, shallowRef } from 'vue'
 import { address, readAddress, type Values } from './address'
-import { stopWaiting, toast } from './feedback'
+import { resetLoading, toast } from './feedback'
 import { isOwnTravel, travelTo } from './history'
 import { Page, type Route, type ShareCard } from './page'
 import { closeTopPopup } from './popups'
 
 /** An open page as `history.state` keeps it. */
-interface Entry {
+interface PageEntry {
   key: number
   address: string
 }
@@ -38,75 +38,75 @@ export const openPages = shallowRef<Page[]>([])
 export const topPage = computed(() => openPages.value.at(-1))
 /** The visible page was replaced by the same page with another address: there is no slide animation. */
 export const isRenewed = ref(false)
-export const tabBarShown = ref(true)
+export const isTabBarVisible = ref(true)
 export const tabs = shallowRef<{ path: string; text: string; icon: string }[]>([])
 
 /** The normalised address, or the home page's if the path has no route. */
-function known(text: string): string {
-  const wanted = address(text)
-  return settings.routes[readAddress(wanted).path] ? wanted : settings.home()
+function resolveAddress(text: string): string {
+  const pageAddress = address(text)
+  return settings.routes[readAddress(pageAddress).path] ? pageAddress : settings.home()
 }
 
-function entryOf(text: string): Entry {
-  const wanted = known(text)
-  const { path } = readAddress(wanted)
+function entryOf(text: string): PageEntry {
+  const pageAddress = resolveAddress(text)
+  const { path } = readAddress(pageAddress)
   const tab = settings.routes[path]!.tab && mountedPages.find((page) => page.path === path)
-  return tab ? { key: tab.key, address: tab.address } : { key: nextKey++, address: wanted }
+  return tab ? { key: tab.key, address: tab.address } : { key: nextKey++, address: pageAddress }
 }
-const entries = (): Entry[] => openPages.value.map(({ key, address }) => ({ key, address }))
+const currentEntries = (): PageEntry[] => openPages.value.map(({ key, address }) => ({ key, address }))
 
-async function pageOf({ key, address }: Entry): Promise<Page> {
-  const living = mountedPages.find((page) => page.key === key)
-  if (living) return living
+async function pageOf({ key, address }: PageEntry): Promise<Page> {
+  const mountedPage = mountedPages.find((page) => page.key === key)
+  if (mountedPage) return mountedPage
   const route = settings.routes[readAddress(address).path]!
   return new Page(key, address, route, markRaw((await route.load()).default))
 }
 
-function close(pages: Page[]) {
+function unmountPages(pages: Page[]) {
   for (const page of pages.reverse()) {
     page.emit('unload')
     mountedPages.splice(mountedPages.indexOf(page), 1)
   }
 }
 
-/** Opens and closes pages until `openPages` matches `wanted`. Push, back, tab switch, reload and deep link all use it. */
-async function settle(wanted: Entry[], keepTabs = true) {
-  const pages = await Promise.all(wanted.map(pageOf))
-  const former = topPage.value
-  const next = pages.at(-1)!
-  close(mountedPages.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
-  if (former !== next) stopWaiting()
-  isRenewed.value = pages.length === openPages.value.length && former !== next && former?.path === next.path
+/** Opens and closes pages until `openPages` matches `targetEntries`. Push, back, tab switch, reload and deep link all use it. */
+async function setOpenPages(targetEntries: PageEntry[], keepTabs = true) {
+  const pages = await Promise.all(targetEntries.map(pageOf))
+  const previousPage = topPage.value
+  const nextPage = pages.at(-1)!
+  unmountPages(mountedPages.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
+  if (previousPage !== nextPage) resetLoading()
+  isRenewed.value = pages.length === openPages.value.length && previousPage !== nextPage && previousPage?.path === nextPage.path
   mountedPages.push(...pages.filter((page) => !mountedPages.includes(page)))
   openPages.value = pages
-  const again = next.drawn
+  const wasDrawn = nextPage.isDrawn
   await nextTick()
-  if (former === next) return
-  if (former && mountedPages.includes(former)) former.emit('hide')
+  if (previousPage === nextPage) return
+  if (previousPage && mountedPages.includes(previousPage)) previousPage.emit('hide')
   // For a new page, `PageFrame` has emitted "show" before its first drawing.
-  if (again) next.emit('show')
+  if (wasDrawn) nextPage.emit('show')
 }
 
-const write = (how: 'pushState' | 'replaceState') => history[how](entries(), '', `#/${topPage.value!.address}`)
+const writeHistory = (method: 'pushState' | 'replaceState') => history[method](currentEntries(), '', `#/${topPage.value!.address}`)
 
 /** Brings the browser's history to the entry that holds as many pages as `openPages`. */
-async function follow() {
+async function syncHistory() {
   await travelTo(openPages.value.length)
-  write('replaceState')
+  writeHistory('replaceState')
 }
 
 let queue: Promise<unknown> = Promise.resolve()
-const underWay = new Set<string>()
+const runningSteps = new Set<string>()
 
 /** Whether the pages are as wanted: false if the file of a page could not be loaded. */
-type Done = Promise<boolean>
+type NavigationResult = Promise<boolean>
 
 /** Runs navigation steps one after the other. A step that the same page repeats meanwhile is a double tap and is ignored. */
-function run(name: string, step: () => Promise<void>): Done {
-  const tap = `${name} ${topPage.value?.key}`
-  if (underWay.has(tap)) return Promise.resolve(true)
-  underWay.add(tap)
-  const done = queue
+function runStep(name: string, step: () => Promise<void>): NavigationResult {
+  const stepKey = `${name} ${topPage.value?.key}`
+  if (runningSteps.has(stepKey)) return Promise.resolve(true)
+  runningSteps.add(stepKey)
+  const result = queue
     .then(step)
     .then(
       () => true,
@@ -116,84 +116,84 @@ function run(name: string, step: () => Promise<void>): Done {
         return false
       },
     )
-    .finally(() => underWay.delete(tap))
-  queue = done
-  return done
+    .finally(() => runningSteps.delete(stepKey))
+  queue = result
+  return result
 }
 
 /**
  * Call it before an `await`, and the returned function after it: false if the user has left the page meanwhile.
  * Then open no other page and no dialog.
  */
-export function trackPage(asked = topPage.value): () => boolean {
-  return () => topPage.value === asked
+export function trackPage(page = topPage.value): () => boolean {
+  return () => topPage.value === page
 }
 
 /** Also false when another page has become visible before the answer came, for example after a second tap. */
-async function permitted(scope?: Scope): Promise<boolean> {
+async function canOpen(scope?: Scope): Promise<boolean> {
   if (!scope) return true
   const isHere = trackPage()
   return (await settings.allow(scope)) && isHere()
 }
 
-export async function navigateTo(path: string, query?: Values, scope?: Scope): Done {
-  const wanted = known(address(path, query))
-  const { tab, load } = settings.routes[readAddress(wanted).path]!
-  if (tab) return switchTab(wanted, undefined, scope)
+export async function navigateTo(path: string, query?: Values, scope?: Scope): NavigationResult {
+  const pageAddress = resolveAddress(address(path, query))
+  const { tab, load } = settings.routes[readAddress(pageAddress).path]!
+  if (tab) return switchTab(pageAddress, undefined, scope)
   const isHere = trackPage()
-  if (!(await permitted(scope))) return true
-  // Loads the page's file outside `run`, so that "back" works meanwhile. If it fails, `run` below tries again and shows the error.
+  if (!(await canOpen(scope))) return true
+  // Loads the page's file outside `runStep`, so that "back" works meanwhile. If it fails, `runStep` below tries again and shows the error.
   await load().catch(() => undefined)
   if (!isHere()) return true
-  return run('open', async () => {
-    await settle([...entries(), entryOf(wanted)])
-    write('pushState')
+  return runStep('open', async () => {
+    await setOpenPages([...currentEntries(), entryOf(pageAddress)])
+    writeHistory('pushState')
   })
 }
 
-export async function redirectTo(path: string, query?: Values, scope?: Scope): Done {
-  if (!(await permitted(scope))) return true
-  return run('open', async () => {
-    await settle([...entries().slice(0, -1), entryOf(address(path, query))])
-    write('replaceState')
+export async function redirectTo(path: string, query?: Values, scope?: Scope): NavigationResult {
+  if (!(await canOpen(scope))) return true
+  return runStep('open', async () => {
+    await setOpenPages([...currentEntries().slice(0, -1), entryOf(address(path, query))])
+    writeHistory('replaceState')
   })
 }
 
-export async function switchTab(path: string, query?: Values, scope?: Scope): Done {
-  const wanted = address(path, query)
-  if (!settings.routes[readAddress(wanted).path]?.tab || !(await permitted(scope))) return true
-  return run(`tab ${path}`, async () => {
-    const entry = entryOf(wanted)
+export async function switchTab(path: string, query?: Values, scope?: Scope): NavigationResult {
+  const pageAddress = address(path, query)
+  if (!settings.routes[readAddress(pageAddress).path]?.tab || !(await canOpen(scope))) return true
+  return runStep(`tab ${path}`, async () => {
+    const entry = entryOf(pageAddress)
     // A tab that is still mounted gets the new query before it is shown.
-    const living = mountedPages.find((page) => page.key === entry.key)
-    if (living) Object.assign(living.query, readAddress(wanted).query)
-    await settle([entry])
-    await follow()
+    const mountedPage = mountedPages.find((page) => page.key === entry.key)
+    if (mountedPage) Object.assign(mountedPage.query, readAddress(pageAddress).query)
+    await setOpenPages([entry])
+    await syncHistory()
   })
 }
 
-export function reLaunch(path: string, query?: Values): Done {
-  return run('relaunch', async () => {
-    const text = known(address(path, query))
-    await settle([{ key: nextKey++, address: text }], false)
-    await follow()
+export function reLaunch(path: string, query?: Values): NavigationResult {
+  return runStep('relaunch', async () => {
+    const text = resolveAddress(address(path, query))
+    await setOpenPages([{ key: nextKey++, address: text }], false)
+    await syncHistory()
   })
 }
 
 export const navigateBack = () => closePages(1)
 
 /** Closes the top `count` pages at once, without showing those in between. */
-export function closePages(count: number): Done {
-  return run('back', async () => {
-    const left = entries().slice(0, -count)
-    if (left.length) {
-      await settle(left)
-      await follow()
-    } else if (topPage.value!.route.tab || topPage.value!.route.first) {
+export function closePages(count: number): NavigationResult {
+  return runStep('back', async () => {
+    const remainingEntries = currentEntries().slice(0, -count)
+    if (remainingEntries.length) {
+      await setOpenPages(remainingEntries)
+      await syncHistory()
+    } else if (topPage.value!.route.tab || topPage.value!.route.isRoot) {
       settings.leave()
     } else {
-      await settle([entryOf(settings.home())])
-      write('replaceState')
+      await setOpenPages([entryOf(settings.home())])
+      writeHistory('replaceState')
     }
   })
 }
@@ -203,31 +203,34 @@ export const pressBack = () => (closeTopPopup(topPage.value) ? undefined : navig
 
 /** Closes a tab page that is not visible, so that it is created anew when it opens next. */
 export function discardTab(path: string) {
-  close(mountedPages.filter((page) => page.path === path && page.route.tab && page !== topPage.value))
+  unmountPages(mountedPages.filter((page) => page.path === path && page.route.tab && page !== topPage.value))
 }
 
-function travelled({ state }: PopStateEvent) {
+function onPopState({ state }: PopStateEvent) {
   if (isOwnTravel()) return
-  const wanted = state as Entry[] | null
-  if (wanted && wanted.length <= openPages.value.length && closeTopPopup(topPage.value)) {
-    void run('stay', follow)
+  const targetEntries = state as PageEntry[] | null
+  if (targetEntries && targetEntries.length <= openPages.value.length && closeTopPopup(topPage.value)) {
+    void runStep('stay', syncHistory)
     return
   }
-  void run(`travel ${nextKey++}`, async () => {
-    await settle(wanted ?? [entryOf(location.hash)])
-    write('replaceState')
+  void runStep(`travel ${nextKey++}`, async () => {
+    await setOpenPages(targetEntries ?? [entryOf(location.hash)])
+    writeHistory('replaceState')
   })
 }
 
-export async function start(given: Settings) {
-  settings = given
-  tabs.value = Object.entries(given.routes).flatMap(([path, { tab }]) => (tab ? [{ path, ...tab }] : []))
-  addEventListener('popstate', travelled)
-  const kept = history.state as Entry[] | null
-  await run('start', async () => {
-    const intact = Array.isArray(kept) && kept.length && kept.every(({ address }) => settings.routes[readAddress(address).path])
-    await settle(intact ? kept : [entryOf(location.hash)])
-    write('replaceState')
+export async function startNavigation(options: Settings) {
+  settings = options
+  tabs.value = Object.entries(options.routes).flatMap(([path, { tab }]) => (tab ? [{ path, ...tab }] : []))
+  addEventListener('popstate', onPopState)
+  const storedEntries = history.state as PageEntry[] | null
+  await runStep('start', async () => {
+    const isIntact =
+      Array.isArray(storedEntries) &&
+      storedEntries.length &&
+      storedEntries.every(({ address }) => settings.routes[readAddress(address).path])
+    await setOpenPages(isIntact ? storedEntries : [entryOf(location.hash)])
+    writeHistory('replaceState')
   })
 }
 
@@ -239,7 +242,7 @@ export function dropFromAddress(page: Page, ...names: string[]) {
     delete page.query[name]
   }
   page.address = address(path, query)
-  if (page === topPage.value) write('replaceState')
+  if (page === topPage.value) writeHistory('replaceState')
 }
 
 export const share = (card: ShareCard) => settings.share(card)
@@ -254,10 +257,10 @@ export const isCovered = (page: Page) => topPage.value !== page && mountedPages.
 
 /** Call it before a request, and the returned function after it: if the user has gone back, the visible page gets "show" and reloads. */
 export function prepareRefresh(): () => void {
-  const open = openPages.value
+  const previousPages = openPages.value
   return () => {
-    const here = topPage.value
-    if (here && openPages.value.length < open.length && (here.route.tab || open.includes(here))) here.emit('show')
+    const page = topPage.value
+    if (page && openPages.value.length < previousPages.length && (page.route.tab || previousPages.includes(page))) page.emit('show')
   }
 }
 
@@ -266,5 +269,5 @@ export const pageBelow = <T>() => (openPages.value.at(-2)?.exposed.value ?? unde
 
 export const pathBelow = () => openPages.value.at(-2)?.path
 
-export const showTabBar = () => (tabBarShown.value = true)
-export const hideTabBar = () => (tabBarShown.value = false)
+export const showTabBar = () => (isTabBarVisible.value = true)
+export const hideTabBar = () => (isTabBarVisible.value = false)

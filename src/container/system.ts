@@ -3,39 +3,39 @@ import { platform as phone } from '@/utils/native'
 import { topPage } from './stack'
 
 /** The app's column is no wider than this, as in the style sheet. */
-const WIDEST = 480
+const MAX_WIDTH = 480
 
 /** The height of the status bar in pixels, as in the style sheet. */
-const statusBar = () => Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--inset-top')) || 0
+const measureStatusBar = () => Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--inset-top')) || 0
 
 /** A browser counts as the Android app, and as the iOS app with `?os=ios` in front of the `#`. */
 export function systemInfo() {
-  const native = phone()
-  const wanted = native === 'web' ? new URLSearchParams(location.search).get('os') : native
-  const platform: 'android' | 'ios' = wanted === 'ios' ? 'ios' : 'android'
+  const nativePlatform = phone()
+  const system = nativePlatform === 'web' ? new URLSearchParams(location.search).get('os') : nativePlatform
+  const platform: 'android' | 'ios' = system === 'ios' ? 'ios' : 'android'
   const version = (platform === 'ios' ? /OS (\d+(?:_\d+)*)/ : /Android (\d+(?:\.\d+)*)/).exec(navigator.userAgent)?.[1]
   return {
     platform,
     system: `${platform === 'ios' ? 'iOS' : 'Android'} ${version?.replaceAll('_', '.') ?? '15'}`,
     // Getters, because reading a size makes the browser lay out the whole page.
     get windowWidth() {
-      return Math.min(innerWidth, WIDEST)
+      return Math.min(innerWidth, MAX_WIDTH)
     },
     get windowHeight() {
       return innerHeight
     },
     get screenWidth() {
-      return Math.min(innerWidth, WIDEST)
+      return Math.min(innerWidth, MAX_WIDTH)
     },
     get screenHeight() {
       return innerHeight
     },
     get statusBarHeight() {
-      return statusBar()
+      return measureStatusBar()
     },
     appVersion: __APP_VERSION__,
   }
 }
 
 export const scrollTo = (offset: number) => topPage.value?.scrollBox?.scrollTo({ top: offset })
-export const nextDrawing = () => nextTick().then(() => new Promise<void>((resolve) => requestAnimationFrame(() => resolve())))
+export const waitForDrawing = () => nextTick().then(() => new Promise<void>((resolve) => requestAnimationFrame(() => resolve())))

@@ -4,13 +4,13 @@ export interface RateRow {
   rates: number[]
 }
 
-const rows = (table: [start: string, ...rates: number[]][]): RateRow[] => table.map(([start, ...rates]) => ({ start, rates }))
+const toRateRows = (table: [start: string, ...rates: number[]][]): RateRow[] => table.map(([start, ...rates]) => ({ start, rates }))
 
 /**
  * The benchmark lending rates of the People's Bank of China.
  * Terms: up to six months, one year, three years, five years, longer; from 2014-11-22 up to one year, five years, longer.
  */
-export const rateList = rows([
+export const rateList = toRateRows([
   ['1991-04-21', 0.081, 0.0864, 0.09, 0.0954, 0.0972],
   ['1993-05-15', 0.0882, 0.0936, 0.108, 0.1206, 0.1224],
   ['1993-07-11', 0.09, 0.1098, 0.1224, 0.1386, 0.1404],
@@ -54,7 +54,7 @@ export const rateList = rows([
 ])
 
 /** The loan prime rate, month by month. Terms: one year, over five years. */
-export const lprList = rows([
+export const lprList = toRateRows([
   ['2019-08-20', 0.0425, 0.0485],
   ['2019-09-20', 0.042, 0.0485],
   ['2019-10-20', 0.042, 0.0485],

@@ -17,10 +17,10 @@ export async function downloadAndOpen(address: string, name: string, title = '�
 export async function copyLink(address: string) {
   const answer = await modal({ title: '复制并发送给好友', text: address, confirm: '复制链接' })
   if (answer !== 'confirm') return
-  const copied = await copyText(address).then(
+  const isCopied = await copyText(address).then(
     () => true,
     () => false,
   )
-  if (copied) toast('已复制下载链接', { icon: 'success', duration: 2000 })
+  if (isCopied) toast('已复制下载链接', { icon: 'success', duration: 2000 })
   else toast('复制失败')
 }

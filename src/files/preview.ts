@@ -1,25 +1,25 @@
 import { address, modal, toast } from '@/container'
-import { previewOf } from '@/domain/files/files'
+import { previewKind } from '@/domain/files/files'
 import { img_url, oss_url } from '@/settings'
 import { state } from '@/store'
 import { downloadAndOpen } from './download'
 import { openWebPage } from './webUpload'
 
 /** Shows pictures full screen, starting with `first`. */
-export async function previewPictures(first: string, others = [first]) {
-  const loaded = Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style/index')])
-  const viewer = await loaded.catch(() => undefined)
+export async function previewPictures(first: string, pictures = [first]) {
+  const viewerModules = Promise.all([import('vant/es/image-preview'), import('vant/es/image-preview/style/index')])
+  const viewer = await viewerModules.catch(() => undefined)
   if (!viewer) return toast('网络不流畅，请稍后再试')
-  const images = others.includes(first) ? others : [first]
+  const images = pictures.includes(first) ? pictures : [first]
   viewer[0].showImagePreview({ images, startPosition: images.indexOf(first), closeOnPopstate: false, overlayStyle: { background: '#000' } })
 }
 
-interface Shown {
+interface PreviewedFile {
   id: number | string
   ext: string
   save_path: string
 }
-interface Way {
+interface PreviewOptions {
   /** The kind of file for the server's viewer. Without it, office files open in the phone's own viewer. */
   filetype?: 1 | 2 | 4
   /** The pictures to swipe through. */
@@ -29,11 +29,14 @@ interface Way {
 }
 
 /** Shows a stored file in the way that suits its kind. */
-export function previewFile({ id, ext, save_path }: Shown, { filetype, pictures, refusal = '该文件无法用微信打开' }: Way = {}) {
-  const kind = previewOf(ext)
-  const stored = oss_url + save_path
-  if (kind === 'picture') return previewPictures(stored, pictures)
+export function previewFile(
+  { id, ext, save_path }: PreviewedFile,
+  { filetype, pictures, refusal = '该文件无法用微信打开' }: PreviewOptions = {},
+) {
+  const kind = previewKind(ext)
+  const fileAddress = oss_url + save_path
+  if (kind === 'picture') return previewPictures(fileAddress, pictures)
   if (!kind) return modal({ text: refusal, cancel: false })
-  if (!filetype) return downloadAndOpen(stored, save_path.split('/').at(-1)!, '正在打开...')
+  if (!filetype) return downloadAndOpen(fileAddress, save_path.split('/').at(-1)!, '正在打开...')
   return openWebPage(address(`${img_url}online-office`, { id, filetype, code: state.user_info.token }))
 }

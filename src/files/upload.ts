@@ -49,13 +49,13 @@ interface Policy {
 }
 
 /** Asks the server whether the file may be stored. If not, returns false; the request has shown the error. */
-async function permit(file: File, owner: Owner) {
-  const asked = { ...owner, file_name: `wx_${Date.now()}`, size: file.size, ext: extensionOf(file.name) }
-  const answer = await api.file.getOssPolicy<Policy>(asked).catch(() => undefined)
+async function requestPolicy(file: File, owner: Owner) {
+  const data = { ...owner, file_name: `wx_${Date.now()}`, size: file.size, ext: extensionOf(file.name) }
+  const answer = await api.file.getOssPolicy<Policy>(data).catch(() => undefined)
   return answer?.code === 0 && { file, owner, policy: answer.data }
 }
 
-function formOf(file: File, { policy, accessid, signature, host, callback, dir, 'callback-var': entries }: Policy) {
+function toUploadForm(file: File, { policy, accessid, signature, host, callback, dir, 'callback-var': entries }: Policy) {
   const form = new FormData()
   const key = dir + entries['x:uniqid_filename']
   const fields = { ...entries, policy, OSSAccessKeyId: accessid, signature, host, callback, key }
@@ -65,31 +65,31 @@ function formOf(file: File, { policy, accessid, signature, host, callback, dir, 
 }
 
 /** Nonces of uploads whose answers were lost, by place, space and content. For the same nonce the server does not store the file again. */
-const lost = new Map<string, string>()
+const lostNonces = new Map<string, string>()
 
 /** Returns the stored file, or an error message. */
-async function post({ file, owner, policy }: { file: File; owner: Owner; policy: Policy }): Promise<StoredFile | string> {
+async function uploadFile({ file, owner, policy }: { file: File; owner: Owner; policy: Policy }): Promise<StoredFile | string> {
   // Not by name: the phone's album gives a picture a new one each time.
-  const upload = JSON.stringify(owner) + cookieHeader() + md5(new Uint8Array(await file.arrayBuffer()))
-  const nonce = lost.get(upload) ?? randomCoding(32)
-  lost.delete(upload)
+  const uploadKey = JSON.stringify(owner) + cookieHeader() + md5(new Uint8Array(await file.arrayBuffer()))
+  const nonce = lostNonces.get(uploadKey) ?? randomCoding(32)
+  lostNonces.delete(uploadKey)
   const headers = { authorization: `Bearer ${state.user_info.token}`, 'x-nembro-open-nonce': nonce }
-  const sent = request({ method: 'POST', url: oss_url, headers, body: formOf(file, policy), timeout: network_timeout })
-  const reply = (await sent.catch(() => undefined))?.body as { code: number; msg?: string; data?: StoredFile } | null | undefined
-  if (reply?.code === undefined) lost.set(upload, nonce)
+  const answer = request({ method: 'POST', url: oss_url, headers, body: toUploadForm(file, policy), timeout: network_timeout })
+  const reply = (await answer.catch(() => undefined))?.body as { code: number; msg?: string; data?: StoredFile } | null | undefined
+  if (reply?.code === undefined) lostNonces.set(uploadKey, nonce)
   return reply?.code !== 1 && reply?.data?.file_id ? reply.data : reply?.msg || '网络不流畅，请稍后再试'
 }
 
 /** Uploads the files in parallel and returns the stored ones. Errors of the others are shown to the user. */
 async function uploadFiles(files: File[], { owner, limit = Number.POSITIVE_INFINITY }: Upload): Promise<StoredFile[]> {
-  const accepted = files.filter(({ size }) => size / 1024 / 1024 < limit)
-  if (accepted.length < files.length) void modal({ text: `上传文件大小不能超过${limit}MB!`, cancel: false })
-  const permitted = (await Promise.all(accepted.map((file) => permit(file, owner)))).filter((it) => !!it)
-  if (!permitted.length) return []
+  const allowedFiles = files.filter(({ size }) => size / 1024 / 1024 < limit)
+  if (allowedFiles.length < files.length) void modal({ text: `上传文件大小不能超过${limit}MB!`, cancel: false })
+  const permittedUploads = (await Promise.all(allowedFiles.map((file) => requestPolicy(file, owner)))).filter((it) => !!it)
+  if (!permittedUploads.length) return []
 
-  // Not earlier, because the requests in `permit` show and hide the same indicator.
+  // Not earlier, because the requests in `requestPolicy` show and hide the same indicator.
   showLoading('正在上传...')
-  const results = await Promise.all(permitted.map(post))
+  const results = await Promise.all(permittedUploads.map(uploadFile))
   hideLoading()
   const failures = new Set(results.filter((it) => typeof it === 'string'))
   if (failures.size) void modal({ text: [...failures].join('\n'), cancel: false })

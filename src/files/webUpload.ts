@@ -6,10 +6,10 @@ import { cookieStorage } from '@/store/cookies'
 import type { Owner, StoredFile } from './upload'
 
 interface Receiver {
-  received?: (file: StoredFile) => void
+  onFile?: (file: StoredFile) => void
 }
 /** The receiver of the component that opened the current upload page. */
-let asking: Receiver | undefined
+let currentReceiver: Receiver | undefined
 
 /**
  * Returns a function that opens the server's upload page, where any file of the phone can be chosen.
@@ -17,14 +17,14 @@ let asking: Receiver | undefined
  */
 export function useWebUpload(receiver: Receiver = {}) {
   onScopeDispose(() => {
-    if (asking === receiver) asking = undefined
+    if (currentReceiver === receiver) currentReceiver = undefined
   })
-  return (owner: Owner, more: { textType?: number; sign?: string } = {}) => {
-    asking = receiver
+  return (owner: Owner, extraValues: { textType?: number; sign?: string } = {}) => {
+    currentReceiver = receiver
     commit('SET_UP_FILES', true)
     // The upload page does not get the app's cookies, so its address tells the space that stores the file.
     const org_id = cookieStorage.get('user_org_id')
-    return openWebPage(address(`${img_url}files`, { ...owner, org_id, token: state.user_info.token, ...more }))
+    return openWebPage(address(`${img_url}files`, { ...owner, org_id, token: state.user_info.token, ...extraValues }))
   }
 }
 
@@ -35,16 +35,16 @@ export function openWebPage(url: string) {
 }
 
 /** Takes what the upload page posts: `{ data: [{ action: { data: file } }] }`. */
-export function receive(message: unknown) {
+export function onUploadMessage(message: unknown) {
   const { data } = (message ?? {}) as { data?: { action?: { data?: StoredFile } }[] }
   const file = Array.isArray(data) && data[0]?.action?.data
   if (!file) return
   commit('SET_FILE_OBJ', JSON.stringify(file))
-  if (file.file_id) asking?.received?.(file)
+  if (file.file_id) currentReceiver?.onFile?.(file)
 }
 
 /** Runs when the web page is closed. */
-export function webPageClosed() {
+export function onWebPageClosed() {
   if (state.upFiles) commit('SET_UP_FILES', false)
-  asking = undefined
+  currentReceiver = undefined
 }

@@ -12,26 +12,26 @@ export async function leaveApp(): Promise<void> {
   await App.minimizeApp()
 }
 
-export async function onBackKey(pressed: () => void): Promise<void> {
+export async function onBackKey(listener: () => void): Promise<void> {
   if (platform() !== 'android') return
   const { App } = await import('@capacitor/app')
-  await App.addListener('backButton', pressed)
+  await App.addListener('backButton', listener)
 }
 
-export const onForeground = (shown: () => void) => document.addEventListener('visibilitychange', () => document.hidden || shown())
+export const onForeground = (listener: () => void) => document.addEventListener('visibilitychange', () => document.hidden || listener())
 
-/** Calls `leave`, which opens a page of the phone, and resolves when the user is back in the app; in a browser at once. */
-export async function onReturn(leave: () => Promise<void>): Promise<void> {
-  await leave()
-  if (isNative()) await new Promise<void>((back) => onceForeground(back))
+/** Calls `openPhonePage`, which opens a page of the phone, and resolves when the user is back in the app; in a browser at once. */
+export async function waitForReturn(openPhonePage: () => Promise<void>): Promise<void> {
+  await openPhonePage()
+  if (isNative()) await new Promise<void>((back) => onNextForeground(back))
 }
-function onceForeground(shown: () => void) {
-  const listen = () => {
+function onNextForeground(listener: () => void) {
+  const onVisibilityChange = () => {
     if (document.hidden) return
-    document.removeEventListener('visibilitychange', listen)
-    shown()
+    document.removeEventListener('visibilitychange', onVisibilityChange)
+    listener()
   }
-  document.addEventListener('visibilitychange', listen)
+  document.addEventListener('visibilitychange', onVisibilityChange)
 }
 
 /** Downloads an Android package and lets the phone install it. Returns the step that failed. */
@@ -44,8 +44,8 @@ export async function installPackage(address: string): Promise<'download' | 'ins
   const file = await download(address, 'morvane.apk').catch(() => undefined)
   if (!file) return 'download'
   const { FileOpener } = await import('@capacitor-community/file-opener')
-  const opened = FileOpener.open({ filePath: file, contentType: 'application/vnd.android.package-archive' })
-  return opened.then(
+  const result = FileOpener.open({ filePath: file, contentType: 'application/vnd.android.package-archive' })
+  return result.then(
     () => undefined,
     () => 'install',
   )

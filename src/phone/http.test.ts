@@ -40,10 +40,12 @@ it('fails when the answer does not end in time, or nobody answers', async () => 
 
 it('hands a form to the phone as the text that it is, and reads what the phone leaves unread', async () => {
   vi.stubGlobal('Capacitor', { getPlatform: () => 'android' })
-  const sent = vi
+  const phoneRequest = vi
     .mocked(CapacitorHttp.request)
     .mockResolvedValue({ status: 200, headers: { Authorization: 'new' }, data: '{"code":0}', url: '' })
   const answer = await request({ method: 'POST', url: address(), headers: { cookie: 'a=1' }, body: 'name=%E5%BC%A0', timeout: 70 })
-  expect(sent).toHaveBeenCalledWith(expect.objectContaining({ data: 'name=%E5%BC%A0', headers: { cookie: 'a=1' }, readTimeout: 70 }))
+  expect(phoneRequest).toHaveBeenCalledWith(
+    expect.objectContaining({ data: 'name=%E5%BC%A0', headers: { cookie: 'a=1' }, readTimeout: 70 }),
+  )
   expect(answer).toEqual({ status: 200, headers: { authorization: 'new' }, body: { code: 0 } })
 })

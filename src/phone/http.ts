@@ -17,7 +17,7 @@ export interface HttpAnswer {
 }
 
 /** The parsed JSON, or the text itself if it is not JSON. */
-export function parsed(text: string): unknown {
+export function parseBody(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
@@ -26,28 +26,28 @@ export function parsed(text: string): unknown {
 }
 
 /** A browser leaves out the `cookie` header and sends the page's own cookies. */
-async function fetched({ method, url, headers, body, timeout }: HttpRequest): Promise<HttpAnswer> {
-  const limit = new AbortController()
-  const timer = setTimeout(() => limit.abort(), timeout)
+async function sendByBrowser({ method, url, headers, body, timeout }: HttpRequest): Promise<HttpAnswer> {
+  const controller = new AbortController()
+  const timer = setTimeout(() => controller.abort(), timeout)
   try {
-    const answer = await fetch(url, { method, headers, body, signal: limit.signal })
-    return { status: answer.status, headers: Object.fromEntries(answer.headers), body: parsed(await answer.text()) }
+    const answer = await fetch(url, { method, headers, body, signal: controller.signal })
+    return { status: answer.status, headers: Object.fromEntries(answer.headers), body: parseBody(await answer.text()) }
   } finally {
     clearTimeout(timer)
   }
 }
 
-async function sentByPhone({ method, url, headers, body, timeout }: HttpRequest): Promise<HttpAnswer> {
+async function sendByPhone({ method, url, headers, body, timeout }: HttpRequest): Promise<HttpAnswer> {
   const { CapacitorHttp } = await import('@capacitor/core')
   const answer = await CapacitorHttp.request({ method, url, headers, data: body, connectTimeout: timeout, readTimeout: timeout })
   return {
     status: answer.status,
     headers: Object.fromEntries(Object.entries(answer.headers).map(([name, value]) => [name.toLowerCase(), value])),
-    body: typeof answer.data === 'string' ? parsed(answer.data) : answer.data,
+    body: typeof answer.data === 'string' ? parseBody(answer.data) : answer.data,
   }
 }
 
 /** Rejects when no answer came in time. */
-export const request = (asked: HttpRequest): Promise<HttpAnswer> =>
+export const request = (options: HttpRequest): Promise<HttpAnswer> =>
   // The plugin would need a form with files as one long text, so the web view sends it.
-  isNative() && !(asked.body instanceof FormData) ? sentByPhone(asked) : fetched(asked)
+  isNative() && !(options.body instanceof FormData) ? sendByPhone(options) : sendByBrowser(options)

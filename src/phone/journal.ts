@@ -1,7 +1,7 @@
 import type { CalendarPermission } from './apps/calendar'
 
 /** Answers of phone services in a browser. Tests set them before the app starts, or later. */
-interface Answers {
+interface SimulatedAnswers {
   pushClientId?: string
   /** The WeChat account that signs in; null: the user cancelled. */
   wechat?: string | null
@@ -16,7 +16,7 @@ interface Answers {
 declare global {
   interface Window {
     phoneJournal: typeof journal
-    phoneAnswers?: Answers
+    phoneAnswers?: SimulatedAnswers
   }
 }
 
@@ -24,4 +24,4 @@ declare global {
 export const journal: { service: string; [detail: string]: unknown }[] = []
 if (typeof window !== 'undefined') window.phoneJournal = journal
 
-export const answers = (): Answers => window.phoneAnswers ?? {}
+export const simulatedAnswers = (): SimulatedAnswers => window.phoneAnswers ?? {}

@@ -1,6 +1,6 @@
 import { push_service } from '@/settings'
 import { isNative, platform } from '@/utils/native'
-import { answers, journal } from './journal'
+import { journal, simulatedAnswers } from './journal'
 
 /** The data of a notification. */
 export interface PushPayload {
@@ -9,7 +9,7 @@ export interface PushPayload {
   /** The page that a tap opens: a `LinkTarget` as JSON. */
   url?: string
 }
-type Tapped = (payload: PushPayload) => void
+type TapListener = (payload: PushPayload) => void
 
 declare global {
   /** Events by which tests in a browser imitate a push message, and a tap on one. */
@@ -23,31 +23,31 @@ async function register(): Promise<string> {
   const { PushNotifications } = await import('@capacitor/push-notifications')
   await PushNotifications.requestPermissions()
   return new Promise((resolve) => {
-    const none = () => resolve('')
+    const onFailure = () => resolve('')
     // A phone without the push service may never answer.
-    setTimeout(none, 3000)
+    setTimeout(onFailure, 3000)
     void PushNotifications.addListener('registration', ({ value }) => resolve(value))
-    void PushNotifications.addListener('registrationError', none)
-    PushNotifications.register().catch(none)
+    void PushNotifications.addListener('registrationError', onFailure)
+    PushNotifications.register().catch(onFailure)
   })
 }
 
 /** The id under which the push service knows this phone; empty when it does not. */
 export async function pushClientId(): Promise<string> {
-  if (!isNative()) return answers().pushClientId ?? 'browser'
+  if (!isNative()) return simulatedAnswers().pushClientId ?? 'browser'
   return push_service ? register().catch(() => '') : ''
 }
 
-function openInBrowser(tapped: Tapped) {
-  addEventListener('phone-push', ({ detail }) => void notifyInBrowser(detail, tapped))
-  addEventListener('phone-push-tap', ({ detail }) => tapped(detail))
+function listenInBrowser(onTap: TapListener) {
+  addEventListener('phone-push', ({ detail }) => void notifyInBrowser(detail, onTap))
+  addEventListener('phone-push-tap', ({ detail }) => onTap(detail))
 }
 
-async function notifyInBrowser(payload: PushPayload, tapped: Tapped) {
+async function notifyInBrowser(payload: PushPayload, onTap: TapListener) {
   const { title = 'Morvane', content } = payload
   journal.push({ service: 'notification', title, content })
   if (!('Notification' in window) || (await Notification.requestPermission()) !== 'granted') return
-  new Notification(title, { body: content }).onclick = () => tapped(payload)
+  new Notification(title, { body: content }).onclick = () => onTap(payload)
 }
 
 async function notify(payload: PushPayload) {
@@ -57,9 +57,9 @@ async function notify(payload: PushPayload) {
   await LocalNotifications.schedule({ notifications: [{ id, title, body: content, extra: payload }] })
 }
 
-/** Shows the messages that come while the app is open, and calls `tapped` for every notification that the user taps. */
-export async function openPush(tapped: Tapped): Promise<void> {
-  if (!isNative()) return openInBrowser(tapped)
+/** Shows the messages that come while the app is open, and calls `onTap` for every notification that the user taps. */
+export async function openPush(onTap: TapListener): Promise<void> {
+  if (!isNative()) return listenInBrowser(onTap)
   const [{ PushNotifications }, { LocalNotifications }] = await Promise.all([
     import('@capacitor/push-notifications'),
     import('@capacitor/local-notifications'),
@@ -68,8 +68,8 @@ export async function openPush(tapped: Tapped): Promise<void> {
     // The phone itself shows a notification that has a title or body.
     if (!title && !body) void notify(data)
   })
-  await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => tapped(notification.data))
-  await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => tapped(notification.extra))
+  await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => onTap(notification.data))
+  await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => onTap(notification.extra))
 }
 
 /** Takes the app's notifications off the phone's screen. */

@@ -1,9 +1,9 @@
 import { hideLoading, showLoading, toast } from '@/container'
-import { wechatCode } from '@/phone/apps/signIn'
+import { requestWechatCode } from '@/phone/apps/signIn'
 import { request } from '@/phone/http'
 import { network_timeout, server_base_url } from '@/settings'
 import { state } from '@/store'
-import { keepProfile } from './profile'
+import { storeProfile } from './profile'
 
 interface Answer {
   code: number
@@ -13,7 +13,7 @@ interface Answer {
 
 /** `user/bindWx` needs only the session's token, not the signature of other requests. */
 async function bind(): Promise<Answer | undefined> {
-  const code = await wechatCode()
+  const code = await requestWechatCode()
   if (!code) return undefined
   const { body } = await request({
     method: 'POST',
@@ -31,7 +31,7 @@ export async function bindChat(): Promise<boolean> {
   showLoading('正在加载...')
   const answer = await bind().catch(() => undefined)
   hideLoading()
-  if (answer?.code === 0) keepProfile({ wx_openid: answer.data.wx_openid, bind_wxmini: true })
+  if (answer?.code === 0) storeProfile({ wx_openid: answer.data.wx_openid, bind_wxmini: true })
   else toast(answer?.msg || '绑定失败', { duration: 700, mask: true })
   return answer?.code === 0
 }

@@ -3,7 +3,7 @@ import { emit, type LinkTarget, linkTo, modal, prepareRefresh, type Query, readA
 import { openPages } from '@/container/stack'
 import { dispatch } from '@/store'
 import { cookieStorage } from '@/store/cookies'
-import { forgetOthers, forgetSession } from '@/store/kept'
+import { forgetOtherUsers, forgetSession } from '@/store/kept'
 import type { User } from '@/store/types'
 import { isSignedIn } from './profile'
 import { loadSpaces } from './spaces'
@@ -23,13 +23,13 @@ export const clientPortal = 'packageOther/clientCase/index'
 
 /** Closes all pages and opens the client portal, unless a page of the portal is already open. */
 export function openClientPortal() {
-  if (!openPages.value.some(({ route }) => route.first)) void reLaunch(clientPortal)
+  if (!openPages.value.some(({ route }) => route.isRoot)) void reLaunch(clientPortal)
 }
 
 /** Writes the session and loads what belongs to it. False when a step failed. */
 export async function completeSignIn({ token, user_info }: SignInAnswer): Promise<boolean> {
   // Cleared first, so that no data of a former user stays if a step below fails.
-  forgetOthers(user_info.id)
+  forgetOtherUsers(user_info.id)
   dispatch('set_space_data', null)
   dispatch('set_aca', null)
   dispatch('SET_SPACE_LIST', [])
@@ -55,7 +55,7 @@ export function invitationIn(callback?: string): string | undefined {
 }
 
 /** Opens the next page after a sign-in: the one that asked for it, an invitation, else the workbench or the client portal. */
-export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query> = {}) {
+export function openNextPage({ callback, inviteType, inviteToken = '' }: Partial<Query> = {}) {
   const target = readCallback(callback)
   if (target) linkTo(target)
   else if (inviteType) void reLaunch('pages/home/index', { inviteType, inviteToken })
@@ -66,11 +66,11 @@ export function leadOn({ callback, inviteType, inviteToken = '' }: Partial<Query
 /** For sign-in pages: stores the session and opens the next page. If the user has left the page, refreshes the visible one instead. */
 export function useSignIn() {
   const isHere = trackPage(usePage())
-  const showWhereLeft = prepareRefresh()
+  const refreshVisiblePage = prepareRefresh()
   return async ({ code, data }: Envelope<SignInAnswer>, target?: Partial<Query>) => {
     if (code !== 0 || !(await completeSignIn(data))) return
-    if (isHere()) leadOn(target)
-    else showWhereLeft()
+    if (isHere()) openNextPage(target)
+    else refreshVisiblePage()
   }
 }
 

@@ -2,16 +2,16 @@ import type { Socket } from 'socket.io-client'
 import { watch } from 'vue'
 import { api, quietly } from '@/api'
 import { emit, modal } from '@/container'
-import { type AppMessage, isAboutSchedule, noticeTarget, tellsOfDeletion } from '@/domain/people/notices'
+import { type AppMessage, isAboutDeletion, isAboutSchedule, noticeTarget } from '@/domain/people/notices'
 import { socket_port } from '@/settings'
 import { state } from '@/store'
 import { openTarget } from './open'
 
 let socket: Socket | undefined
-let opening = 0
+let channelNumber = 0
 
 function closeChannel() {
-  opening++
+  channelNumber++
   socket?.disconnect()
   socket = undefined
 }
@@ -22,10 +22,10 @@ export function toMsgDetail(notice: AppMessage) {
   if (target) void openTarget(target)
 }
 
-async function show(notice: AppMessage) {
-  const deleted = tellsOfDeletion(notice)
-  const answer = await modal({ text: notice.action, cancel: deleted ? false : undefined })
-  if (answer === 'confirm' && !deleted) toMsgDetail(notice)
+async function showNotice(notice: AppMessage) {
+  const isDeletion = isAboutDeletion(notice)
+  const answer = await modal({ text: notice.action, cancel: isDeletion ? false : undefined })
+  if (answer === 'confirm' && !isDeletion) toMsgDetail(notice)
 }
 
 /** Opens the one live channel of the signed-in user; a former one closes. */
@@ -36,9 +36,9 @@ export async function initSocket() {
     console.error('未登录，无法初始化socket')
     return
   }
-  const mine = opening
+  const ownNumber = channelNumber
   const { io } = await import('socket.io-client')
-  if (mine !== opening) return
+  if (ownNumber !== channelNumber) return
   const channel = io(socket_port)
   socket = channel
   channel.on('connect', () => {
@@ -48,7 +48,7 @@ export async function initSocket() {
   })
   channel.on(`user_${userId}`, (notice: AppMessage) => {
     if (isAboutSchedule(notice)) emit('scheduleChanged')
-    void show(notice)
+    void showNotice(notice)
   })
   channel.on('AiChat', ({ data }: { data: unknown }) => emit('AiChat_update', data))
 }

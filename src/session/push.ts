@@ -1,7 +1,7 @@
 import { type LinkTarget, linkTo, systemInfo } from '@/container'
 import { clearBadge, openPush, type PushPayload } from '@/phone/push'
 
-let started = false
+let isStarted = false
 
 /** `url` is a `LinkTarget` as JSON. All its fields are passed to the page, too. */
 function openPayload({ url }: PushPayload) {
@@ -17,8 +17,8 @@ function openPayload({ url }: PushPayload) {
 
 /** Starts push notifications, once per run. There is a `device_id` only after the user's consent. */
 export async function MessagePush() {
-  if (started || !localStorage.getItem('device_id')) return
-  started = true
+  if (isStarted || !localStorage.getItem('device_id')) return
+  isStarted = true
   localStorage.setItem('osname', systemInfo().platform === 'ios' ? 'iOS' : 'Android')
   await openPush(openPayload)
 }

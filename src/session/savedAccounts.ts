@@ -1,8 +1,8 @@
 import { firmTime } from '@/domain/time/clock'
-import { forgetSecret, keepSecret, readSecret } from '@/phone/device/secureStorage'
+import { readSecret, removeSecret, saveSecret } from '@/phone/device/secureStorage'
 import { SAVED_ACCOUNTS } from '@/store/kept'
 
-const MOST = 5
+const MAX_ACCOUNTS = 5
 
 export interface SavedAccount {
   email: string
@@ -20,18 +20,18 @@ export function savedAccounts(): SavedAccount[] {
   }
 }
 
-const keep = (accounts: SavedAccount[]) => localStorage.setItem(SAVED_ACCOUNTS, JSON.stringify(accounts))
+const storeAccounts = (accounts: SavedAccount[]) => localStorage.setItem(SAVED_ACCOUNTS, JSON.stringify(accounts))
 
 /** Puts the account first. Passwords are kept only in the phone's secure storage, and only for accounts on the list. */
 export async function saveAccount(email: string, password: string) {
-  const all = [{ email, loginTime: firmTime().format('YYYY-MM-DD HH:mm') }, ...savedAccounts().filter((it) => it.email !== email)]
-  keep(all.slice(0, MOST))
-  await Promise.all([keepSecret(email, password), ...all.slice(MOST).map((it) => forgetSecret(it.email))])
+  const accounts = [{ email, loginTime: firmTime().format('YYYY-MM-DD HH:mm') }, ...savedAccounts().filter((it) => it.email !== email)]
+  storeAccounts(accounts.slice(0, MAX_ACCOUNTS))
+  await Promise.all([saveSecret(email, password), ...accounts.slice(MAX_ACCOUNTS).map((it) => removeSecret(it.email))])
 }
 
 export async function removeAccount(email: string) {
-  keep(savedAccounts().filter((it) => it.email !== email))
-  await forgetSecret(email)
+  storeAccounts(savedAccounts().filter((it) => it.email !== email))
+  await removeSecret(email)
 }
 
 export const savedPassword = async (email: string) => (await readSecret(email)) ?? ''

@@ -1,4 +1,4 @@
-import { api, isScoped, quietly } from '@/api'
+import { api, hasMatterPermissions, quietly } from '@/api'
 import { discardTab } from '@/container'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
@@ -25,7 +25,7 @@ export function dealSpacelist(spaces: Space[]): string | undefined {
 }
 
 /** Runs after every change of space. Discards the finance and calendar tabs, which show the former space's records. */
-async function followSpace(id: number) {
+async function onSpaceChange(id: number) {
   cookieStorage.set('user_org_id', id)
   discardTab('pages/finance/index')
   discardTab('pages/calendar/index')
@@ -38,17 +38,17 @@ export async function switchSpace(id: number): Promise<string | undefined> {
   const { code, data } = await api.user.switchspace<Space[]>({ org_id: id })
   if (code !== 0) return undefined
   const name = dealSpacelist(data)
-  await followSpace(id)
+  await onSpaceChange(id)
   return name
 }
 
-let latest = 0
-/** Fetches the permission lists of the current space, in place of the `former` ones; false when they could not be had. */
-async function loadPermissions(former = state.aca): Promise<boolean> {
-  const mine = ++latest
+let latestRequest = 0
+/** Fetches the permission lists of the current space, in place of the `previousLists`; false when they could not be had. */
+async function loadPermissions(previousLists = state.aca): Promise<boolean> {
+  const requestNumber = ++latestRequest
   const { code, data } = await api.user.getPermission<PermissionLists>()
   // Late: a newer request was sent, or the lists of a matter were loaded meanwhile.
-  const isLate = mine !== latest || (state.aca !== former && isScoped())
+  const isLate = requestNumber !== latestRequest || (state.aca !== previousLists && hasMatterPermissions())
   if (code === 0 && !isLate) dispatch('set_aca', data)
   return code === 0
 }
@@ -59,20 +59,20 @@ async function renewSpaces() {
   isUpToDate = true
   const { id } = state.spaceData
   const answers = quietly(() => Promise.all([api.user.spaceList<Space[]>(), loadPermissions()]))
-  const [{ code, data }, permitted] = await answers.catch(() => [{ code: 1, data: [] }, false] as const)
+  const [{ code, data }, hasPermissions] = await answers.catch(() => [{ code: 1, data: [] }, false] as const)
   // A change of space has brought a newer list.
   if (code === 0 && state.spaceData.id === id) dealSpacelist(data)
-  isUpToDate = code === 0 && permitted
+  isUpToDate = code === 0 && hasPermissions
 }
 
 /** Loads what belongs to the session: the spaces, then the rights. False when a step failed. */
 export async function loadSpaces(): Promise<boolean> {
   isUpToDate = true
-  const former = state.aca
+  const previousLists = state.aca
   const { code, data } = await api.user.spaceList<Space[]>()
   if (code !== 0) return false
   dealSpacelist(data)
-  return loadPermissions(former)
+  return loadPermissions(previousLists)
 }
 
 /** Loads spaces and permission lists that are missing or out of date. Replaces the lists of a matter by those of the space. */
@@ -80,5 +80,5 @@ export async function completeSession() {
   if (!isSignedIn()) return
   if (!(state.spaceData.id && state.aca.page)) await loadSpaces().catch(() => false)
   else if (!isUpToDate) await renewSpaces()
-  else if (isScoped()) quietly(loadPermissions).catch(() => false)
+  else if (hasMatterPermissions()) quietly(loadPermissions).catch(() => false)
 }

@@ -7,69 +7,69 @@ interface Cookie {
   domain: string
 }
 
-const JAR = '__cookie_store__'
+const JAR_KEY = '__cookie_store__'
 
-function jar(): Cookie[] {
+function readJar(): Cookie[] {
   try {
-    const cookies: unknown = JSON.parse(localStorage.getItem(JAR) ?? '[]')
+    const cookies: unknown = JSON.parse(localStorage.getItem(JAR_KEY) ?? '[]')
     return Array.isArray(cookies) ? cookies : []
   } catch {
     return []
   }
 }
 
-const ours = () => jar().filter(({ domain }) => domain === storage_domain)
+const serverCookies = () => readJar().filter(({ domain }) => domain === storage_domain)
 
 // Browsers ignore a `cookie` header set by code and send only the cookies in `document.cookie`.
-const tellBrowser = ({ name, value }: Omit<Cookie, 'domain'>, rest = '') => {
+const writeBrowserCookie = ({ name, value }: Omit<Cookie, 'domain'>, attributes = '') => {
   // biome-ignore lint/suspicious/noDocumentCookie: the cookie store interface is missing in Safari and over plain http
-  document.cookie = `${name}=${value}; path=/; SameSite=Lax${rest}`
+  document.cookie = `${name}=${value}; path=/; SameSite=Lax${attributes}`
 }
 
-function nameOf(key: string) {
+function cookieNameOf(key: string) {
   if (!key) throw new Error('没有找到key。')
   if (typeof key === 'object') throw new Error('key不能是一个对象。')
   return cookie_prefix + key
 }
 
-function replace(name: string, value?: string) {
-  const others = jar().filter((it) => it.name !== name || it.domain !== storage_domain)
-  const cookies = value === undefined ? others : [...others, { name, value, domain: storage_domain }]
-  localStorage.setItem(JAR, JSON.stringify(cookies))
+function replaceCookie(name: string, value?: string) {
+  const otherCookies = readJar().filter((it) => it.name !== name || it.domain !== storage_domain)
+  const cookies = value === undefined ? otherCookies : [...otherCookies, { name, value, domain: storage_domain }]
+  localStorage.setItem(JAR_KEY, JSON.stringify(cookies))
 }
 
 /** Values that the server receives with every request. */
 export const cookieStorage = {
-  keys: () => ours().map(({ name }) => name.slice(cookie_prefix.length)),
+  keys: () => serverCookies().map(({ name }) => name.slice(cookie_prefix.length)),
 
   /** {} for a missing or unreadable cookie. */
   get(key: string): unknown {
-    const name = nameOf(key)
+    const name = cookieNameOf(key)
     try {
-      return JSON.parse(decodeURIComponent(ours().find((it) => it.name === name)!.value))
+      return JSON.parse(decodeURIComponent(serverCookies().find((it) => it.name === name)!.value))
     } catch {
       return {}
     }
   },
 
   set(key: string, value: unknown) {
-    const cookie = { name: nameOf(key), value: encodeURIComponent(JSON.stringify(value)) }
-    replace(cookie.name, cookie.value)
-    tellBrowser(cookie)
+    const cookie = { name: cookieNameOf(key), value: encodeURIComponent(JSON.stringify(value)) }
+    replaceCookie(cookie.name, cookie.value)
+    writeBrowserCookie(cookie)
   },
 
   remove(key: string) {
-    const name = nameOf(key)
-    replace(name)
-    tellBrowser({ name, value: '' }, '; max-age=-1')
+    const name = cookieNameOf(key)
+    replaceCookie(name)
+    writeBrowserCookie({ name, value: '' }, '; max-age=-1')
   },
 }
 
 /** The header that carries the server's cookies. */
 export const cookieHeader = () =>
-  ours()
+  serverCookies()
     .map(({ name, value }) => `${name}=${value}`)
     .join(';')
 
 // The browser drops these cookies when it closes: they are set again from the jar.
-for (const cookie of ours()) tellBrowser(cookie)
+for (const cookie of serverCookies()) writeBrowserCookie(cookie)

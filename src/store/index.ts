@@ -5,10 +5,10 @@ import type { TeamMember } from '@/domain/people/team'
 import type { DetentionCentre } from '@/domain/places/detentionCentres'
 import type { CalendarEntry } from '@/domain/schedule/entries'
 import { storage_prefix } from '@/settings'
-import type { CurrentSpace, Handed, OwnMatter, PermissionLists, Session, Space, Stamp } from './types'
+import type { CurrentSpace, MatterChoice, PageValues, PermissionLists, Session, Space, UpdateTime } from './types'
 
 /** A record kept from the last run; a damaged one counts as none. */
-function kept<T>(field: string): Partial<T> {
+function readStored<T>(field: string): Partial<T> {
   try {
     const record: unknown = JSON.parse(localStorage.getItem(storage_prefix + field) ?? '{}')
     return record && typeof record === 'object' && !Array.isArray(record) ? record : {}
@@ -17,7 +17,7 @@ function kept<T>(field: string): Partial<T> {
   }
 }
 
-const starting = () => ({
+const createInitialFields = () => ({
   spaceList: [] as Space[],
 
   /** The dialog that tells of an ended session is open. */
@@ -40,20 +40,20 @@ const starting = () => ({
   gapHeight: 0,
 
   // Set after a save or a deletion. Only `receivable_update` is watched; all other pages reload whenever they are shown.
-  privy_update: '' as Stamp,
-  linkman_update: '' as Stamp,
-  judge_update: '' as Stamp,
-  property_update: '' as Stamp,
-  area_update: '' as Stamp,
-  trail_update: '' as Stamp,
-  execution_update: '' as Stamp,
-  receivable_update: '' as Stamp,
-  receivable_record_update: '' as Stamp,
-  reimbur_update: '' as Stamp,
-  receipt_update: '' as Stamp,
-  bill_update: '' as Stamp,
-  invoice_update: '' as Stamp,
-  strategyUpdate: '' as Stamp,
+  privy_update: '' as UpdateTime,
+  linkman_update: '' as UpdateTime,
+  judge_update: '' as UpdateTime,
+  property_update: '' as UpdateTime,
+  area_update: '' as UpdateTime,
+  trail_update: '' as UpdateTime,
+  execution_update: '' as UpdateTime,
+  receivable_update: '' as UpdateTime,
+  receivable_record_update: '' as UpdateTime,
+  reimbur_update: '' as UpdateTime,
+  receipt_update: '' as UpdateTime,
+  bill_update: '' as UpdateTime,
+  invoice_update: '' as UpdateTime,
+  strategyUpdate: '' as UpdateTime,
   stage_update: { update: false },
   fill_update: { update: false },
   announce_update: { update: false },
@@ -68,120 +68,120 @@ const starting = () => ({
   upFiles: false,
   fileObj: '',
   file_datas: false as string | false,
-  base_data: {} as Handed,
-  fresh_data: {} as Handed,
+  base_data: {} as PageValues,
+  fresh_data: {} as PageValues,
   cardInfo: {} as Partial<TeamMember>,
   cardPic: {} as Partial<BusinessCard>,
   shareDateData: [] as CalendarEntry[],
   detentionItem: {} as Partial<DetentionCentre>,
   asrTxtStore: '',
   /** The files and settings that belong to the question in `asrTxtStore`. */
-  asrMoreStore: {} as Handed,
+  asrMoreStore: {} as PageValues,
   pr_typelabel: '',
-  select_group: {} as { link?: OwnMatter[] },
-  select_item_2: {} as { link?: OwnMatter },
+  select_group: {} as { link?: MatterChoice[] },
+  select_item_2: {} as { link?: MatterChoice },
   linkOptions: [] as Filing[],
   set_link_options_obj: {} as Partial<Filing>,
   set_item: {} as Partial<Filing>,
 })
 
-const persisted = () => ({
-  user_info: kept<Session>('user_info'),
-  spaceData: kept<CurrentSpace>('spaceData'),
-  aca: kept<PermissionLists>('aca'),
+const readPersistedFields = () => ({
+  user_info: readStored<Session>('user_info'),
+  spaceData: readStored<CurrentSpace>('spaceData'),
+  aca: readStored<PermissionLists>('aca'),
 })
 
-type Persisted = ReturnType<typeof persisted>
-type Fields = ReturnType<typeof starting>
-export type State = Persisted & Fields
+type PersistedFields = ReturnType<typeof readPersistedFields>
+type InitialFields = ReturnType<typeof createInitialFields>
+export type State = PersistedFields & InitialFields
 
 /** State shared by pages. They read and watch it, and change it through `commit` and `dispatch`. */
-export const state: State = reactive({ ...persisted(), ...starting() })
+export const state: State = reactive({ ...readPersistedFields(), ...createInitialFields() })
 
-type Cleared = null | undefined | false | ''
+type EmptyValue = null | undefined | false | ''
 
 /** Local storage is written first, so that the field and its copy never disagree. */
-const persist =
-  <K extends keyof Persisted>(field: K) =>
-  (record: Persisted[K] | Cleared) => {
+const persistingSetter =
+  <K extends keyof PersistedFields>(field: K) =>
+  (record: PersistedFields[K] | EmptyValue) => {
     if (record) localStorage.setItem(storage_prefix + field, JSON.stringify(record))
     else localStorage.removeItem(storage_prefix + field)
     state[field] = (record || {}) as State[K]
   }
 
-const put =
-  <K extends keyof Fields>(field: K) =>
-  (value: Fields[K]) => {
+const setter =
+  <K extends keyof InitialFields>(field: K) =>
+  (value: InitialFields[K]) => {
     state[field] = value as State[K]
   }
 
 /** An empty value resets the field to its start value. */
-const slot =
-  <K extends keyof Fields>(field: K, cleared = () => starting()[field]) =>
-  (value: Fields[K] | Cleared) => {
-    state[field] = (value || cleared()) as State[K]
+const resettingSetter =
+  <K extends keyof InitialFields>(field: K, createEmpty = () => createInitialFields()[field]) =>
+  (value: InitialFields[K] | EmptyValue) => {
+    state[field] = (value || createEmpty()) as State[K]
   }
 
 const mutations = {
-  SET_USER_INFO: persist('user_info'),
-  SET_SPACE_DATA: persist('spaceData'),
-  SET_ACA: persist('aca'),
-  SET_SPACE_LIST: put('spaceList'),
+  SET_USER_INFO: persistingSetter('user_info'),
+  SET_SPACE_DATA: persistingSetter('spaceData'),
+  SET_ACA: persistingSetter('aca'),
+  SET_SPACE_LIST: setter('spaceList'),
 
-  SET_HAS_MODEL: slot('hasModel'),
-  SET_VERSION_AUDIT_STATUS: put('version_audit_status'),
+  SET_HAS_MODEL: resettingSetter('hasModel'),
+  SET_VERSION_AUDIT_STATUS: setter('version_audit_status'),
   SET_CAMERA_AUTH: ({ key, value }: { key: string; value: 0 | 1 }) => {
     state.camera_auth = { ...state.camera_auth, [key]: value }
   },
-  SET_REG_FROM: put('reg_from'),
-  SET_IS_RETURNING: put('isReturning'),
+  SET_REG_FROM: setter('reg_from'),
+  SET_IS_RETURNING: setter('isReturning'),
 
-  SET_TOP_HEIGHT: put('topHeight'),
-  SET_BLANK_HEIGHT: put('blankHeight'),
-  SET_HEADER_HEIGHT: put('headerHeight'),
-  SET_GAP_HEIGHT: put('gapHeight'),
+  SET_TOP_HEIGHT: setter('topHeight'),
+  SET_BLANK_HEIGHT: setter('blankHeight'),
+  SET_HEADER_HEIGHT: setter('headerHeight'),
+  SET_GAP_HEIGHT: setter('gapHeight'),
 
-  SET_PRIVY_UPDATE: slot('privy_update'),
-  SET_LINKMAN_UPDATE: slot('linkman_update'),
-  SET_JUDGE_UPDATE: slot('judge_update'),
-  SET_PROPERTY_UPDATE: slot('property_update'),
-  SET_AREA_UPDATE: slot('area_update'),
-  SET_TRAIL_UPDATE: slot('trail_update'),
-  SET_EXECUTION_UPDATE: slot('execution_update'),
-  SET_RECEIVABLE_UPDATE: slot('receivable_update'),
-  SET_RECEIVABLE_RECORD_UPDATE: slot('receivable_record_update'),
-  SET_REIMBUR_UPDATE: slot('reimbur_update'),
-  SET_RECEIPT_UPDATE: slot('receipt_update'),
-  SET_BILL_UPDATE: slot('bill_update'),
-  SET_INVOICE_UPDATE: slot('invoice_update'),
-  SET_STRATEGY_UPDATE: slot('strategyUpdate'),
-  SET_STAGE_UPDATE: slot('stage_update'),
-  SET_FILL_UPDATE: slot('fill_update'),
-  SET_ANNOUNCE_UPDATE: slot('announce_update'),
-  SET_EXPENSE_UPDATE: slot('expense_update', () => ({ update: false })),
-  SET_BASE_CHANGE: slot('baseChange'),
-  SET_BASE_CHANGE2: slot('baseChange2'),
-  SET_CONTRACT_UPDATE: slot('contract_update'),
+  SET_PRIVY_UPDATE: resettingSetter('privy_update'),
+  SET_LINKMAN_UPDATE: resettingSetter('linkman_update'),
+  SET_JUDGE_UPDATE: resettingSetter('judge_update'),
+  SET_PROPERTY_UPDATE: resettingSetter('property_update'),
+  SET_AREA_UPDATE: resettingSetter('area_update'),
+  SET_TRAIL_UPDATE: resettingSetter('trail_update'),
+  SET_EXECUTION_UPDATE: resettingSetter('execution_update'),
+  SET_RECEIVABLE_UPDATE: resettingSetter('receivable_update'),
+  SET_RECEIVABLE_RECORD_UPDATE: resettingSetter('receivable_record_update'),
+  SET_REIMBUR_UPDATE: resettingSetter('reimbur_update'),
+  SET_RECEIPT_UPDATE: resettingSetter('receipt_update'),
+  SET_BILL_UPDATE: resettingSetter('bill_update'),
+  SET_INVOICE_UPDATE: resettingSetter('invoice_update'),
+  SET_STRATEGY_UPDATE: resettingSetter('strategyUpdate'),
+  SET_STAGE_UPDATE: resettingSetter('stage_update'),
+  SET_FILL_UPDATE: resettingSetter('fill_update'),
+  SET_ANNOUNCE_UPDATE: resettingSetter('announce_update'),
+  SET_EXPENSE_UPDATE: resettingSetter('expense_update', () => ({ update: false })),
+  SET_BASE_CHANGE: resettingSetter('baseChange'),
+  SET_BASE_CHANGE2: resettingSetter('baseChange2'),
+  SET_CONTRACT_UPDATE: resettingSetter('contract_update'),
 
-  SET_WEB_URL: slot('web_url'),
-  SET_SIGN: slot('sign', () => false),
-  SET_UP_FILES: slot('upFiles'),
-  SET_FILE_OBJ: slot('fileObj'),
-  SET_FILE_DATAS: slot('file_datas'),
-  SET_BASE_DATA: slot('base_data'),
-  SET_FRESH_DATA: slot('fresh_data'),
-  SET_CARD_INFO: slot('cardInfo'),
-  SET_CARD_PIC: slot('cardPic'),
-  SET_SHARE_DATE_DATA: slot('shareDateData'),
-  SET_DETENTION_ITEM: slot('detentionItem'),
-  SET_ASR_TXT_STORE: put('asrTxtStore'),
-  SET_ASR_MORE_STORE: slot('asrMoreStore'),
-  SET_PR_TYPELABEL: put('pr_typelabel'),
-  SET_SELECT_GROUP: slot('select_group'),
-  SET_SELECT_ITEM_2: slot('select_item_2'),
-  SET_LINK_OPTIONS: slot('linkOptions'),
-  SET_LINK_OPTIONS_OBJ: slot('set_link_options_obj'),
-  SET_ITEM: slot('set_item'),
+  SET_WEB_URL: resettingSetter('web_url'),
+  SET_SIGN: resettingSetter('sign', () => false),
+  SET_UP_FILES: resettingSetter('upFiles'),
+  SET_FILE_OBJ: resettingSetter('fileObj'),
+  SET_FILE_DATAS: resettingSetter('file_datas'),
+  SET_BASE_DATA: resettingSetter('base_data'),
+  SET_FRESH_DATA: resettingSetter('fresh_data'),
+  SET_CARD_INFO: resettingSetter('cardInfo'),
+  SET_CARD_PIC: resettingSetter('cardPic'),
+  SET_SHARE_DATE_DATA: resettingSetter('shareDateData'),
+  SET_DETENTION_ITEM: resettingSetter('detentionItem'),
+  SET_ASR_TXT_STORE: setter('asrTxtStore'),
+  SET_ASR_MORE_STORE: resettingSetter('asrMoreStore'),
+  SET_PR_TYPELABEL: setter('pr_typelabel'),
+  SET_SELECT_GROUP: resettingSetter('select_group'),
+  SET_SELECT_ITEM_2: resettingSetter('select_item_2'),
+  SET_LINK_OPTIONS: resettingSetter('linkOptions'),
+  SET_LINK_OPTIONS_OBJ: resettingSetter('set_link_options_obj'),
+  SET_ITEM: resettingSetter('set_item'),
 }
 
 const actions = {

@@ -52,13 +52,13 @@ export type PermissionKind = 'page' | 'action'
 export type PermissionLists = Record<PermissionKind, { front_name: string }[]>
 
 /** The time of a save in milliseconds; empty until there was one. */
-export type Stamp = number | ''
+export type UpdateTime = number | ''
 
 /** A case, project or client to choose from. */
-export interface OwnMatter {
+export interface MatterChoice {
   id: number
   title: string
 }
 
 /** Values that one page passes to another; both know the fields. */
-export type Handed = Record<string, unknown>
+export type PageValues = Record<string, unknown>

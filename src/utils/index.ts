@@ -2,29 +2,29 @@ export { compareFormData, dealObjectValue, deepClone, filterFormData, isEmpty, n
 export { tools_verify } from './verify'
 
 /** Whether a custom field shows for a matter with these tags: any of the field's tags will do. */
-export const hink_fn = (chosen: string[], { tag }: { tag?: string | null }) =>
-  !chosen.length || !tag || tag.split(',').some((it) => chosen.includes(it))
+export const hink_fn = (selectedTags: string[], { tag }: { tag?: string | null }) =>
+  !selectedTags.length || !tag || tag.split(',').some((it) => selectedTags.includes(it))
 
 /** Capital letters drawn at random. */
 export const randomCoding = (length: number) =>
   Array.from({ length }, () => String.fromCharCode(65 + Math.floor(Math.random() * 26))).join('')
 
 /** Calls `run` with the last arguments once there was no call for `pause` milliseconds. */
-export function debounce<A extends unknown[]>(run: (...given: A) => void, pause = 1500) {
+export function debounce<A extends unknown[]>(run: (...args: A) => void, pause = 1500) {
   let timer: ReturnType<typeof setTimeout>
-  return (...given: A) => {
+  return (...args: A) => {
     clearTimeout(timer)
-    timer = setTimeout(run, pause, ...given)
+    timer = setTimeout(run, pause, ...args)
   }
 }
 
 /** Calls `run` at once, then ignores further calls for `pause` milliseconds. */
-export function throttle<A extends unknown[]>(run: (...given: A) => void, pause = 1500) {
-  let free = Number.NEGATIVE_INFINITY
-  return (...given: A) => {
+export function throttle<A extends unknown[]>(run: (...args: A) => void, pause = 1500) {
+  let nextRunTime = Number.NEGATIVE_INFINITY
+  return (...args: A) => {
     const now = performance.now()
-    if (now < free) return
-    free = now + pause
-    run(...given)
+    if (now < nextRunTime) return
+    nextRunTime = now + pause
+    run(...args)
   }
 }

@@ -3,7 +3,7 @@ import { type Component, createApp } from 'vue'
 import App from '../../src/App.vue'
 import AppIcon from '../../src/components/AppIcon.vue'
 import * as container from '../../src/container'
-import { mountedPages, start } from '../../src/container/stack'
+import { mountedPages, startNavigation } from '../../src/container/stack'
 import '../../src/theme.css'
 
 const log: string[] = []
@@ -14,7 +14,7 @@ const tab = (text: string) => ({ text, icon: 'tab-me' })
 
 const app = createApp(App)
 app.component('AppIcon', AppIcon)
-await start({
+await startNavigation({
   home: () => 'home',
   leave: () => log.push('left'),
   share: ({ title }) => log.push(`shared ${title}`),
@@ -24,7 +24,7 @@ await start({
     list: { title: '列表', tab: tab('列表'), load: page('Probe'), pullDown: true },
     probe: { title: '探针', load: page('Probe') },
     slow: { title: '慢页', load: () => new Promise((resolve) => setTimeout(() => resolve(page('Probe')()), 300)) },
-    lone: { title: '首屏', load: page('Probe'), first: true },
+    lone: { title: '首屏', load: page('Probe'), isRoot: true },
     popup: { title: '弹层', load: page('WithPopup') },
     sheets: { title: '选择', load: page('Sheets'), ownBar: true, pullDown: true },
     rows: { title: '表单', load: page('Rows') },

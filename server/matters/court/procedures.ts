@@ -34,7 +34,7 @@ function refreshLatestProcedure(cid: number) {
   touchMatter(1, cid)
 }
 
-const filesOfRequest = (linkid: number) => ({ file_type: 'firmfile', linktype: requestKinds[7].files, linkid }) as const
+const filesOfRequest = (linkid: number) => ({ file_type: 'firmfile', linktype: requestKinds[7].fileLinkType, linkid }) as const
 const filesOfCase = (linkid: number) => ({ file_type: 'casefile', linktype: 1, linkid }) as const
 
 /** Attaches files to the case, or to the request if it has not passed yet. */

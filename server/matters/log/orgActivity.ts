@@ -1,4 +1,4 @@
-import type { Deed } from '../../../src/domain/people/activity.ts'
+import type { OrgLogEntry } from '../../../src/domain/people/activity.ts'
 import type { Call } from '../../call.ts'
 import { visibleEntriesForUser } from '../../money/scope.ts'
 import { orgs, wholeOrgIds } from '../../organisation/orgs.ts'
@@ -33,7 +33,7 @@ export function orgActivity({ data, user, org, rights }: Call) {
   return queryPage(logEntries, { text, values, order: 'id DESC' }, data, toRow, 10)
 }
 
-function toRow({ id, linktype, linkid, user_id, name, detail, created_at, deleted_name }: LogEntry): Deed {
+function toRow({ id, linktype, linkid, user_id, name, detail, created_at, deleted_name }: LogEntry): OrgLogEntry {
   const matter = linktype ? matterLabel(linktype, linkid) : undefined
   return {
     time: created_at,

@@ -1,4 +1,4 @@
-import { isFilled } from '../../../src/domain/matters/contacts.ts'
+import { isContactFilled } from '../../../src/domain/matters/contacts.ts'
 import { type Call, withMessage } from '../../call.ts'
 import { saveCharges } from '../../money/charges.ts'
 import { addFirstReceivables } from '../../money/receivables.ts'
@@ -49,7 +49,7 @@ export const clientForm = (call: Call) => ({
 })
 
 function addContacts(linktype: 2 | 3, linkid: number, org: Org, text: string | undefined) {
-  for (const contact of readRecords(text).filter(isFilled))
+  for (const contact of readRecords(text).filter(isContactFilled))
     contacts.insert({ client_uid: 0, ...readContactFields(contact, org), linktype, linkid })
 }
 

@@ -6,7 +6,7 @@ export interface Envelope<T> {
 }
 
 /** The `msg` for a used nonce with other data. The envelope's `data` is that of the first answer. */
-export const REPEATED = '请求重复'
+export const REPEATED_REQUEST = '请求重复'
 
 /** One page of a list. */
 export interface ListPage<T> {

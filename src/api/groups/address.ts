@@ -1,6 +1,6 @@
-import { get, group } from '../table.ts'
+import { defineGroup, get } from '../table.ts'
 
 /** The directory of detention centres. */
-export const address = group({
+export const address = defineGroup({
   detention: get('detention'),
 })

@@ -1,7 +1,7 @@
-import { get, group, post, put } from '../table.ts'
+import { defineGroup, get, post, put } from '../table.ts'
 
 /** The assistant: chats, filling forms, personal access tokens. */
-export const ai = group({
+export const ai = defineGroup({
   aiChatMap: get('aiChat/map', ''),
   getAiChat: get('aiChat'),
   saveAiChat_2: post('aiChat/2.0'),

@@ -1,7 +1,7 @@
-import { get, group } from '../table.ts'
+import { defineGroup, get } from '../table.ts'
 
 /** Schedule items of a period, and their search. */
-export const calendar = group({
+export const calendar = defineGroup({
   list: get('calendar'),
   search: get('calendar/search'),
 })

@@ -1,7 +1,7 @@
-import { get, group, post, put } from '../table.ts'
+import { defineGroup, get, post, put } from '../table.ts'
 
 /** The user's own business card. */
-export const card = group({
+export const card = defineGroup({
   look: get('namecard', ''),
   create: get('namecard/create', ''),
   edit: get('namecard/edit', ''),

@@ -1,7 +1,7 @@
-import { del, get, group, post, put, save } from '../table.ts'
+import { defineGroup, del, get, post, put, save } from '../table.ts'
 
 /** Cases, with their procedures, pickers and figures. */
-export const case1 = group({
+export const case1 = defineGroup({
   list: get('lawcases/list'),
   create: get('lawcases/create'),
   store: post('lawcases'),

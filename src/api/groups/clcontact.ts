@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Contacts of a client. */
-export const clcontact = group({
+export const clcontact = defineGroup({
   list: get('clcontact'),
   detail: get('clcontact/:id'),
   edit: get('clcontact/:id/edit'),

@@ -1,7 +1,7 @@
-import { get, group, post, save } from '../table.ts'
+import { defineGroup, get, post, save } from '../table.ts'
 
 /** Clients, with their cases, projects and figures. */
-export const client = group({
+export const client = defineGroup({
   list: get('client'),
   create: get('client/create', ''),
   detail: get('client/:id'),

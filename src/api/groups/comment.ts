@@ -1,7 +1,7 @@
-import { del, get, group, post } from '../table.ts'
+import { defineGroup, del, get, post } from '../table.ts'
 
 /** Comments on matters and schedule items. */
-export const comment = group({
+export const comment = defineGroup({
   list: get('comment'),
   post: post('comment'),
   delete: del('comment/:id'),

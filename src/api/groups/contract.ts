@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Contracts of projects and clients. */
-export const contract = group({
+export const contract = defineGroup({
   list: get('contract'),
   create: get('contract/create'),
   edit: get('contract/:id/edit'),

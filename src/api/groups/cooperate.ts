@@ -1,7 +1,7 @@
-import { get, group, post } from '../table.ts'
+import { defineGroup, get, post } from '../table.ts'
 
 /** Cooperation between organisations on one matter. */
-export const cooperate = group({
+export const cooperate = defineGroup({
   buildCooperate: post('cooperate/build'),
   editCooperate: post('cooperate/edit'),
   getCooperateInfo: get('cooperate/info'),

@@ -1,7 +1,7 @@
-import { del, get, group, saveInPlace } from '../table.ts'
+import { defineGroup, del, get, saveInPlace } from '../table.ts'
 
 /** How income is distributed. */
-export const distribution = group({
+export const distribution = defineGroup({
   list: get('receiptDistributions/index'),
   save: saveInPlace('receiptDistributions', 'receiptDistribution_id'),
   edit: get('receiptDistributions/edit'),

@@ -1,7 +1,7 @@
-import { del, get, group, put } from '../table.ts'
+import { defineGroup, del, get, put } from '../table.ts'
 
 /** Files of the knowledge base. */
-export const document = group({
+export const document = defineGroup({
   document: get('document'),
   documentChange: put('document/:id'),
   documentDelete: del('document/:id', 'data id'),

@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Enforcement records of a case. */
-export const execution = group({
+export const execution = defineGroup({
   list: get('execution'),
   create: get('execution/create', ''),
   edit: get('execution/:id/edit'),

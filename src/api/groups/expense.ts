@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Expenses, the fund flow and reimbursement requests. */
-export const expense = group({
+export const expense = defineGroup({
   list: get('expense'),
   save: save('expense'),
   edit: get('expense/:id/edit'),

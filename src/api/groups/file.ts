@@ -1,7 +1,7 @@
-import { del, get, group, put } from '../table.ts'
+import { defineGroup, del, get, put } from '../table.ts'
 
 /** Documents of a matter; the policy for uploads to the object storage. */
-export const file = group({
+export const file = defineGroup({
   list: get('cfile'),
   save: put('cfile/:id'),
   deleted: del('cfile/:id', 'data id'),

@@ -1,6 +1,6 @@
-import { get, group } from '../table.ts'
+import { defineGroup, get } from '../table.ts'
 
 /** The saved views of the matter lists. */
-export const filters = group({
+export const filters = defineGroup({
   getFilters: get('filters'),
 })

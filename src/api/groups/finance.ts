@@ -1,7 +1,7 @@
-import { del, get, group, save, saveInPlace } from '../table.ts'
+import { defineGroup, del, get, save, saveInPlace } from '../table.ts'
 
 /** Receipt requests, invoice requests and bank arrivals to be claimed. */
-export const finance = group({
+export const finance = defineGroup({
   firmreciept: get('firmreciept'),
   create: get('firmreciept/create'),
   save: save('firmreciept'),

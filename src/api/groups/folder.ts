@@ -1,7 +1,7 @@
-import { del, get, group, post, put } from '../table.ts'
+import { defineGroup, del, get, post, put } from '../table.ts'
 
 /** Folders of matter documents and of the knowledge base. */
-export const folder = group({
+export const folder = defineGroup({
   folderList: get('folder'),
   folderSave: post('folder'),
   folderEdit: put('folder/:id'),

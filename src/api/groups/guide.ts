@@ -1,6 +1,6 @@
-import { group, post } from '../table.ts'
+import { defineGroup, post } from '../table.ts'
 
 /** Demo records for the empty lists of a new user. */
-export const guide = group({
+export const guide = defineGroup({
   guideRecord: post('createDemoData'),
 })

@@ -1,7 +1,7 @@
-import { get, group, post, put } from '../table.ts'
+import { defineGroup, get, post, put } from '../table.ts'
 
 /** Messages, the user's own counts and the calendar subscription. */
-export const home = group({
+export const home = defineGroup({
   msgList: get('message'),
   msgRead: post('message/cleanAllUnread'),
   msgPut: put('message/:id', 'id data'),

@@ -1,7 +1,7 @@
-import { del, get, group, post, put } from '../table.ts'
+import { defineGroup, del, get, post, put } from '../table.ts'
 
 /** Invitations to join an organisation. */
-export const invitation = group({
+export const invitation = defineGroup({
   save: post('invitation'),
   update: put('invitation/:id', 'id'),
   del: del('invitation/:id'),

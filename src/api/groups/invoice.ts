@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Invoices of projects and clients. */
-export const invoice = group({
+export const invoice = defineGroup({
   list: get('invoice'),
   create: get('invoice/create'),
   edit: get('invoice/:id/edit'),

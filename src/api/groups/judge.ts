@@ -1,7 +1,7 @@
-import { del, get, group, post, put } from '../table.ts'
+import { defineGroup, del, get, post, put } from '../table.ts'
 
 /** Court staff who handle a case. */
-export const judge = group({
+export const judge = defineGroup({
   list: get('judge'),
   edit: get('judge/:id/edit'),
   store: post('judge'),

@@ -1,7 +1,7 @@
-import { del, get, group, post, put } from '../table.ts'
+import { defineGroup, del, get, post, put } from '../table.ts'
 
 /** Attachments of requests and their electronic signing. */
-export const lawfile = group({
+export const lawfile = defineGroup({
   lawfileChange: put('firmfile/:id'),
   lawfileDelete: del('firmfile/:id', 'id data'),
   firmfile: get('firmfile/:id/download', 'id data'),

@@ -1,7 +1,7 @@
-import { del, get, group, post, put, save, saveInPlace } from '../table.ts'
+import { defineGroup, del, get, post, put, save, saveInPlace } from '../table.ts'
 
 /** The organisation: members, departments, approval rules and requests. */
-export const lawfirm = group({
+export const lawfirm = defineGroup({
   look: get('orgInfo', ''),
   save: saveInPlace('orgInfo'),
   member: get('member'),

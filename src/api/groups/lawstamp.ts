@@ -1,7 +1,7 @@
-import { del, get, group, post, save } from '../table.ts'
+import { defineGroup, del, get, post, save } from '../table.ts'
 
 /** Seal requests and signatories. */
-export const lawstamp = group({
+export const lawstamp = defineGroup({
   create: get('firmstamp/create', ''),
   save: save('firmstamp'),
   look: get('firmstamp/:id'),

@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Announcements of an organisation. */
-export const notice = group({
+export const notice = defineGroup({
   list: get('notice'),
   save: save('notice'),
   look: get('notice/:id'),

@@ -1,6 +1,6 @@
-import { get, group } from '../table.ts'
+import { defineGroup, get } from '../table.ts'
 
 /** The activity of a matter. */
-export const oplog = group({
+export const oplog = defineGroup({
   resLog: get('logs/resLog'),
 })

@@ -1,7 +1,7 @@
-import { get, group, post } from '../table.ts'
+import { defineGroup, get, post } from '../table.ts'
 
 /** Creating a team or firm; members for filters and pickers. */
-export const org = group({
+export const org = defineGroup({
   createOrg: post('createOrg'),
   member: get('member'),
 })

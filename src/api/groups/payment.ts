@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Payment requests. */
-export const payment = group({
+export const payment = defineGroup({
   list: get('firmpayment'),
   create: get('firmpayment/create', ''),
   save: save('firmpayment'),

@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Parties of a case. */
-export const privyc = group({
+export const privyc = defineGroup({
   list: get('privyc'),
   detail: get('privyc/:id'),
   edit: get('privyc/:id/edit'),

@@ -1,7 +1,7 @@
-import { del, get, group, put } from '../table.ts'
+import { defineGroup, del, get, put } from '../table.ts'
 
 /** Requests for a procedure of a case. */
-export const process = group({
+export const process = defineGroup({
   saveProcess: put('firmprocess/:id'),
   delProcess: del('firmprocess/:id'),
   firmProcess: get('firmprocess/:id'),

@@ -1,7 +1,7 @@
-import { get, group, post, save } from '../table.ts'
+import { defineGroup, get, post, save } from '../table.ts'
 
 /** Projects, with their pickers and figures. */
-export const project = group({
+export const project = defineGroup({
   list: get('project'),
   create: get('project/create', ''),
   detail: get('project/:id'),

@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Property preservation in a case. */
-export const property = group({
+export const property = defineGroup({
   list: get('property'),
   create: get('property/create'),
   edit: get('property/:id/edit'),

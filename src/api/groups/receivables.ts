@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Receivables with their plan entries and received records. */
-export const receivables = group({
+export const receivables = defineGroup({
   list: get('receivables'),
   create: get('receivables/create', ''),
   detail: get('receivables/detail', 'id'),

@@ -1,7 +1,7 @@
-import { del, get, group, post, put, save } from '../table.ts'
+import { defineGroup, del, get, post, put, save } from '../table.ts'
 
 /** Schedule items and their sub-tasks. */
-export const record = group({
+export const record = defineGroup({
   list: get('record'),
   create: get('record/create', ''),
   getDetail: get('record/:id', 'id data'),

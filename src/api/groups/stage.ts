@@ -1,7 +1,7 @@
-import { del, get, group, post, save } from '../table.ts'
+import { defineGroup, del, get, post, save } from '../table.ts'
 
 /** Stages of a matter. */
-export const stage = group({
+export const stage = defineGroup({
   list: get('stage'),
   save: save('stage'),
   deleted: del('stage/:id'),

@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Templates for the stages of a matter. */
-export const stagetpl = group({
+export const stagetpl = defineGroup({
   list: get('stagetpl'),
   edit: get('stagetpl/:id/edit'),
   save: save('stagetpl'),

@@ -1,7 +1,7 @@
-import { del, get, group, post, put } from '../table.ts'
+import { defineGroup, del, get, post, put } from '../table.ts'
 
 /** Strategies for handling a case. */
-export const strategy = group({
+export const strategy = defineGroup({
   list: get('strategy'),
   edit: get('strategy/:id/edit'),
   save: post('strategy'),

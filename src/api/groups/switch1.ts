@@ -1,6 +1,6 @@
-import { group, post } from '../table.ts'
+import { defineGroup, post } from '../table.ts'
 
 /** Making another organisation current. */
-export const switch1 = group({
+export const switch1 = defineGroup({
   switchTeam: post('switchTeam'),
 })

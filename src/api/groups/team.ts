@@ -1,7 +1,7 @@
-import { del, get, group, put } from '../table.ts'
+import { defineGroup, del, get, put } from '../table.ts'
 
 /** A team and its people, as the older pages ask for them. */
-export const team = group({
+export const team = defineGroup({
   teamId: get('team', ''),
   save: put('team'),
   userList: get('team/member', ''),

@@ -1,7 +1,7 @@
-import { get, group } from '../table.ts'
+import { defineGroup, get } from '../table.ts'
 
 /** Cards of teams and firms. */
-export const teamcard = group({
+export const teamcard = defineGroup({
   look: get('teamcard'),
   serviceList: get('teamservice'),
   serviceLook: get('teamservice/:id'),

@@ -1,7 +1,7 @@
-import { del, get, group, save } from '../table.ts'
+import { defineGroup, del, get, save } from '../table.ts'
 
 /** Hearing records of a case. */
-export const trial = group({
+export const trial = defineGroup({
   list: get('trial'),
   create: get('trial/create'),
   edit: get('trial/:id/edit'),

@@ -1,7 +1,7 @@
-import { get, group, post, put } from '../table.ts'
+import { defineGroup, get, post, put } from '../table.ts'
 
 /** Accounts: sign-in, registration, profile, bindings, spaces, rights and the version of the app. */
-export const user = group({
+export const user = defineGroup({
   login: post('user/login'),
   userLogin: post('user/login'),
   register: post('user/register'),

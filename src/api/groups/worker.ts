@@ -1,7 +1,7 @@
-import { get, group, post } from '../table.ts'
+import { defineGroup, get, post } from '../table.ts'
 
 /** The staff who handle a matter. */
-export const worker = group({
+export const worker = defineGroup({
   list: get('worker'),
   getRelatedMembers: get('user/getRelatedMembers'),
   modify: post('worker'),

@@ -11,12 +11,12 @@ export const isQuiet = () => quiet
  *
  * It counts only for requests that begin at once, not for those after an `await`.
  */
-export function quietly<T>(ask: () => T): T {
-  const before = quiet
+export function quietly<T>(sendRequests: () => T): T {
+  const wasQuiet = quiet
   quiet = true
   try {
-    return ask()
+    return sendRequests()
   } finally {
-    quiet = before
+    quiet = wasQuiet
   }
 }

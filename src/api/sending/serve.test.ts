@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { dropRequest, onRequestDropped } from '@/api/answers/dropped'
 import { type CreationNonces, sendCreation } from '@/api/answers/lost'
 import { linkTo } from '@/container'
-import { feedback, modals, stopWaiting } from '@/container/feedback'
+import { feedback, modals, resetLoading } from '@/container/feedback'
 import { type HttpAnswer, request } from '@/phone/http'
 import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
@@ -20,21 +20,21 @@ const answer = (status: number, body: unknown, headers = {}): HttpAnswer => ({ s
 const tick = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 
 /** Whether the request has resolved, has rejected or still waits. */
-async function outcome(pending: Promise<unknown>) {
+async function outcome(promise: Promise<unknown>) {
   let how = 'waits'
-  pending.then(() => (how = 'resolves')).catch(() => (how = 'rejects'))
+  promise.then(() => (how = 'resolves')).catch(() => (how = 'rejects'))
   await tick()
   return how
 }
 
 /** Requests whose answers the test gives one by one. */
-function held() {
+function holdAnswers() {
   const answers: ((answer: HttpAnswer | Error) => Promise<unknown>)[] = []
   http.mockImplementation(
     () =>
       new Promise((resolve, reject) => {
-        answers.push((given) => {
-          given instanceof Error ? reject(given) : resolve(given)
+        answers.push((result) => {
+          result instanceof Error ? reject(result) : resolve(result)
           return tick()
         })
       }),
@@ -67,17 +67,17 @@ it.each<[string, HttpAnswer | Error, { outcome: string; toast?: string; dialog?:
   ['aiChat/2.0', answer(502, null), { outcome: 'waits' }],
   ['aiChat/2.0', answer(500, body(1, '次数已用完')), { outcome: 'waits', dialog: '次数已用完' }],
   ['aiChat/2.0', new Error('offline'), { outcome: 'waits' }],
-])('%s answered with %o', async (path, given, expected) => {
-  given instanceof Error ? http.mockRejectedValue(given) : http.mockResolvedValue(given)
+])('%s answered with %o', async (path, result, expected) => {
+  result instanceof Error ? http.mockRejectedValue(result) : http.mockResolvedValue(result)
   const how = await outcome(serve('get', path))
   await tick(100)
   const dialog = modals.map(({ text, confirm, cancel }) => [text, confirm, cancel].filter(Boolean).join(' ')).join()
-  expect({ outcome: how, toast: feedback.toast.shown ? feedback.toast.text : undefined, dialog: dialog || undefined }).toEqual({
+  expect({ outcome: how, toast: feedback.toast.isVisible ? feedback.toast.text : undefined, dialog: dialog || undefined }).toEqual({
     toast: undefined,
     dialog: undefined,
     ...expected,
   })
-  expect(feedback.loading.shown).toBe(false)
+  expect(feedback.loading.isVisible).toBe(false)
 })
 
 it('sends data in the address of a GET and in the body of all others', async () => {
@@ -103,7 +103,7 @@ it.each<[string, string[], number[]]>([
   ['another of its group came in between', ['a!', 'b', 'a'], [0, 1, 2]],
   ['another of its group was lost as well', ['a!', 'b!', 'a'], [0, 1, 2]],
   ['another group', ['a!', 'folder', 'a'], [0, 1, 0]],
-])('a save whose answer was lost keeps its nonce until it is answered: %s', async (_, saves, from) => {
+])('a save whose answer was lost keeps its nonce until it is answered: %s', async (_, saves, expectedIndexes) => {
   for (const save of saves) {
     if (save.endsWith('!')) http.mockRejectedValueOnce(new Error('offline'))
     else http.mockResolvedValueOnce(answer(save.endsWith('?') ? 504 : 200, body(0)))
@@ -111,7 +111,7 @@ it.each<[string, string[], number[]]>([
     await serve('post', title === 'folder' ? title : 'receivables', { title }).catch(() => undefined)
   }
   const nonces = http.mock.calls.map(([{ headers }]) => headers!['x-nembro-open-nonce'])
-  expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual(from)
+  expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual(expectedIndexes)
 })
 
 it('what a form creates keeps its nonce until one of its saves is accepted, whatever they say', async () => {
@@ -134,19 +134,19 @@ it('what a form creates keeps its nonce until one of its saves is accepted, what
 })
 
 it('shows one loading indicator until the last answer, but not after a failed connection', async () => {
-  const answers = held()
-  const shown = () => feedback.loading.shown
+  const answers = holdAnswers()
+  const isLoadingVisible = () => feedback.loading.isVisible
   for (const path of ['a', 'b', 'c']) serve('get', path).catch(() => undefined)
-  expect(shown()).toBe(true)
+  expect(isLoadingVisible()).toBe(true)
   await answers[0]!(answer(200, body(0)))
-  expect(shown()).toBe(true)
+  expect(isLoadingVisible()).toBe(true)
   await answers[1]!(new Error('offline'))
-  expect(shown()).toBe(false)
+  expect(isLoadingVisible()).toBe(false)
   await answers[2]!(answer(200, body(0)))
   serve('get', 'd')
-  expect(shown()).toBe(true)
+  expect(isLoadingVisible()).toBe(true)
   await answers[3]!(answer(200, body(0)))
-  expect(shown()).toBe(false)
+  expect(isLoadingVisible()).toBe(false)
 })
 
 it('reads null as an empty list where a list belongs', async () => {
@@ -157,31 +157,31 @@ it('reads null as an empty list where a list belongs', async () => {
 })
 
 it('covers the screen neither for a quiet request nor for what was asked on a page that the user has left', async () => {
-  const answers = held()
-  const shown = () => feedback.loading.shown
+  const answers = holdAnswers()
+  const isLoadingVisible = () => feedback.loading.isVisible
   quietly(() => serve('get', 'quiet'))
-  expect(shown()).toBe(false)
+  expect(isLoadingVisible()).toBe(false)
   serve('post', 'save')
   await answers[0]!(answer(200, body(0)))
-  expect(shown()).toBe(true)
-  stopWaiting()
-  expect(shown()).toBe(false)
+  expect(isLoadingVisible()).toBe(true)
+  resetLoading()
+  expect(isLoadingVisible()).toBe(false)
   serve('get', 'next page')
   await answers[1]!(answer(200, body(0)))
-  expect(shown()).toBe(true)
+  expect(isLoadingVisible()).toBe(true)
   await answers[2]!(answer(200, body(0)))
-  expect(shown()).toBe(false)
+  expect(isLoadingVisible()).toBe(false)
 })
 
 describe('an ended session', () => {
   it('is told once, clears the session on confirmation and frees whoever waits', async () => {
-    const dropped = vi.fn()
-    onRequestDropped(dropped)
+    const onDropped = vi.fn()
+    onRequestDropped(onDropped)
     cookieStorage.set('user_org_id', 5)
     http.mockResolvedValue(answer(200, body(2, '请重新登录')))
     for (const path of ['a', 'b', 'c']) serve('get', path)
     await tick()
-    expect(dropped).toHaveBeenCalledTimes(3)
+    expect(onDropped).toHaveBeenCalledTimes(3)
     expect(modals).toHaveLength(1)
     modals[0]!.answer('confirm')
     await tick()
@@ -206,7 +206,7 @@ describe('a renewed token', () => {
   const renewal = (token: string, code = 0) => answer(code === 500 ? 500 : 200, body(code), { authorization: `Bearer ${token}` })
 
   it('is taken from every answer of the running session, and stored', async () => {
-    const answers = held()
+    const answers = holdAnswers()
     for (const path of ['a', 'b']) serve('get', path).catch(() => undefined)
     await answers[0]!(renewal('second'))
     await answers[1]!(renewal('third', 500))
@@ -214,7 +214,7 @@ describe('a renewed token', () => {
   })
 
   it('counts for a request that was sent without it: it is asked once more', async () => {
-    const answers = held()
+    const answers = holdAnswers()
     const first = serve('get', 'a')
     const second = serve('get', 'b')
     // The refusal may overtake the answer that brings the token.
@@ -230,12 +230,12 @@ describe('a renewed token', () => {
   })
 
   it('of a former session is left, and so is its end', async () => {
-    const answers = held()
-    feedback.toast.shown = false
+    const answers = holdAnswers()
+    feedback.toast.isVisible = false
     const [first] = ['a', 'b'].map((path) => serve('get', path))
     dispatch('set_user_info', null)
     await answers[0]!({ ...renewal('former'), body: body(0, '保存成功') })
-    expect([state.user_info, await outcome(first!), feedback.toast.shown]).toEqual([{}, 'waits', false])
+    expect([state.user_info, await outcome(first!), feedback.toast.isVisible]).toEqual([{}, 'waits', false])
     dispatch('set_user_info', { login: true, token: 'next' })
     await answers[1]!(renewal('former', 2))
     expect(state.user_info.token).toBe('next')
@@ -247,20 +247,20 @@ it('logs a failed request without its secrets', async () => {
   http.mockResolvedValue(answer(500, { code: 1, msg: '失败', data: { token: 'S1' } }, { authorization: 'Bearer S2' }))
   const data = { mobile: '13800138000', password: 'S3', old_password: 'S4', code: 'S5', access_token: 'S6', wxapp_openid: 'S7' }
   const uncaught = await serve('post', 'user/login', data).catch((error: Error) => ({ ...error, message: error.message }))
-  const logged = JSON.stringify([vi.mocked(console.error).mock.calls, uncaught])
-  expect(logged).toContain('13800138000')
-  expect(logged).not.toMatch(/S\d/)
+  const log = JSON.stringify([vi.mocked(console.error).mock.calls, uncaught])
+  expect(log).toContain('13800138000')
+  expect(log).not.toMatch(/S\d/)
 })
 
 it.each<[string, HttpAnswer | Error, string, string[]]>([
   ['stored', answer(200, body(0, '', { path: 'a.png' })), 'resolves', []],
   ['refused', answer(200, body(1, '文件过大')), 'waits', ['文件过大']],
   ['lost', new Error('offline'), 'waits', []],
-])('an upload that is %s hides the loading indicator', async (_, given, how, told) => {
-  given instanceof Error ? http.mockRejectedValue(given) : http.mockResolvedValue(given)
-  feedback.loading = { shown: true, text: '正在上传...' }
+])('an upload that is %s hides the loading indicator', async (_, result, how, messages) => {
+  result instanceof Error ? http.mockRejectedValue(result) : http.mockResolvedValue(result)
+  feedback.loading = { isVisible: true, text: '正在上传...' }
   expect(await outcome(upload(new File(['x'], 'a.png'), 'avatar', 'user/uploadAvatar/3'))).toBe(how)
-  expect([feedback.loading.shown, modals.map(({ text }) => text)]).toEqual([false, told])
+  expect([feedback.loading.isVisible, modals.map(({ text }) => text)]).toEqual([false, messages])
   // `FormData` sets its own content type, with the boundary between its parts.
   expect(http.mock.lastCall![0].headers).not.toHaveProperty('content-type')
 })

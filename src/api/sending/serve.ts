@@ -1,9 +1,9 @@
 import { dropRequest } from '@/api/answers/dropped'
 import type { Envelope } from '@/api/answers/envelope'
 import { nonceFor } from '@/api/answers/lost'
-import { begin, tellUnreachable } from '@/api/answers/outcome'
+import { createAnswerHandler, notifyUnreachable } from '@/api/answers/outcome'
 import type { Data, Verb } from '@/api/table'
-import { awaitAnswer } from '@/container'
+import { startLoading } from '@/container'
 import { type HttpAnswer, request } from '@/phone/http'
 import { network_timeout, server_base_url } from '@/settings'
 import { encrypt } from './encrypt'
@@ -11,25 +11,25 @@ import { fillLists, handleNewData } from './normalise'
 import { isQuiet } from './quiet'
 
 /** 502 to 504 come from a gateway, not from the server: the server may have handled the request all the same. */
-const isGateways = ({ status }: HttpAnswer) => status >= 502 && status <= 504
+const isGatewayError = ({ status }: HttpAnswer) => status >= 502 && status <= 504
 
 async function send(verb: Verb, path: string, values: Record<string, string>) {
   const form = new URLSearchParams(values).toString()
-  const inAddress = verb === 'get' && form
-  const writing = verb === 'get' ? undefined : nonceFor(verb, path, form)
-  const headers = encrypt(path, values, writing?.nonce)
+  const hasQuery = verb === 'get' && form
+  const writeRequest = verb === 'get' ? undefined : nonceFor(verb, path, form)
+  const headers = encrypt(path, values, writeRequest?.nonce)
   try {
     const answer = await request({
       method: verb.toUpperCase(),
-      url: server_base_url + path + (inAddress ? `?${form}` : ''),
+      url: server_base_url + path + (hasQuery ? `?${form}` : ''),
       headers,
       body: verb === 'get' ? undefined : form,
       timeout: network_timeout,
     })
-    if (isGateways(answer)) writing?.onAnswerLost()
+    if (isGatewayError(answer)) writeRequest?.onAnswerLost()
     return answer
   } catch (error) {
-    writing?.onAnswerLost()
+    writeRequest?.onAnswerLost()
     throw error
   }
 }
@@ -41,29 +41,29 @@ async function send(verb: Verb, path: string, values: Record<string, string>) {
 export async function serve<T>(verb: Verb, path: string, data: Data = {}): Promise<Envelope<T>> {
   const values = handleNewData(data)
   /** The assistant's chat shows its own error messages. */
-  const silent = path === 'aiChat/2.0'
-  const asked = begin({ verb, path, values, silent })
-  const answered = isQuiet() ? () => undefined : awaitAnswer()
+  const isSilent = path === 'aiChat/2.0'
+  const answerHandler = createAnswerHandler({ verb, path, values, isSilent })
+  const stopLoading = isQuiet() ? () => undefined : startLoading()
 
   let answer: HttpAnswer
   try {
-    answer = await asked.sent(send(verb, path, values))
-    if (await asked.mustGoAgain(answer)) answer = await asked.sent(send(verb, path, values))
+    answer = await answerHandler.receive(send(verb, path, values))
+    if (await answerHandler.mustResend(answer)) answer = await answerHandler.receive(send(verb, path, values))
   } catch (error) {
-    answered(true)
-    if (silent) return dropRequest()
-    tellUnreachable()
+    stopLoading(true)
+    if (isSilent) return dropRequest()
+    notifyUnreachable()
     throw error
   }
 
-  answered()
+  stopLoading()
   try {
-    const envelope = asked.read<T>(answer)
+    const envelope = answerHandler.readEnvelope<T>(answer)
     if (!envelope) return dropRequest()
     fillLists(envelope.data)
     return envelope
   } catch (error) {
-    if (silent) return dropRequest()
+    if (isSilent) return dropRequest()
     throw error
   }
 }

@@ -30,8 +30,8 @@ it.each([
   ['numerals, circled digits and arrows', '第Ⅱ审①→②', '第审'],
   ['a sign drawn as a picture', '㊗️喜', '喜'],
   ['no degrees, marks or rare characters', '25℃※𠮷㊗', '25℃※𠮷㊗'],
-])('normalising removes %s', (_, remark, cleaned) => {
+])('normalising removes %s', (_, remark, expected) => {
   const data = { remark, code: remark }
-  expect(handleNewData(data)).toEqual({ remark: cleaned, code: remark.trim() })
-  expect(data.remark).toBe(cleaned)
+  expect(handleNewData(data)).toEqual({ remark: expected, code: remark.trim() })
+  expect(data.remark).toBe(expected)
 })

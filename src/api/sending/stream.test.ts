@@ -5,7 +5,7 @@ import { dispatch, state } from '@/store'
 import { abortStream, httpStream } from './stream'
 
 const bytes = (text: string) => new TextEncoder().encode(text)
-const told: unknown[] = []
+const events: unknown[] = []
 
 /** Asks for a streamed answer; the test writes it. */
 function ask(status = 200, headers = {}) {
@@ -15,11 +15,11 @@ function ask(status = 200, headers = {}) {
     init!.signal!.addEventListener('abort', () => writer.error(new Error('aborted')))
     return new Response(body, { status, headers })
   })
-  const ended = httpStream(
+  const completion = httpStream(
     { api: 'aiChat/3.0', type: 'POST', data: { question: '你好' } },
-    (piece) => told.push(piece),
-    () => told.push('error'),
-    () => told.push('done'),
+    (piece) => events.push(piece),
+    () => events.push('error'),
+    () => events.push('done'),
   )
   const write = async (chunk: Uint8Array | string) => {
     writer.enqueue(typeof chunk === 'string' ? bytes(chunk) : chunk)
@@ -27,13 +27,13 @@ function ask(status = 200, headers = {}) {
   }
   const end = () => {
     writer.close()
-    return ended
+    return completion
   }
-  return { write, end, ended }
+  return { write, end, completion }
 }
 
 beforeEach(() => {
-  told.length = 0
+  events.length = 0
   modals.length = 0
   vi.stubGlobal('fetch', vi.fn())
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
@@ -47,43 +47,43 @@ it('hands on whole pieces wherever the chunks are cut', async () => {
   const pieces = [{ result: '原告张三😀' }, { result: '他说 data: 和\u2028data: 都在' }, { result: '完' }]
   const answer = bytes(pieces.map((piece) => `data: ${JSON.stringify(piece)}\n\n`).join(''))
   for (const size of [1, 7, answer.length]) {
-    told.length = 0
+    events.length = 0
     const { write, end } = ask()
     for (let at = 0; at < answer.length; at += size) await write(answer.slice(at, at + size))
     await end()
-    expect(told, `chunks of ${size}`).toEqual([...pieces, 'done'])
+    expect(events, `chunks of ${size}`).toEqual([...pieces, 'done'])
   }
 })
 
 it('keeps the last piece back until the next one or the end', async () => {
   const { write, end } = ask()
   await write('data: 1\n\n')
-  expect(told).toEqual([])
+  expect(events).toEqual([])
   await write('data: 2')
-  expect(told).toEqual([1])
+  expect(events).toEqual([1])
   await end()
-  expect(told).toEqual([1, 2, 'done'])
+  expect(events).toEqual([1, 2, 'done'])
 })
 
 it('goes on after a damaged piece', async () => {
   const { write, end } = ask()
   await write('data: {"a"\n\ndata: 2\n\ndata: {')
   await end()
-  expect(told).toEqual(['error', 2, 'done'])
+  expect(events).toEqual(['error', 2, 'done'])
 })
 
 it('stops on request', async () => {
   expect(abortStream()).toBe(false)
-  const { write, ended } = ask()
+  const { write, completion } = ask()
   await write('data: 1\n\ndata: 2')
   expect([abortStream(), abortStream()]).toEqual([true, false])
-  await ended
-  expect(told).toEqual([1, 'error', 'done'])
+  await completion
+  expect(events).toEqual([1, 'error', 'done'])
 })
 
 it('tells of a refused request once', async () => {
   await ask(500).end()
-  expect(told).toEqual(['error', 'done'])
+  expect(events).toEqual(['error', 'done'])
   expect(abortStream()).toBe(false)
 })
 
@@ -92,20 +92,20 @@ it('reads an answer without pieces like any other', async () => {
   await write('{"code"')
   await write(': 1, "msg": "次数已用完"}')
   await end()
-  expect(told).toEqual(['done'])
+  expect(events).toEqual(['done'])
   expect(modals.map(({ text }) => text)).toEqual(['次数已用完'])
 })
 
 it('goes on with the token that it brings, and asks again when another answer brought one', async () => {
   dispatch('set_user_info', { login: true, token: 'first' })
-  const outdated = ask()
-  const renewing = ask(200, { authorization: 'Bearer second' })
-  await renewing.write('data: 1\n\n')
+  const outdatedStream = ask()
+  const renewingStream = ask(200, { authorization: 'Bearer second' })
+  await renewingStream.write('data: 1\n\n')
   expect(state.user_info.token).toBe('second')
   vi.mocked(fetch).mockResolvedValueOnce(new Response('data: 2'))
-  await outdated.write('{"code": 2, "msg": "请重新登录"}')
-  await outdated.end()
-  await renewing.end()
+  await outdatedStream.write('{"code": 2, "msg": "请重新登录"}')
+  await outdatedStream.end()
+  await renewingStream.end()
   expect(vi.mocked(fetch).mock.calls.map(([, init]) => (init!.headers as Record<string, string>).authorization)).toEqual([
     'Bearer first',
     'Bearer first',
@@ -120,15 +120,15 @@ it('hears only the newest of two answers', async () => {
   await current.write('data: 3\n\ndata: 4\n\n')
   await old.end()
   expect(abortStream()).toBe(true)
-  await current.ended
-  expect(told).toEqual([3, 'done', 'error', 'done'])
+  await current.completion
+  expect(events).toEqual([3, 'done', 'error', 'done'])
 })
 
 it('reads the answer whole on iOS, where a damaged piece is only lost', async () => {
   vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
   const { write, end } = ask()
   await write('data: 1\n\ndata: {"a"\n\ndata: 3\n\n')
-  expect(told).toEqual([])
+  expect(events).toEqual([])
   await end()
-  expect(told).toEqual([1, 3, 'done'])
+  expect(events).toEqual([1, 3, 'done'])
 })

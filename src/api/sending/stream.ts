@@ -1,6 +1,6 @@
-import { begin, tellUnreachable } from '@/api/answers/outcome'
+import { createAnswerHandler, notifyUnreachable } from '@/api/answers/outcome'
 import type { Data } from '@/api/table'
-import { type HttpAnswer, parsed } from '@/phone/http'
+import { type HttpAnswer, parseBody } from '@/phone/http'
 import { server_base_url } from '@/settings'
 import { platform } from '@/utils/native'
 import { encrypt } from './encrypt'
@@ -14,20 +14,20 @@ interface StreamedRequest {
 
 const PREFIX = 'data: '
 
-let current: AbortController | undefined
+let currentStream: AbortController | undefined
 
 /** Stops the streamed answer that arrives now; false when there is none. */
 export function abortStream(): boolean {
-  const stopped = current
-  current = undefined
-  stopped?.abort()
-  return stopped !== undefined
+  const stream = currentStream
+  currentStream = undefined
+  stream?.abort()
+  return stream !== undefined
 }
 
-const comesWhole = () => platform() === 'ios'
+const isReadWhole = () => platform() === 'ios'
 
-async function* textOf(response: Response) {
-  if (comesWhole()) {
+async function* readTexts(response: Response) {
+  if (isReadWhole()) {
     yield await response.text()
     return
   }
@@ -38,19 +38,24 @@ async function* textOf(response: Response) {
 }
 
 /** Sends the request. Returns the texts of the stream, or status and body if the server answers with an envelope instead. */
-async function send({ api, type }: StreamedRequest, values: Record<string, string>, asked: ReturnType<typeof begin>, signal: AbortSignal) {
+async function send(
+  { api, type }: StreamedRequest,
+  values: Record<string, string>,
+  answerHandler: ReturnType<typeof createAnswerHandler>,
+  signal: AbortSignal,
+) {
   const body = new URLSearchParams(values).toString()
   const answer = fetch(server_base_url + api, { method: type, headers: encrypt(api, values), body, signal })
-  const { response } = await asked.sent(answer.then((it) => ({ response: it, headers: Object.fromEntries(it.headers) })))
-  const texts = textOf(response)
-  let start = ''
+  const { response } = await answerHandler.receive(answer.then((it) => ({ response: it, headers: Object.fromEntries(it.headers) })))
+  const texts = readTexts(response)
+  let firstText = ''
   for (let text = await texts.next(); !text.done; text = await texts.next()) {
-    start += text.value
-    if (start.length >= PREFIX.length) break
+    firstText += text.value
+    if (firstText.length >= PREFIX.length) break
   }
-  if (response.status === 200 && PREFIX.startsWith(start.slice(0, PREFIX.length))) return { start, texts }
-  for await (const text of texts) start += text
-  return { status: response.status, body: parsed(start) }
+  if (response.status === 200 && PREFIX.startsWith(firstText.slice(0, PREFIX.length))) return { firstText, texts }
+  for await (const text of texts) firstText += text
+  return { status: response.status, body: parseBody(firstText) }
 }
 
 /** Requests a streamed answer and calls `onMessage` for each piece. Errors are shown to the user here. */
@@ -61,55 +66,55 @@ export async function httpStream<T>(
   onDone?: () => void,
 ): Promise<void> {
   const stream = new AbortController()
-  current = stream
-  const heard = () => !stream.signal.aborted && (!current || current === stream)
+  currentStream = stream
+  const isListening = () => !stream.signal.aborted && (!currentStream || currentStream === stream)
 
-  function deliver(piece: string, damaged: (error: unknown) => void) {
-    if (!heard() || !piece.trim()) return
+  function deliver(piece: string, onDamage: (error: unknown) => void) {
+    if (!isListening() || !piece.trim()) return
     if (!piece.startsWith(PREFIX)) return console.error('未知事件格式：', piece)
     const text = piece.slice(PREFIX.length).trim()
     try {
       if (text) onMessage(JSON.parse(text))
     } catch (error) {
-      damaged(error)
+      onDamage(error)
     }
   }
 
-  let rest = ''
-  function read(text: string) {
-    // A piece is complete once the next "data: " begins a line, so the last one stays in `rest`.
-    const pieces = (rest + text).split(/[\r\n]+(?=data: )/)
-    rest = pieces.pop()!
+  let incompletePiece = ''
+  function readChunk(text: string) {
+    // A piece is complete once the next "data: " begins a line, so the last one stays in `incompletePiece`.
+    const pieces = (incompletePiece + text).split(/[\r\n]+(?=data: )/)
+    incompletePiece = pieces.pop()!
     for (const piece of pieces) {
       deliver(piece, (error) => {
         console.error('Parse error:', error)
-        if (!comesWhole()) onError?.(error)
+        if (!isReadWhole()) onError?.(error)
       })
     }
   }
 
   const values = handleNewData(request.data ?? {})
-  const asked = begin({ verb: request.type, path: request.api, values })
+  const answerHandler = createAnswerHandler({ verb: request.type, path: request.api, values })
   let refusal: Pick<HttpAnswer, 'status' | 'body'> | undefined
   try {
-    let answer = await send(request, values, asked, stream.signal)
-    if (!answer.texts && (await asked.mustGoAgain(answer))) answer = await send(request, values, asked, stream.signal)
+    let answer = await send(request, values, answerHandler, stream.signal)
+    if (!answer.texts && (await answerHandler.mustResend(answer))) answer = await send(request, values, answerHandler, stream.signal)
     if (!answer.texts) refusal = answer
     else {
-      read(answer.start)
-      for await (const text of answer.texts) read(text)
+      readChunk(answer.firstText)
+      for await (const text of answer.texts) readChunk(text)
     }
   } catch (error) {
     console.error('请求失败：', error)
-    if (heard()) tellUnreachable()
+    if (isListening()) notifyUnreachable()
     onError?.(error)
   }
-  deliver(rest, (error) => console.error('处理剩余buffer出错:', error))
+  deliver(incompletePiece, (error) => console.error('处理剩余buffer出错:', error))
   try {
-    if (refusal) asked.read(refusal)
+    if (refusal) answerHandler.readEnvelope(refusal)
   } catch (error) {
     onError?.(error)
   }
-  if (current === stream) current = undefined
+  if (currentStream === stream) currentStream = undefined
   onDone?.()
 }

@@ -1,6 +1,6 @@
 import { api } from '@/api'
 import { toast } from '@/container'
-import { firstOf, isMobile } from '@/domain/people/account'
+import { firstComplaint, isMobile } from '@/domain/people/account'
 import { useCodeCountdown } from './codeCountdown'
 
 const showRefusal = (text: string) => void toast(text, { duration: 700, mask: true })
@@ -18,7 +18,7 @@ export function useSmsCode() {
 
 /** Whether a sign-in by code can be sent. If not, the user is told why. */
 export function checkSignInFields({ mobile, code }: { mobile: string; code: string }): boolean {
-  const refusal = firstOf([
+  const refusal = firstComplaint([
     [!isMobile(mobile), '请填写正确的手机号'],
     [!code, '请输入验证码'],
   ])

@@ -1,6 +1,6 @@
 import { api, type Envelope, type ListPage } from '@/api'
 import { confirmAndDelete, sendChange } from '@/components/list/sendChange'
-import { withCodes } from '@/domain/approvals/codes'
+import { withNumericCodes } from '@/domain/approvals/codes'
 import type { RequestRecord } from '@/domain/approvals/facts'
 import { type RequestKind, requestKinds } from '@/domain/approvals/kinds'
 import type { RowAction } from '@/domain/approvals/rowActions'
@@ -32,21 +32,21 @@ export async function loadRequest(kind: RequestKind, code: string): Promise<Enve
   const { word, record = word } = requestKinds[kind]
   const answer = await ways[kind].look(code)
   const storedRecord = answer.data?.[record]
-  return { ...answer, data: storedRecord && withCodes(storedRecord) } as Envelope<RequestRecord>
+  return { ...answer, data: storedRecord && withNumericCodes(storedRecord) } as Envelope<RequestRecord>
 }
 
 type FetchPage<T> = (query: Record<string, unknown>) => Promise<Envelope<ListPage<T>>>
-/** Applies `withCodes` to every row of a list. */
+/** Applies `withNumericCodes` to every row of a list. */
 export const withRowCodes =
   <T extends object>(fetchPage: FetchPage<T>): FetchPage<T> =>
   async (query) => {
     const answer = await fetchPage(query)
-    return answer.code === 0 ? { ...answer, data: { ...answer.data, data: answer.data.data.map(withCodes) } } : answer
+    return answer.code === 0 ? { ...answer, data: { ...answer.data, data: answer.data.data.map(withNumericCodes) } } : answer
   }
 
 /** Submits (`status` 1), withdraws (0), locks or unlocks. */
 const changeRequest = (kind: RequestKind, request: RequestKeys, change: { status: 0 | 1 } | { is_lock: 0 | 1 }) =>
-  ways[kind].change(change, request[requestKinds[kind].changedBy])
+  ways[kind].change(change, request[requestKinds[kind].changeKey])
 const deleteRequest = (kind: RequestKind, { code }: RequestKeys) => ways[kind].remove(code)
 
 const actionChanges = { lock: { is_lock: 1 }, unlock: { is_lock: 0 }, withdraw: { status: 0 }, submit: { status: 1 } } as const

@@ -1,4 +1,4 @@
-import { allowMatter } from '@/api'
+import { loadMatterPermissions } from '@/api'
 import { currentQuery, emit, navigateBack, redirectTo, trackPage } from '@/container'
 import { type MatterType, matterTarget } from '@/domain/matters/matters'
 
@@ -13,7 +13,7 @@ export async function showCreated(type: MatterType, id: number, code: string) {
   if (currentQuery().needBack === '1') return navigateBack()
   const { path, query, scope } = matterTarget(type, id, code)
   const isHere = trackPage()
-  const isAllowed = await allowMatter(scope!)
+  const isAllowed = await loadMatterPermissions(scope!)
   // The user has left the form meanwhile.
   if (!isHere()) return
   return isAllowed ? redirectTo(path, query) : navigateBack()

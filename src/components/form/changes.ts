@@ -1,8 +1,8 @@
-import { textOf } from '@/api/sending/normalise'
+import { toRequestText } from '@/api/sending/normalise'
 import type { Data } from '@/api/table'
 
 export const isRecord = (value: unknown): value is Data => typeof value === 'object' && value !== null && !Array.isArray(value)
-export const isSame = (one: unknown, other: unknown) => textOf(one ?? '') === textOf(other ?? '')
+export const isSame = (one: unknown, other: unknown) => toRequestText(one ?? '') === toRequestText(other ?? '')
 
 /**
  * The fields of `currentData` that differ from a record in `previous`. 1 equals "1", null equals ''. Records inside are compared by field.

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import type { Envelope } from '@/api'
 import { dropRequest } from '@/api/answers/dropped'
-import { REPEATED } from '@/api/answers/envelope'
+import { REPEATED_REQUEST } from '@/api/answers/envelope'
 import { nonceFor } from '@/api/answers/lost'
 import { feedback, modals } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
@@ -75,9 +75,9 @@ test('what a form could not load later is asked for again at the first tap', asy
   await load(() => answer('there'), vi.fn())
   await load(fetchData, fillForm)
   expect(page.loadFailure.value).toBeUndefined()
-  feedback.toast.shown = false
+  feedback.toast.isVisible = false
   tap()
-  expect(feedback.toast).toMatchObject({ shown: true, text: '加载失败，正在重新加载' })
+  expect(feedback.toast).toMatchObject({ isVisible: true, text: '加载失败，正在重新加载' })
   await new Promise(setImmediate)
   fetchData.mockReturnValue(answer('late'))
   tap()
@@ -259,7 +259,7 @@ test.each<[string, { previousValues: unknown[]; currentValue: unknown; storedVal
 test('a record that was made though the answer was lost is changed by the next save; a form that makes another one asks first', async () => {
   const fields = { title: '开庭', mark: '' }
   const { submit, changes } = openForm(() => fields)
-  const answerRepeated = (): Promise<Envelope<object>> => Promise.resolve({ code: 1, msg: REPEATED, data: { id: 7 } })
+  const answerRepeated = (): Promise<Envelope<object>> => Promise.resolve({ code: 1, msg: REPEATED_REQUEST, data: { id: 7 } })
   fields.title = '庭审'
   await submit(failure, closeForm)
   fields.mark = '带原件'

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
-import { REPEATED } from '@/api/answers/envelope'
+import { REPEATED_REQUEST } from '@/api/answers/envelope'
 import { type CreationNonces, sendCreation } from '@/api/answers/lost'
 import type { Data } from '@/api/table'
 import { isCovered, modal, onShow, prepareRefresh, toast, usePage } from '@/container'
@@ -67,7 +67,7 @@ export function useForm(getFormData: () => Data = () => ({}), inseparableFields?
     // It has only changed something: that may happen again.
     if (!storedRecord) creationNonces = {}
     const answer = await sendForm(send)
-    if (answer?.msg !== REPEATED) return answer
+    if (answer?.msg !== REPEATED_REQUEST) return answer
     creationNonces = {}
     const text = '此前提交的内容已保存，之后的修改未保存。是否将当前内容另存一份？'
     const wantsCopy = (await modal({ title: page.title.value, text, confirm: '另存一份' })) === 'confirm'
@@ -87,7 +87,7 @@ export function useForm(getFormData: () => Data = () => ({}), inseparableFields?
       if (!loads.isComplete()) return await loads.retryFailedLoads()
       if (!(await record.resolveConflicts())) return
       let answer = await sendForm(send)
-      if (answer?.msg === REPEATED) answer = await updateStoredRecord(send, answer.data as object)
+      if (answer?.msg === REPEATED_REQUEST) answer = await updateStoredRecord(send, answer.data as object)
       if (answer?.code !== 0) return
       record.setStoredVersion(sentData)
       await onSaved?.(answer.data, storedId)

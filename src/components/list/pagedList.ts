@@ -1,6 +1,6 @@
 import { computed, nextTick, onScopeDispose, type Ref, ref } from 'vue'
 import { type Envelope, type ListPage, onRequestDropped, quietly } from '@/api'
-import { isNearEnd, nextDrawing, onNearEnd, onReachBottom, usePage } from '@/container'
+import { isNearEnd, onNearEnd, onReachBottom, usePage, waitForDrawing } from '@/container'
 
 export interface PagedList<Row> {
   rows: Ref<Row[]>
@@ -83,7 +83,7 @@ export function usePagedList<Row>(
   /** Loads pages until the end is far enough below the visible part. */
   async function fillScreen() {
     const thisLoad = latestLoad
-    await nextDrawing()
+    await waitForDrawing()
     if (thisLoad !== latestLoad) return
     if (isEndNear ? isEndNear() : page.scrollBox && isNearEnd(page.scrollBox)) await loadNext()
   }

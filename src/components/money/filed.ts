@@ -1,5 +1,5 @@
 import { modal, navigateTo } from '@/container'
-import { type FiledMoney, missingFiling } from '@/domain/approvals/filedFirst'
+import { type FiledMoney, findMissingFiling } from '@/domain/approvals/filedFirst'
 
 /** Whether the firm has approved the filing of this money's matter. If not, a dialog offers to open or create the filing. */
 export async function requireFiling(
@@ -7,7 +7,7 @@ export async function requireFiling(
   matterCode: string,
   options?: { anyState: boolean },
 ): Promise<boolean> {
-  const question = missingFiling(money, options)
+  const question = findMissingFiling(money, options)
   if (!question) return true
   const { text, confirm, request } = question
   if ((await modal({ title: '提示', text, confirm })) !== 'confirm') return false

@@ -1,9 +1,9 @@
 import type { Query } from '@/container'
 import type { MatterType } from '@/domain/matters/matters'
-import type { OwnMatter } from '@/store/types'
+import type { MatterChoice } from '@/store/types'
 
 /** A matter to which money belongs, with the organisation that keeps it. */
-export interface MoneyMatter extends OwnMatter {
+export interface MoneyMatter extends MatterChoice {
   linktype: MatterType
   org_id: number
 }

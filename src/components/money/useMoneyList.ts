@@ -2,7 +2,15 @@ import { computed, ref } from 'vue'
 import type { Envelope, ListPage } from '@/api'
 import { usePagedList } from '@/components/list/pagedList'
 import { onShow } from '@/container'
-import { chosenInMenu, type Filter, type FilterMenu, type FilterSection, filterOf, filterQuery, isNarrowed } from '@/domain/lists/filter'
+import {
+  createFilter,
+  type Filter,
+  type FilterMenu,
+  type FilterSection,
+  filterQuery,
+  isNarrowed,
+  nextMenuValue,
+} from '@/domain/lists/filter'
 import { compareFormData, deepClone } from '@/utils'
 
 /** A money list: its request and its filters. */
@@ -41,7 +49,7 @@ export function useMoneyList<Row extends object>(description: MoneyListDescripti
     appliesOnReload,
   } = description
   const idOf = description.idOf ?? ((row) => (row as { id: number }).id)
-  const filter = ref(filterOf(menus, panel, initialFilter))
+  const filter = ref(createFilter(menus, panel, initialFilter))
   const appliedFilter = ref<Filter>({})
   const list = usePagedList((page) => fetchPage({ page, pageSize, ...filterQuery(appliedFilter.value, panel), ...fixedQuery }), idOf)
 
@@ -63,7 +71,7 @@ export function useMoneyList<Row extends object>(description: MoneyListDescripti
       menus.map((menu) => {
         const choices = menu.options.map(({ value, label }) => ({ value, name: label }))
         const appliedValue = appliedFilter.value[menu.field]
-        const appliedOption = [...menu.options, ...(menu.brought ?? [])].find(({ value }) => value && value === appliedValue)
+        const appliedOption = [...menu.options, ...(menu.extraOptions ?? [])].find(({ value }) => value && value === appliedValue)
         // A preset "是" alone says nothing: the menu's title stands before it.
         const title =
           appliedOption?.label.length === 1 && initialFilter[menu.field]
@@ -77,11 +85,11 @@ export function useMoneyList<Row extends object>(description: MoneyListDescripti
     /** Call it after a change. It also runs whenever the page is shown again. */
     reload,
     choose(menu: FilterMenu, value: string) {
-      filter.value[menu.field] = chosenInMenu(menu, appliedFilter.value[menu.field], value)
-      for (const field of menu.empties ?? []) filter.value[field] = ''
+      filter.value[menu.field] = nextMenuValue(menu, appliedFilter.value[menu.field], value)
+      for (const field of menu.clearedFields ?? []) filter.value[field] = ''
       return apply()
     },
-    reset: () => (filter.value = filterOf(menus, panel, typeof resetFilter === 'function' ? resetFilter(filter.value) : resetFilter)),
+    reset: () => (filter.value = createFilter(menus, panel, typeof resetFilter === 'function' ? resetFilter(filter.value) : resetFilter)),
     submit() {
       Object.assign(filter.value, filterOnSubmit?.(filter.value))
       return apply()

@@ -1,5 +1,5 @@
 import { ref } from 'vue'
-import { allDayLeads, type Lead, leadOf, openLeads, reminderAt } from '@/domain/schedule/reminders'
+import { allDayLeads, availableLeads, leadOf, type ReminderLead, reminderAt } from '@/domain/schedule/reminders'
 import { firmTime } from '@/domain/time/clock'
 
 /** Chooses a reminder in a sheet that marks the current one. The time of the reminder stays the same if the start changes later. */
@@ -10,10 +10,10 @@ export function useReminder(form: { htime: string; remind_time: string }) {
   let markedLead: string | undefined
   let isAllDay = false
 
-  function openReminderSheet(leads: Lead[]) {
+  function openReminderSheet(leads: ReminderLead[]) {
     const now = firmTime()
     isAllDay = leads === allDayLeads
-    const options = openLeads(leads, form.htime, now)
+    const options = availableLeads(leads, form.htime, now)
     markedLead = options.find(({ value }) => value === latestChoice)?.value ?? leadOf(options, form.htime, form.remind_time, isAllDay)
     request.value = { timeStamp: Date.now(), show: true, title: '提醒时间', value: markedLead, options, noInput: true }
   }

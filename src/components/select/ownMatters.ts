@@ -1,6 +1,6 @@
 import { api } from '@/api'
 import type { MatterType } from '@/domain/matters/matters'
-import type { OwnMatter } from '@/store/types'
+import type { MatterChoice } from '@/store/types'
 
 type Row = { id: number } & Record<'case_name' | 'title' | 'name', string>
 
@@ -14,7 +14,10 @@ const lists = {
  * The user's own matters of one kind in the current space, or in the organisation `org_id`; undefined when the request failed.
  * `for_money` leaves out matters that others have only shared with the user.
  */
-export async function loadOwnMatters(type: MatterType, query: { org_id?: number; for_money?: 1 } = {}): Promise<OwnMatter[] | undefined> {
+export async function loadOwnMatters(
+  type: MatterType,
+  query: { org_id?: number; for_money?: 1 } = {},
+): Promise<MatterChoice[] | undefined> {
   const { fetchRows, name } = lists[type]
   const answer = await fetchRows(query).catch(() => undefined)
   return answer?.code === 0 ? answer.data.map((row) => ({ id: row.id, title: row[name] })) : undefined

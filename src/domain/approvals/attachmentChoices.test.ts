@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { handedOver, newChoice, withMode, withType } from './attachmentChoices'
+import { newChoice, toAttachments, withFileType, withSigningMode } from './attachmentChoices'
 
 const file = (ext: string) => newChoice({ file_id: 1, file_name: '委托合同', ext, file_path: 'a' })
 
 test('a document is signed electronically, a picture is not', () => {
   expect([file('pdf').qy_type, file('jpg').qy_type, file('PDF').qy_type]).toEqual([1, 3, 3])
-  expect(withMode(file('jpg'), 1)).toBeUndefined()
-  expect(withMode(file('PDF'), 1)?.qy_type).toBe(1)
+  expect(withSigningMode(file('jpg'), 1)).toBeUndefined()
+  expect(withSigningMode(file('PDF'), 1)?.qy_type).toBe(1)
 })
 
 test('the signatories of a contract travel with it; what is sealed carries the firm’s own', () => {
@@ -17,8 +17,8 @@ test('the signatories of a contract travel with it; what is sealed carries the f
       { id: 2, name: '乙' },
     ],
   }
-  const handed = handedOver([contract, withType(contract, 2), withMode(contract, 2)!], 9)
-  expect(handed.map(({ type, qy_type, sig_ids }) => [type, qy_type, sig_ids])).toEqual([
+  const attachments = toAttachments([contract, withFileType(contract, 2), withSigningMode(contract, 2)!], 9)
+  expect(attachments.map(({ type, qy_type, sig_ids }) => [type, qy_type, sig_ids])).toEqual([
     [1, 1, '4,2'],
     [2, 1, '9'],
     [1, 2, ''],

@@ -1,81 +1,102 @@
 import { expect, test } from 'vitest'
-import { type ListedCase, type OpenCase, requestStanding, stopInList, stopOnCasePage } from './caseGates'
+import { describeCaseRequest, findBlockInList, findBlockOnCasePage, type ListedCase, type OpenCase } from './caseGates'
 
-const notFiled = '暂无法操作，原因：该案件尚未成功立案，请先进行立案操作~'
-const draft = { status: 0, status_text: '待提交' } as const
-const review = { status: 1, status_text: '审核中' } as const
-const passed = { status: 2, status_text: '已通过' } as const
-const refused = { status: -1, status_text: '不通过' } as const
+const notFiledMessage = '暂无法操作，原因：该案件尚未成功立案，请先进行立案操作~'
+const draftRequest = { status: 0, status_text: '待提交' } as const
+const openRequest = { status: 1, status_text: '审核中' } as const
+const passedRequest = { status: 2, status_text: '已通过' } as const
+const refusedRequest = { status: -1, status_text: '不通过' } as const
 
 test.each<[string, ListedCase, string | undefined, string | undefined]>([
-  ['not filed', {}, notFiled, notFiled],
-  ['filing under review', { firmcase_status: 1 }, notFiled, notFiled],
+  ['not filed', {}, notFiledMessage, notFiledMessage],
+  ['filing under review', { firmcase_status: 1 }, notFiledMessage, notFiledMessage],
   ['filed', { firmcase_status: 2 }, undefined, undefined],
-  ['a draft', { firmcase_status: 2, pending_done_apply: draft }, undefined, '该案件已有结案审批申请，当前审核状态：待提交'],
+  ['a draft', { firmcase_status: 2, pending_done_apply: draftRequest }, undefined, '该案件已有结案审批申请，当前审核状态：待提交'],
   [
     'a request in progress',
-    { firmcase_status: 2, has_pending_done_approval: 1, pending_done_apply: review },
+    { firmcase_status: 2, has_pending_done_approval: 1, pending_done_apply: openRequest },
     '该案件已有进行中的结案审批申请',
     '该案件已有结案审批申请，当前审核状态：审核中',
   ],
   [
     'a refused request',
-    { firmcase_status: 2, has_pending_done_approval: 0, pending_done_apply: refused },
+    { firmcase_status: 2, has_pending_done_approval: 0, pending_done_apply: refusedRequest },
     '该案件已有结案审批申请，当前审核状态：不通过。',
     '该案件已有结案审批申请，当前审核状态：不通过',
   ],
   [
     'a passed request',
-    { firmcase_status: 2, pending_done_apply: passed },
+    { firmcase_status: 2, pending_done_apply: passedRequest },
     '该案件已有结案审批申请，当前审核状态：已通过。',
     '该案件已有结案审批申请，当前审核状态：已通过',
   ],
-  ['a request to archive', { firmcase_status: 2, has_pending_archive_approval: 1, pending_archive_apply: review }, undefined, undefined],
-])('closing a case with %s', (_, row, inList, onPage) => {
-  expect(stopInList(row, 'done')?.text).toBe(inList)
-  expect(stopOnCasePage({ ...row, firmcase_info: { status: row.firmcase_status ?? 0 } }, 'done')?.text).toBe(onPage)
+  [
+    'a request to archive',
+    { firmcase_status: 2, has_pending_archive_approval: 1, pending_archive_apply: openRequest },
+    undefined,
+    undefined,
+  ],
+])('closing a case with %s', (_, row, expectedInList, expectedOnPage) => {
+  expect(findBlockInList(row, 'done')?.text).toBe(expectedInList)
+  expect(findBlockOnCasePage({ ...row, firmcase_info: { status: row.firmcase_status ?? 0 } }, 'done')?.text).toBe(expectedOnPage)
 })
 
 test('archiving asks for its own request', () => {
-  const row = { firmcase_status: 2, pending_archive_apply: refused, pending_done_apply: draft } as const
-  expect(stopInList(row, 'archive')).toEqual({ text: '该案件已有归档审批申请，当前审核状态：不通过。', dialog: false })
+  const row = { firmcase_status: 2, pending_archive_apply: refusedRequest, pending_done_apply: draftRequest } as const
+  expect(findBlockInList(row, 'archive')).toEqual({ text: '该案件已有归档审批申请，当前审核状态：不通过。', dialog: false })
 })
 
-const own = { j_time: '2026-03-05', ja_status_text: '判决' }
-const wanted = { j_time: '2026-04-01', ja_status_text: '调解' }
+const closedCase = { j_time: '2026-03-05', ja_status_text: '判决' }
+const requestedOutcome = { j_time: '2026-04-01', ja_status_text: '调解' }
 
-test.each<[string, OpenCase, approved: boolean, string[], string | undefined]>([
+test.each<[string, OpenCase, needsApproval: boolean, string[], string | undefined]>([
   ['nobody has asked', {}, false, ['', '', ''], '结案'],
   ['nobody has asked the firm', {}, true, ['', '', '未结案（开启结案审批，结案需提交申请）'], '申请结案'],
-  ['a draft waits', { pending_done_apply: { ...draft, ...wanted } }, true, ['2026-04-01', '调解', '待提交'], '申请结案'],
-  ['the firm decides', { pending_done_apply: { ...review, ...wanted } }, true, ['2026-04-01', '调解', '审核中'], undefined],
+  ['a draft waits', { pending_done_apply: { ...draftRequest, ...requestedOutcome } }, true, ['2026-04-01', '调解', '待提交'], '申请结案'],
+  ['the firm decides', { pending_done_apply: { ...openRequest, ...requestedOutcome } }, true, ['2026-04-01', '调解', '审核中'], undefined],
   [
     'the firm was asked before it gave up deciding',
-    { pending_done_apply: { ...review, ...wanted } },
+    { pending_done_apply: { ...openRequest, ...requestedOutcome } },
     false,
     ['2026-04-01', '调解', '审核中'],
     '结案',
   ],
-  ['the firm has refused', { pending_done_apply: { ...refused, ...wanted } }, true, ['2026-04-01', '调解', '上次申请未通过'], '申请结案'],
-  ['it is closed', { ...own, pending_done_apply: { ...passed, ...wanted } }, true, ['2026-03-05', '判决', '已结案'], undefined],
+  [
+    'the firm has refused',
+    { pending_done_apply: { ...refusedRequest, ...requestedOutcome } },
+    true,
+    ['2026-04-01', '调解', '上次申请未通过'],
+    '申请结案',
+  ],
+  [
+    'it is closed',
+    { ...closedCase, pending_done_apply: { ...passedRequest, ...requestedOutcome } },
+    true,
+    ['2026-03-05', '判决', '已结案'],
+    undefined,
+  ],
   [
     'it is closed, and the firm decides anew',
-    { ...own, pending_done_apply: { ...review, ...wanted } },
+    { ...closedCase, pending_done_apply: { ...openRequest, ...requestedOutcome } },
     true,
     ['2026-04-01', '调解', '已结案'],
     undefined,
   ],
-  ['it was closed without the firm', own, false, ['2026-03-05', '判决', '已结案'], '结案'],
-  ['a passed request has left no day', { pending_done_apply: passed }, false, ['', '', ''], '结案'],
-])('closing a case when %s', (_, record, approved, told, action) => {
-  const { day, outcome, state, action: offered } = requestStanding(record, 'done', approved)
-  expect([day, outcome, state.text]).toEqual(told)
-  expect(offered).toBe(action)
+  ['it was closed without the firm', closedCase, false, ['2026-03-05', '判决', '已结案'], '结案'],
+  ['a passed request has left no day', { pending_done_apply: passedRequest }, false, ['', '', ''], '结案'],
+])('closing a case when %s', (_, record, needsApproval, expectedTexts, expectedAction) => {
+  const { day, outcome, state, action: actualAction } = describeCaseRequest(record, 'done', needsApproval)
+  expect([day, outcome, state.text]).toEqual(expectedTexts)
+  expect(actualAction).toBe(expectedAction)
 })
 
 test('archiving tells the day and the place of the file', () => {
-  const record = { ...own, g_time: '2026-05-01', pending_archive_apply: { ...refused, g_time: '2026-05-02', g_address: 'B 区 3 排' } }
-  expect(requestStanding(record, 'archive', true)).toEqual({
+  const record = {
+    ...closedCase,
+    g_time: '2026-05-01',
+    pending_archive_apply: { ...refusedRequest, g_time: '2026-05-02', g_address: 'B 区 3 排' },
+  }
+  expect(describeCaseRequest(record, 'archive', true)).toEqual({
     day: '2026-05-01',
     outcome: 'B 区 3 排',
     state: { text: '已归档', colour: 'green' },

@@ -28,15 +28,15 @@ export interface OpenCase extends LatestRequests, Outcome {
   firmcase_info?: { status: ApprovalStatus } | null
 }
 
-const words = { done: '结案', archive: '归档' }
+const requestNames = { done: '结案', archive: '归档' }
 /** The page of each request. It closes or archives the case at once if the firm needs no approval. */
 export const requestPages = { done: 'packageFirm/detail-edit/case-done-edit', archive: 'packageFirm/detail-edit/case-archive-edit' }
-const notFiled = '暂无法操作，原因：该案件尚未成功立案，请先进行立案操作~'
-const latest = (request: CaseRequest, { status_text }: LatestRequest) =>
-  `该案件已有${words[request]}审批申请，当前审核状态：${status_text ?? ''}`
+const NOT_FILED_MESSAGE = '暂无法操作，原因：该案件尚未成功立案，请先进行立案操作~'
+const latestRequestMessage = (request: CaseRequest, { status_text }: LatestRequest) =>
+  `该案件已有${requestNames[request]}审批申请，当前审核状态：${status_text ?? ''}`
 
 /** Why a request cannot start. `dialog`: shown until the user confirms it, not as a toast. */
-export interface Stop {
+export interface RequestBlock {
   text: string
   dialog: boolean
 }
@@ -44,49 +44,53 @@ export interface Stop {
 // The two gates differ on purpose: from the list a draft can be taken up again,
 // while the case's own page shows the latest request and stops at any.
 
-export function stopInList(row: ListedCase, request: CaseRequest): Stop | undefined {
-  if (row.firmcase_status !== 2) return { text: notFiled, dialog: true }
-  if (row[`has_pending_${request}_approval`]) return { text: `该案件已有进行中的${words[request]}审批申请`, dialog: false }
-  const found = row[`pending_${request}_apply`]
-  if (found?.status === -1 || found?.status === 2) return { text: `${latest(request, found)}。`, dialog: false }
+export function findBlockInList(row: ListedCase, request: CaseRequest): RequestBlock | undefined {
+  if (row.firmcase_status !== 2) return { text: NOT_FILED_MESSAGE, dialog: true }
+  if (row[`has_pending_${request}_approval`]) return { text: `该案件已有进行中的${requestNames[request]}审批申请`, dialog: false }
+  const latestRequest = row[`pending_${request}_apply`]
+  if (latestRequest?.status === -1 || latestRequest?.status === 2)
+    return { text: `${latestRequestMessage(request, latestRequest)}。`, dialog: false }
   return undefined
 }
 
-export function stopOnCasePage(record: OpenCase, request: CaseRequest): Stop | undefined {
-  if (record.firmcase_info?.status !== 2) return { text: notFiled, dialog: true }
-  const found = record[`pending_${request}_apply`]
-  return found?.status === undefined ? undefined : { text: latest(request, found), dialog: true }
+export function findBlockOnCasePage(record: OpenCase, request: CaseRequest): RequestBlock | undefined {
+  if (record.firmcase_info?.status !== 2) return { text: NOT_FILED_MESSAGE, dialog: true }
+  const latestRequest = record[`pending_${request}_apply`]
+  return latestRequest?.status === undefined ? undefined : { text: latestRequestMessage(request, latestRequest), dialog: true }
 }
 
-const outcomes = { done: ['j_time', 'ja_status_text'], archive: ['g_time', 'g_address'] } as const
+const outcomeFields = { done: ['j_time', 'ja_status_text'], archive: ['g_time', 'g_address'] } as const
 
-interface State {
+interface RequestState {
   text: string
   colour?: 'green' | 'amber' | 'red'
 }
-const requestStates: Partial<Record<ApprovalStatus, State>> = {
+const requestStates: Partial<Record<ApprovalStatus, RequestState>> = {
   0: { text: '待提交' },
   1: { text: '审核中', colour: 'amber' },
   '-1': { text: '上次申请未通过', colour: 'red' },
 }
 
-/** The state of a closing or an archiving. `approved`: the firm wants to approve it. */
-export function requestStanding(record: OpenCase, request: CaseRequest, approved: boolean) {
-  const word = words[request]
-  const asked = record[`pending_${request}_apply`]
-  const [day, outcome] = outcomes[request]
-  const isOver = Boolean(record[day])
-  const isAsked = asked?.status === 1
-  const told = (field: keyof Outcome) => (approved && isAsked ? asked[field] : record[field] || asked?.[field]) || ''
+/** The state of a closing or an archiving. `needsApproval`: the firm wants to approve it. */
+export function describeCaseRequest(record: OpenCase, request: CaseRequest, needsApproval: boolean) {
+  const requestName = requestNames[request]
+  const latestRequest = record[`pending_${request}_apply`]
+  const [day, outcome] = outcomeFields[request]
+  const isFinished = Boolean(record[day])
+  const isUnderReview = latestRequest?.status === 1
+  const readOutcome = (field: keyof Outcome) =>
+    (needsApproval && isUnderReview ? latestRequest[field] : record[field] || latestRequest?.[field]) || ''
 
-  const open = { text: approved ? `未${word}（开启${word}审批，${word}需提交申请）` : '' }
-  const state: State = isOver ? { text: `已${word}`, colour: 'green' } : ((asked && requestStates[asked.status]) ?? open)
+  const openState = { text: needsApproval ? `未${requestName}（开启${requestName}审批，${requestName}需提交申请）` : '' }
+  const state: RequestState = isFinished
+    ? { text: `已${requestName}`, colour: 'green' }
+    : ((latestRequest && requestStates[latestRequest.status]) ?? openState)
   return {
-    day: told(day),
+    day: readOutcome(day),
     /** How the case ended, or where its file lies. */
-    outcome: told(outcome),
+    outcome: readOutcome(outcome),
     state,
-    /** The label of its button. With `approved` it is undefined during a review and once the case is closed or archived. */
-    action: approved && (isOver || isAsked) ? undefined : `${approved ? '申请' : ''}${word}`,
+    /** The label of its button. With `needsApproval` it is undefined during a review and once the case is closed or archived. */
+    action: needsApproval && (isFinished || isUnderReview) ? undefined : `${needsApproval ? '申请' : ''}${requestName}`,
   }
 }

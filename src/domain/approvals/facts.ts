@@ -24,89 +24,89 @@ const firmNumber = ({ linkid, linkinfo }: RequestRecord, none: string) => (linki
 
 /** The labels and values on the card of each kind. Filings of projects have no cause of action. */
 export const requestFacts: Record<RequestKind, (it: RequestRecord) => Fact[]> = {
-  1: (it) => {
-    const isCase = it.linktype === 1
+  1: (request) => {
+    const isCase = request.linktype === 1
     return [
       ['申请类型', isCase ? '立案' : '立项'],
-      [isCase ? '案件类型' : '项目类型', it.type_text],
-      ...(isCase ? [['案由', it.anyou] as Fact] : []),
-      ['属于', it.extent],
-      ['利益冲突', it.conflict_status_text],
-      ['办案律师', it.host],
-      ...(it.linkinfo ? [[isCase ? '关联案件' : '关联项目', it.linkinfo.name] as Fact] : []),
-      ...(it.status === 2 ? [['律所案号', it.firm_anhao] as Fact] : []),
-      ['备注', it.remark],
+      [isCase ? '案件类型' : '项目类型', request.type_text],
+      ...(isCase ? [['案由', request.anyou] as Fact] : []),
+      ['属于', request.extent],
+      ['利益冲突', request.conflict_status_text],
+      ['办案律师', request.host],
+      ...(request.linkinfo ? [[isCase ? '关联案件' : '关联项目', request.linkinfo.name] as Fact] : []),
+      ...(request.status === 2 ? [['律所案号', request.firm_anhao] as Fact] : []),
+      ['备注', request.remark],
     ]
   },
-  2: (it) => [
+  2: (request) => [
     ['申请类型', '盖章'],
-    ['关联案件/项目', it.linkinfo?.case_name],
-    ['盖章类型', it.type_text],
-    ['盖章份数', it.num && `${it.num}份`],
-    ['申请人', it.add_uid_text],
-    ['申请时间', it.updated_at],
+    ['关联案件/项目', request.linkinfo?.case_name],
+    ['盖章类型', request.type_text],
+    ['盖章份数', request.num && `${request.num}份`],
+    ['申请人', request.add_uid_text],
+    ['申请时间', request.updated_at],
   ],
-  3: (it) => [
-    ['关联合同', linkedMatter(it)],
-    ['案号', it.linkinfo && (it.linkinfo.firm_anhao || '暂无')],
-    ['类别', String(it.bill_type) === '1' ? '到账开票' : '预开票'],
-    ['抬头类型/名称', String(it.title_type) === '1' ? '个人' : '单位'],
-    ['开票金额', it.amount],
-    ['税率', it.rate],
-    ['发票类型', it.type_text],
-    ['发票形式', it.electronic_type_text],
-    ['发票内容', it.content],
-    ['申请人', it.add_uid_text],
-    ['申请时间', it.updated_at],
-    ['备注', it.mark],
+  3: (request) => [
+    ['关联合同', linkedMatter(request)],
+    ['案号', request.linkinfo && (request.linkinfo.firm_anhao || '暂无')],
+    ['类别', String(request.bill_type) === '1' ? '到账开票' : '预开票'],
+    ['抬头类型/名称', String(request.title_type) === '1' ? '个人' : '单位'],
+    ['开票金额', request.amount],
+    ['税率', request.rate],
+    ['发票类型', request.type_text],
+    ['发票形式', request.electronic_type_text],
+    ['发票内容', request.content],
+    ['申请人', request.add_uid_text],
+    ['申请时间', request.updated_at],
+    ['备注', request.mark],
   ],
-  4: (it) => [
-    ['金额', it.amount],
-    ['发生日期', it.hdate],
-    ['申请人', it.uid_text],
-    ['申请时间', it.updated_at],
-    ['关联合同', it.linkinfo?.case_name],
-    ['审批流程', it.rule_id_text],
-    ['案号', firmNumber(it, '暂无')],
-    ['备注', it.mark],
+  4: (request) => [
+    ['金额', request.amount],
+    ['发生日期', request.hdate],
+    ['申请人', request.uid_text],
+    ['申请时间', request.updated_at],
+    ['关联合同', request.linkinfo?.case_name],
+    ['审批流程', request.rule_id_text],
+    ['案号', firmNumber(request, '暂无')],
+    ['备注', request.mark],
   ],
-  5: (it) => [
-    ['付款事由', it.title],
-    ['付款总额（元）', it.amount],
-    ['支付日期', it.paydate],
-    ['收款账户类型', it.acount_type_text],
-    ['账户名', it.acount_name],
-    ['账号', it.acount_num],
-    ['银行名称', it.acount_bankname],
-    ['银行所在地区', it.acount_bankarea],
-    ['转账备注', it.paymark],
-    ['关联合同', `${{ 1: '案件', 2: '项目' }[it.linktype] ?? '不关联'} ${it.linkinfo?.case_name ?? ''}`.trim()],
-    ['案号', it.linkinfo?.firm_anhao],
+  5: (request) => [
+    ['付款事由', request.title],
+    ['付款总额（元）', request.amount],
+    ['支付日期', request.paydate],
+    ['收款账户类型', request.acount_type_text],
+    ['账户名', request.acount_name],
+    ['账号', request.acount_num],
+    ['银行名称', request.acount_bankname],
+    ['银行所在地区', request.acount_bankarea],
+    ['转账备注', request.paymark],
+    ['关联合同', `${{ 1: '案件', 2: '项目' }[request.linktype] ?? '不关联'} ${request.linkinfo?.case_name ?? ''}`.trim()],
+    ['案号', request.linkinfo?.firm_anhao],
   ],
   // The page puts `procedureFacts` before these.
-  7: (it) => [
-    ['关联合同', it.linkid ? it.linkinfo?.case_name : '未关联'],
-    ['案号', firmNumber(it, '-')],
+  7: (request) => [
+    ['关联合同', request.linkid ? request.linkinfo?.case_name : '未关联'],
+    ['案号', firmNumber(request, '-')],
   ],
-  8: (it) => [
+  8: (request) => [
     ['申请类型', '结案申请'],
-    ['结案日期', it.j_time],
-    ['结案状态', it.ja_status_text],
-    ['申请人', it.add_uid_text],
-    ['申请时间', it.created_at],
-    ['备注', it.remark],
+    ['结案日期', request.j_time],
+    ['结案状态', request.ja_status_text],
+    ['申请人', request.add_uid_text],
+    ['申请时间', request.created_at],
+    ['备注', request.remark],
   ],
-  9: (it) => [
+  9: (request) => [
     ['申请类型', '归档申请'],
-    ['归档日期', it.g_time],
-    ['档案保管地', it.g_address],
-    ['申请人', it.add_uid_text],
-    ['申请时间', it.created_at],
-    ['备注', it.remark],
+    ['归档日期', request.g_time],
+    ['档案保管地', request.g_address],
+    ['申请人', request.add_uid_text],
+    ['申请时间', request.created_at],
+    ['备注', request.remark],
   ],
 }
 
-const inWords = ['MULTI_SELECT', 'SELECT', 'AREA']
+const typesWithText = ['MULTI_SELECT', 'SELECT', 'AREA']
 /** The fields of a requested procedure, with texts in place of codes for choices and areas. */
 export const procedureFacts = ({ fields, values, texts }: ProcedureSection): Fact[] =>
-  fields.map(({ field, field_name, field_type }) => [field_name, inWords.includes(field_type) ? texts[field] : values[field]])
+  fields.map(({ field, field_name, field_type }) => [field_name, typesWithText.includes(field_type) ? texts[field] : values[field]])

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { MatterType } from '../matters/matters'
-import { missingFiling } from './filedFirst'
+import { findMissingFiling } from './filedFirst'
 
 const caseMissing = '暂无法操作，原因：该记录对应的案件尚未成功立案，请先进行立案操作~'
 const caseWaiting = '暂无法操作，原因：该记录对应的案件正在立案审核过程中~'
@@ -18,7 +18,7 @@ test.each<[MatterType, number | undefined, string | undefined, string | undefine
   [2, 2, undefined, undefined],
   [3, undefined, undefined, undefined],
 ])('money of kind %d whose filing is %s', (linktype, status, text, confirm) => {
-  const missing = missingFiling({ linktype, ...(status !== undefined && { firmcase_info: { code: 'F1', status } }) })
+  const missing = findMissingFiling({ linktype, ...(status !== undefined && { firmcase_info: { code: 'F1', status } }) })
   expect([missing?.text, missing?.confirm]).toEqual([text, confirm])
   expect(missing?.request).toBe(confirm === '去查看' ? 'F1' : undefined)
 })

@@ -10,6 +10,6 @@ test.each([
   ['', 3, ''],
   ['2', 3, '2'],
   [1, 0, 1],
-])('%s of %d approvers', (wanted, approvers, needed) => {
-  expect(quorum(wanted, approvers)).toBe(needed)
+])('%s of %d approvers', (requestedCount, approverCount, expected) => {
+  expect(quorum(requestedCount, approverCount)).toBe(expected)
 })

@@ -8,7 +8,7 @@ export function numberChinese(number: number): string {
 }
 
 /** How many approvers of a level must agree: at least 1, at most all. An empty number stays empty. */
-export function quorum(wanted: number | string, approvers: number): number | string {
-  if (wanted !== '' && Number(wanted) < 1) return 1
-  return Number(wanted) > approvers ? Math.max(1, approvers) : wanted
+export function quorum(requestedCount: number | string, approverCount: number): number | string {
+  if (requestedCount !== '' && Number(requestedCount) < 1) return 1
+  return Number(requestedCount) > approverCount ? Math.max(1, approverCount) : requestedCount
 }

@@ -15,7 +15,7 @@ export interface LinkedRequest {
   linktype: number
   case_name?: string
 }
-const words: Record<number, string> = { 1: '案件', 2: '项目' }
-export const linkWord = ({ linktype }: LinkedRequest) => words[linktype] ?? '未关联'
+const matterWords: Record<number, string> = { 1: '案件', 2: '项目' }
+export const linkWord = ({ linktype }: LinkedRequest) => matterWords[linktype] ?? '未关联'
 export const linkedContract = (request: LinkedRequest) =>
-  words[request.linktype] ? `【${words[request.linktype]}】${request.case_name ?? ''}` : '未关联'
+  matterWords[request.linktype] ? `【${matterWords[request.linktype]}】${request.case_name ?? ''}` : '未关联'

@@ -32,7 +32,9 @@ export interface Signer {
 }
 
 /** The server sends the signers as a list or as an object: this always makes a list of them. */
-export const withSigners = <F extends Omit<SignedFile, 'esr_arr'> & { esr_arr?: Signer[] | Record<string, Signer> | null }>(file: F) => ({
+export const withSignerList = <F extends Omit<SignedFile, 'esr_arr'> & { esr_arr?: Signer[] | Record<string, Signer> | null }>(
+  file: F,
+) => ({
   ...file,
   esr_arr: Object.values(file.esr_arr ?? {}),
 })
@@ -50,7 +52,7 @@ export interface Signatory {
 }
 
 /** What is wrong with a signatory, if anything. */
-export function wrongWith({ name, contact_type, contact }: Signatory): string | undefined {
+export function validateSignatory({ name, contact_type, contact }: Signatory): string | undefined {
   if (!name) return '签约方名称不可为空'
   if (Number(contact_type) === 2) {
     if (!contact) return '邮箱格式不可为'

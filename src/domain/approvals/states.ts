@@ -12,5 +12,5 @@ export const approvalStates = [
 ]
 
 /** The colour of a state of which only the label is known. */
-export const colourOfWords = (words: string): Colour | undefined =>
-  approvalColours[Number(approvalStates.find(({ label }) => label === words)?.value)]
+export const colourOfLabel = (stateLabel: string): Colour | undefined =>
+  approvalColours[Number(approvalStates.find(({ label }) => label === stateLabel)?.value)]

@@ -6,7 +6,7 @@ export interface Loan {
 }
 
 /** `amount` is in 10,000 yuan, `rate` in per cent a year. `discount` is the part of the rate that is charged, in per cent. */
-export const loan = (amount: string, rate: string, discount = '100'): Loan => ({
+export const toLoan = (amount: string, rate: string, discount = '100'): Loan => ({
   principal: Number(amount) * 10000,
   rate: (Number(rate) * (Number(discount) / 100)) / 100,
 })
@@ -14,11 +14,11 @@ export const loan = (amount: string, rate: string, discount = '100'): Loan => ({
 /** Each month the same share of the principal, and the interest on what is left of it. */
 function equalPrincipal({ principal, rate }: Loan, months: number) {
   const share = principal / months
-  let left = principal
+  let remainingPrincipal = principal
   let interest = 0
   for (let month = 0; month < months; month++) {
-    interest += (left * rate) / 12
-    left -= share
+    interest += (remainingPrincipal * rate) / 12
+    remainingPrincipal -= share
   }
   return { interest, total: principal + interest }
 }
@@ -34,18 +34,21 @@ function equalInstalment({ principal, rate }: Loan, months: number) {
 }
 
 /** Each part is rounded before the parts are added. */
-const sum = (parts: number[]) => parts.reduce((sum, part) => sum + Number(part.toFixed(2)), 0).toFixed(2)
+const sumRounded = (parts: number[]) => parts.reduce((sum, part) => sum + Number(part.toFixed(2)), 0).toFixed(2)
 
 /** The total cost of all loans under either repayment schedule. */
-export function mortgage(loans: Loan[], month: string) {
-  const falling = loans.map((loan) => equalPrincipal(loan, Number(month)))
-  const even = loans.map((loan) => equalInstalment(loan, Number(month)))
+export function mortgageCosts(loans: Loan[], month: string) {
+  const equalPrincipalCosts = loans.map((loan) => equalPrincipal(loan, Number(month)))
+  const equalInstalmentCosts = loans.map((loan) => equalInstalment(loan, Number(month)))
   return {
-    equalPrincipal: { interest: sum(falling.map(({ interest }) => interest)), total: sum(falling.map(({ total }) => total)) },
+    equalPrincipal: {
+      interest: sumRounded(equalPrincipalCosts.map(({ interest }) => interest)),
+      total: sumRounded(equalPrincipalCosts.map(({ total }) => total)),
+    },
     equalInstalment: {
-      monthly: sum(even.map(({ monthly }) => monthly)),
-      interest: sum(even.map(({ interest }) => interest)),
-      total: sum(even.map(({ total }) => total)),
+      monthly: sumRounded(equalInstalmentCosts.map(({ monthly }) => monthly)),
+      interest: sumRounded(equalInstalmentCosts.map(({ interest }) => interest)),
+      total: sumRounded(equalInstalmentCosts.map(({ total }) => total)),
     },
   }
 }

@@ -25,9 +25,9 @@ export const emptyCard = (): BusinessCard => ({
   firm_logo: '',
 })
 
-export const namesIn = (text: string) => text.split(',').filter(Boolean)
+export const splitNames = (text: string) => text.split(',').filter(Boolean)
 
 /** The card's code in the query of a page: `code`, or the part of a QR code's `scene` before the "&". */
-export const codeIn = ({ code, scene = '' }: { code?: string; scene?: string }) => code || scene.split('&')[0]!
+export const readCardCode = ({ code, scene = '' }: { code?: string; scene?: string }) => code || scene.split('&')[0]!
 
-export const cut = (text: string, longest: number) => (text.length > longest ? `${text.slice(0, longest)}...` : text)
+export const truncateText = (text: string, maxLength: number) => (text.length > maxLength ? `${text.slice(0, maxLength)}...` : text)

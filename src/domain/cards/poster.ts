@@ -11,69 +11,69 @@ export interface PosterText {
 }
 export const POSTER = { width: 1200, height: 2070 }
 /** The white panel ends here; no text runs over it. */
-const EDGE = 1120
+const RIGHT_EDGE = 1120
 
-type Measure = (text: string, size: number) => number
+type MeasureText = (text: string, size: number) => number
 
-/** Shrinks a text until it fits into `room`, to 55 % of its size at most; then it is cut. */
-function fitted(text: string, size: number, room: number, measure: Measure) {
-  const smaller = Math.max(size * 0.55, Math.min(size, (size * room) / (measure(text, size) || 1)))
-  if (measure(text, smaller) <= room + 1) return { text, size: smaller }
+/** Shrinks a text until it fits into `maxWidth`, to 55 % of its size at most; then it is cut. */
+function fitText(text: string, size: number, maxWidth: number, measure: MeasureText) {
+  const fittedSize = Math.max(size * 0.55, Math.min(size, (size * maxWidth) / (measure(text, size) || 1)))
+  if (measure(text, fittedSize) <= maxWidth + 1) return { text, size: fittedSize }
   const letters = [...text]
-  while (letters.length && measure(`${letters.join('')}…`, smaller) > room) letters.pop()
-  return { text: `${letters.join('')}…`, size: smaller }
+  while (letters.length && measure(`${letters.join('')}…`, fittedSize) > maxWidth) letters.pop()
+  return { text: `${letters.join('')}…`, size: fittedSize }
 }
 
 const months = 'January February March April May June July August September October November December'.split(' ')
 const weekdays = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ')
 
-const FRAME = { left: 175, rows: [1412, 1500], height: 60 }
+const TAG_FRAME = { left: 175, rows: [1412, 1500], height: 60 }
 /** Places the tags side by side in two rows. Tags that do not fit are left out. */
-function framedTags(names: string[], measure: Measure) {
-  let [row, x] = [0, FRAME.left]
+function placeTags(names: string[], measure: MeasureText) {
+  let [row, x] = [0, TAG_FRAME.left]
   return names.flatMap((name) => {
-    const { text, size } = fitted(name, 40, EDGE - FRAME.left - 40, measure)
+    const { text, size } = fitText(name, 40, RIGHT_EDGE - TAG_FRAME.left - 40, measure)
     const width = measure(text, size) + 40
-    if (x > FRAME.left && x + width > EDGE) [row, x] = [row + 1, FRAME.left]
-    const y = FRAME.rows[row]
+    if (x > TAG_FRAME.left && x + width > RIGHT_EDGE) [row, x] = [row + 1, TAG_FRAME.left]
+    const y = TAG_FRAME.rows[row]
     if (y === undefined) return []
-    const frame = { text, size, x, y, width, height: FRAME.height }
+    const frame = { text, size, x, y, width, height: TAG_FRAME.height }
     x += width + 20
     return [frame]
   })
 }
 
 /** The texts and tags on the picture of a card, with their positions. */
-export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], today: Dayjs, saying: string[], measure: Measure) {
-  function text(x: number, y: number, size: number, color: string, words: string, room = EDGE - x): PosterText {
-    const shown = fitted(words, size, room, measure)
+export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], today: Dayjs, sayingLines: string[], measure: MeasureText) {
+  function placeText(x: number, y: number, size: number, color: string, content: string, maxWidth = RIGHT_EDGE - x): PosterText {
+    const fittedText = fitText(content, size, maxWidth, measure)
     // A shrunk text stays in the middle of its line.
-    return { ...shown, x, y: y + (size - shown.size) / 2, color }
+    return { ...fittedText, x, y: y + (size - fittedText.size) / 2, color }
   }
-  const day = text(80, 500, 140, '#fff', String(today.date()))
-  const besideDay = Math.max(235, 80 + measure(day.text, day.size) + 20)
+  const day = placeText(80, 500, 140, '#fff', String(today.date()))
+  const monthX = Math.max(235, 80 + measure(day.text, day.size) + 20)
   // Beside a long name there is no room: the job, or "小程序码", gets its own line.
-  const jobBeside = 320 + measure(card.name, 72) + measure(card.job, 40) <= EDGE
-  const owner = `${card.name}专属`
-  const codeBeside = 490 + measure(owner, 48) + measure('小程序码', 48) <= EDGE
+  const isJobBesideName = 320 + measure(card.name, 72) + measure(card.job, 40) <= RIGHT_EDGE
+  const ownerText = `${card.name}专属`
+  const isCodeBesideOwner = 490 + measure(ownerText, 48) + measure('小程序码', 48) <= RIGHT_EDGE
   const texts = [
     day,
-    text(besideDay, 520, 60, '#fff', months[today.month()]!),
-    text(besideDay, 595, 40, '#fff', weekdays[today.day()]!),
-    ...saying.map((line, at) => text(80, [680, 745, 805][at]!, 44, '#FEFEFE', line)),
-    text(284, jobBeside ? 935 : 915, 72, '#2A2B30', card.name),
-    jobBeside ? text(320 + measure(card.name, 72), 970, 40, '#ECB86C', card.job) : text(284, 997, 40, '#ECB86C', card.job),
-    text(284, jobBeside ? 1050 : 1056, 44, '#666', card.firm_name),
-    text(160, 1174, 44, '#3ABE66', card.telphone, 470),
-    text(725, 1174, 44, '#3ABE66', card.mobile),
-    text(160, 1250, 44, '#666', card.email),
-    text(160, 1326, 44, '#666', card.address),
-    text(480, codeBeside ? 1750 : 1685, 48, '#ECB86C', owner),
-    text(codeBeside ? 490 + measure(owner, 48) : 480, 1750, 48, '#4C4D53', '小程序码'),
-    text(480, 1830, 48, '#4C4D53', '长按识别保存名片至通讯录'),
-    text(480, 1950, 40, '#BABABA', '名片由【Morvane】小程序生成'),
+    placeText(monthX, 520, 60, '#fff', months[today.month()]!),
+    placeText(monthX, 595, 40, '#fff', weekdays[today.day()]!),
+    ...sayingLines.map((line, at) => placeText(80, [680, 745, 805][at]!, 44, '#FEFEFE', line)),
+    placeText(284, isJobBesideName ? 935 : 915, 72, '#2A2B30', card.name),
+    isJobBesideName ? placeText(320 + measure(card.name, 72), 970, 40, '#ECB86C', card.job) : placeText(284, 997, 40, '#ECB86C', card.job),
+    placeText(284, isJobBesideName ? 1050 : 1056, 44, '#666', card.firm_name),
+    placeText(160, 1174, 44, '#3ABE66', card.telphone, 470),
+    placeText(725, 1174, 44, '#3ABE66', card.mobile),
+    placeText(160, 1250, 44, '#666', card.email),
+    placeText(160, 1326, 44, '#666', card.address),
+    placeText(480, isCodeBesideOwner ? 1750 : 1685, 48, '#ECB86C', ownerText),
+    placeText(isCodeBesideOwner ? 490 + measure(ownerText, 48) : 480, 1750, 48, '#4C4D53', '小程序码'),
+    placeText(480, 1830, 48, '#4C4D53', '长按识别保存名片至通讯录'),
+    placeText(480, 1950, 40, '#BABABA', '名片由【Morvane】小程序生成'),
   ]
-  return { texts: texts.filter((it) => it.text), tags: framedTags(tags, measure) }
+  return { texts: texts.filter((it) => it.text), tags: placeTags(tags, measure) }
 }
 
 /** Broken into lines in advance. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { baseName, extensionOf, fileIcon, fullName, previewOf } from './files'
+import { baseName, extensionOf, fileIcon, fullName, previewKind } from './files'
 
 it.each([
   ['docx', 'file-document', 'office'],
@@ -12,7 +12,7 @@ it.each([
   ['constructor', 'file-other', undefined],
   ['', 'file-other', undefined],
 ])('a file "%s" has the icon %s and the preview %s', (ext, icon, preview) => {
-  expect([fileIcon(ext), previewOf(ext)]).toEqual([icon, preview])
+  expect([fileIcon(ext), previewKind(ext)]).toEqual([icon, preview])
 })
 
 it.each([

@@ -1,6 +1,6 @@
 /** What a file is and how it is shown, told by its extension. */
 
-const kinds = {
+const iconExtensions = {
   document: ['doc', 'docx', 'txt'],
   sheet: ['xls', 'xlsx', 'csv'],
   slides: ['ppt', 'pptx'],
@@ -8,30 +8,30 @@ const kinds = {
   picture: ['jpg', 'jpeg', 'png', 'bmp', 'gif', 'webp', 'heic'],
   archive: ['zip', 'rar', '7z'],
 }
-const previews = {
+const previewExtensions = {
   office: ['doc', 'xls', 'ppt', 'pdf', 'docx', 'xlsx', 'pptx'],
   picture: ['jpg', 'jpeg', 'bmp', 'png'],
 }
 
 /** The key whose list holds this extension, in any case. */
-function lookUp<K extends string>(table: Record<K, string[]>, ext: string): K | undefined {
+function findByExtension<K extends string>(table: Record<K, string[]>, ext: string): K | undefined {
   const wanted = ext.toLowerCase()
   return (Object.keys(table) as K[]).find((name) => table[name].includes(wanted))
 }
 
-export const fileIcon = (ext = '') => `file-${lookUp(kinds, ext) ?? 'other'}`
+export const fileIcon = (ext = '') => `file-${findByExtension(iconExtensions, ext) ?? 'other'}`
 /** Undefined for a file that can only be downloaded. */
-export const previewOf = (ext = '') => lookUp(previews, ext)
+export const previewKind = (ext = '') => findByExtension(previewExtensions, ext)
 
 export const extensionOf = (name: string) => /\.([^./\\]+)$/.exec(name)?.[1] ?? ''
 
-interface Named {
+interface NamedFile {
   file_name: string
   ext: string
 }
 /** The name without its extension, which some stored names repeat. */
-export function baseName({ file_name, ext }: Named) {
+export function baseName({ file_name, ext }: NamedFile) {
   const end = `.${ext}`.toLowerCase()
   return ext && file_name.toLowerCase().endsWith(end) ? file_name.slice(0, -end.length) : file_name
 }
-export const fullName = (file: Named) => (file.ext ? `${baseName(file)}.${file.ext}` : file.file_name)
+export const fullName = (file: NamedFile) => (file.ext ? `${baseName(file)}.${file.ext}` : file.file_name)

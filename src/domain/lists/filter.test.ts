@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { chosenInMenu, type FilterSection, filterOf, filterQuery, isNarrowed } from './filter'
+import { createFilter, type FilterSection, filterQuery, isNarrowed, nextMenuValue } from './filter'
 
 const options = ['1', '2', '3'].map((value) => ({ value, label: value }))
 const panel: FilterSection[] = [
   { kind: 'days', field: 'yd_time_range', title: '约定日期' },
-  { kind: 'amounts', field: 'amount_ys', title: '应收金额', oneEnd: true },
-  { kind: 'days', field: 'la_time', title: '审批通过时间', always: true },
+  { kind: 'amounts', field: 'amount_ys', title: '应收金额', allowsOneEnd: true },
+  { kind: 'days', field: 'la_time', title: '审批通过时间', sendsEmptyRange: true },
   { kind: 'several', field: 'receivable_status', title: '状态', options },
   { kind: 'organisations', field: 'select_org_id', title: '所属组织' },
   { kind: 'text', field: 'keyword', title: '关键字' },
@@ -21,14 +21,14 @@ test.each([
     { receivable_status: ['3', '1'], select_org_id: ['9', '4'] },
     { receivable_status: '1,3', select_org_id: '9,4' },
   ],
-])('%j travels as %j', (values, sent) => {
+])('%j travels as %j', (values, expected) => {
   const nothing = { linktype: '', la_time: '', receivable_status: '', select_org_id: '', keyword: '' }
-  expect(filterQuery(filterOf([menu], panel, values), panel)).toEqual({ ...nothing, ...sent })
+  expect(filterQuery(createFilter([menu], panel, values), panel)).toEqual({ ...nothing, ...expected })
 })
 
 test('the option in force clears a menu that has no entry for all', () => {
-  const all = { ...menu, stays: true }
-  expect([chosenInMenu(menu, '1', '1'), chosenInMenu(menu, '1', '2'), chosenInMenu(all, '1', '1')]).toEqual(['', '2', '1'])
+  const menuWithAll = { ...menu, hasAllOption: true }
+  expect([nextMenuValue(menu, '1', '1'), nextMenuValue(menu, '1', '2'), nextMenuValue(menuWithAll, '1', '1')]).toEqual(['', '2', '1'])
 })
 
 test('words narrow a list also if they were typed in another tab, a preset place does not', () => {

@@ -11,13 +11,13 @@ export interface FilterOption {
   label: string
 }
 
-interface Described {
+interface FilterField {
   /** The key of the value in the request. */
   field: string
   title: string
 }
 /** One part of the panel behind "筛选". */
-export type FilterSection = Described &
+export type FilterSection = FilterField &
   (
     | { kind: 'text'; placeholder?: string }
     | {
@@ -41,35 +41,35 @@ export type FilterSection = Described &
         /** The right without which the user cannot choose a person. */
         right?: string
         /** Only nine people show until the user asks for all. */
-        folded?: boolean
+        isFolded?: boolean
       }
     | {
         kind: 'days' | 'amounts' | 'numbers'
         /** A range with only one end is sent too. */
-        oneEnd?: boolean
+        allowsOneEnd?: boolean
         /** An incomplete range is sent as an empty text, not left out. */
-        always?: boolean
+        sendsEmptyRange?: boolean
         /** The placeholders of the two days. */
         hints?: [start: string, end: string]
       }
   )
 
 /** A menu above the list. It shows what is in force, and applies at once. */
-export interface FilterMenu extends Described {
+export interface FilterMenu extends FilterField {
   options: FilterOption[]
   /** A tap on the current option keeps it, as the menu has an option for all. Otherwise it clears the choice. */
-  stays?: boolean
+  hasAllOption?: boolean
   /** Shows the value in force and offers no other. */
   disabled?: boolean
   /** Options that this menu does not offer, but that can be in force: a value chosen in another tab is kept. */
-  brought?: FilterOption[]
+  extraOptions?: FilterOption[]
   /** The fields that a choice in this menu clears. */
-  empties?: string[]
+  clearedFields?: string[]
 }
 
 const isRange = (value: FilterValue): value is Range => typeof value === 'object' && !Array.isArray(value)
 
-const emptyOf = ({ kind }: FilterSection): FilterValue =>
+const emptyValueOf = ({ kind }: FilterSection): FilterValue =>
   kind === 'days' || kind === 'amounts' || kind === 'numbers'
     ? { start: '', end: '' }
     : kind === 'several' || kind === 'organisations' || kind === 'people'
@@ -77,9 +77,9 @@ const emptyOf = ({ kind }: FilterSection): FilterValue =>
       : ''
 
 /** An empty filter with the given values. */
-export const filterOf = (menus: FilterMenu[], panel: FilterSection[], values: Filter): Filter => ({
+export const createFilter = (menus: FilterMenu[], panel: FilterSection[], values: Filter): Filter => ({
   ...Object.fromEntries(menus.map(({ field }) => [field, ''])),
-  ...Object.fromEntries(panel.map((section) => [section.field, emptyOf(section)])),
+  ...Object.fromEntries(panel.map((section) => [section.field, emptyValueOf(section)])),
   ...values,
 })
 
@@ -92,30 +92,30 @@ const isEmpty = (value: FilterValue) => !(isRange(value) ? value.start || value.
 export const isNarrowed = (filter: Filter, menus: FilterMenu[], panel: FilterSection[], start: Filter): boolean =>
   panel.some(({ field, kind }) => {
     const value = filter[field]
-    const isTold = menus.some((menu) => menu.field === field)
+    const isInMenu = menus.some((menu) => menu.field === field)
     const isPreset = kind !== 'text' && String(value) === String(start[field] ?? '')
-    return value !== undefined && !isTold && !isEmpty(value) && !isPreset
+    return value !== undefined && !isInMenu && !isEmpty(value) && !isPreset
   })
 
-export const chosenInMenu = ({ stays }: FilterMenu, former: FilterValue | undefined, value: string) =>
-  former === value && !stays ? '' : value
+export const nextMenuValue = ({ hasAllOption }: FilterMenu, previousValue: FilterValue | undefined, value: string) =>
+  previousValue === value && !hasAllOption ? '' : value
 
 /** Several choices in the order in which they are offered. */
-function joined(chosen: string[], section?: FilterSection) {
+function joinInOrder(selectedValues: string[], section?: FilterSection) {
   const options = section?.kind === 'several' ? section.options : []
-  const place = (value: string) => options.findIndex((option) => option.value === value)
-  return [...chosen].sort((a, b) => place(a) - place(b)).join()
+  const positionOf = (value: string) => options.findIndex((option) => option.value === value)
+  return [...selectedValues].sort((a, b) => positionOf(a) - positionOf(b)).join()
 }
 
 /** The filter as request parameters: lists joined by commas, ranges as JSON texts if enough of them is set. */
 export function filterQuery(filter: Filter, panel: FilterSection[]): Record<string, string> {
   const entries = Object.entries(filter).flatMap(([field, value]): [string, string][] => {
     const section = panel.find((it) => it.field === field)
-    if (!isRange(value)) return [[field, Array.isArray(value) ? joined(value, section) : value]]
+    if (!isRange(value)) return [[field, Array.isArray(value) ? joinInOrder(value, section) : value]]
     const { start, end } = value
-    const { oneEnd, always } = (section ?? {}) as { oneEnd?: boolean; always?: boolean }
-    if (oneEnd ? start || end : start && end) return [[field, JSON.stringify({ start, end })]]
-    return always ? [[field, '']] : []
+    const { allowsOneEnd, sendsEmptyRange } = (section ?? {}) as { allowsOneEnd?: boolean; sendsEmptyRange?: boolean }
+    if (allowsOneEnd ? start || end : start && end) return [[field, JSON.stringify({ start, end })]]
+    return sendsEmptyRange ? [[field, '']] : []
   })
   return Object.fromEntries(entries)
 }

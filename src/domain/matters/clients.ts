@@ -25,4 +25,4 @@ export const industryOptions = (tree: IndustryNode[]) =>
     })),
   )
 
-export const stateOptions = Object.entries(clientStates).map(([value, text]) => ({ value, text }))
+export const clientStateOptions = Object.entries(clientStates).map(([value, text]) => ({ value, text }))

@@ -3,10 +3,10 @@ export const newContact = () => ({ name: '', sex: '', mobile: '', email: '', job
 export type NewContact = ReturnType<typeof newContact>
 
 /** A block without texts is no contact, even if `sex` is set. */
-export const isFilled = ({ sex: _sex, ...texts }: Partial<NewContact>) => Object.values(texts).some(Boolean)
+export const isContactFilled = ({ sex: _sex, ...texts }: Partial<NewContact>) => Object.values(texts).some(Boolean)
 /** Drops empty blocks, but keeps one for the user to fill in. */
-export function withoutEmpty(contacts: NewContact[]): NewContact[] {
-  const filled = contacts.filter(isFilled)
+export function withoutEmptyContacts(contacts: NewContact[]): NewContact[] {
+  const filled = contacts.filter(isContactFilled)
   return filled.length ? filled : [newContact()]
 }
 

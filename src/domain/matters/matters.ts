@@ -22,7 +22,7 @@ export const matterKinds: Record<MatterType, MatterKind> = {
 }
 
 /** A page to open. The rights on the matter that `scope` names are loaded before. */
-export interface Target {
+export interface PageTarget {
   path: string
   query: Record<string, unknown>
   scope?: { link_type: 2 | 3 | 4; link_id: string }
@@ -33,7 +33,7 @@ export const matterPage = (type: MatterType, page: 'create' | 'details/index' | 
   `packageHome/pages/${matterKinds[type].name}/${page}`
 
 /** The details page of a matter. */
-export function matterTarget(type: MatterType, id: number | string, code: string): Target {
+export function matterTarget(type: MatterType, id: number | string, code: string): PageTarget {
   return {
     path: matterPage(type, 'details/index'),
     query: { id, code, type },

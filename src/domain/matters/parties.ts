@@ -53,7 +53,7 @@ export const partyRoles = (type: CaseType) => (type === 4 ? criminalRoles : civi
 /** Without `caseType`, the party's present role tells whether the case is criminal. */
 export const rolesFor = (caseType: string | undefined, role: string | number): Role[] =>
   partyRoles(caseType === '4' || (!caseType && String(role).startsWith('2')) ? 4 : 1)
-export const firstRole = (type: CaseType) => partyRoles(type)[0]!.code
+export const defaultRoleCode = (type: CaseType) => partyRoles(type)[0]!.code
 
 export interface Party {
   name: string

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { authoritiesOf, hearingTitle, type ProcedureField, procedureData, sectionOf } from './procedures'
+import { hearingTitle, type ProcedureField, procedureData, toAuthorityQuery, toProcedureSection } from './procedures'
 
 const field = (name: string, field_type: string): ProcedureField => ({
   field: name,
@@ -15,7 +15,7 @@ const procedure = {
 }
 
 it('a stored procedure goes back as it came, also what has no control', () => {
-  const stored = {
+  const storedProcedure = {
     id: 7,
     process_code: 'first',
     unit_type: 0,
@@ -24,7 +24,7 @@ it('a stored procedure goes back as it came, also what has no control', () => {
     trial_time: '2026-03-05 09:00',
     file_id: 9,
   }
-  const section = sectionOf(procedure, stored)
+  const section = toProcedureSection(procedure, storedProcedure)
   expect(section.texts.unit_type).toBe('其他')
   expect(procedureData([section])).toEqual([
     { process_code: 'first', unit_type: 0, unit_area: '', trial_time: '2026-03-05 09:00', file_id: 9 },
@@ -32,8 +32,8 @@ it('a stored procedure goes back as it came, also what has no control', () => {
 })
 
 describe('authorities', () => {
-  const asked = (unit_type: unknown, fields = procedure.fields) =>
-    authoritiesOf(sectionOf({ ...procedure, fields }, { unit_type, unit_area: '330000,330100' }))?.category
+  const requestedCategory = (unit_type: unknown, fields = procedure.fields) =>
+    toAuthorityQuery(toProcedureSection({ ...procedure, fields }, { unit_type, unit_area: '330000,330100' }))?.category
 
   it.each([
     [1, 1],
@@ -44,11 +44,11 @@ describe('authorities', () => {
     [6, 5],
     ['', 1],
   ])('of kind %j are asked for as %i', (unit_type, category) => {
-    expect(asked(unit_type)).toBe(category)
+    expect(requestedCategory(unit_type)).toBe(category)
   })
   it('are asked for without a kind where the procedure has none, and not without an area', () => {
-    expect(asked(1, procedure.fields.slice(1))).toBe('')
-    expect(authoritiesOf(sectionOf(procedure, {}))).toBeUndefined()
+    expect(requestedCategory(1, procedure.fields.slice(1))).toBe('')
+    expect(toAuthorityQuery(toProcedureSection(procedure, {}))).toBeUndefined()
   })
 })
 

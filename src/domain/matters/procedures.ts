@@ -43,26 +43,26 @@ export function proceduresFor({ type_process, fields_map }: ProcedureMap, type: 
 }
 
 /** The section of a stored procedure. Texts for choices and areas stand under `<field>_text`. */
-export function sectionOf(procedure: Procedure, stored: object): ProcedureSection {
-  const told = stored as Record<string, string | number | null | undefined>
+export function toProcedureSection(procedure: Procedure, storedProcedure: object): ProcedureSection {
+  const storedValues = storedProcedure as Record<string, string | number | null | undefined>
   return {
     ...procedure,
-    values: Object.fromEntries(procedure.fields.map(({ field }) => [field, told[field] ?? ''])),
-    texts: Object.fromEntries(procedure.fields.map(({ field }) => [field, String(told[`${field}_text`] ?? '')])),
+    values: Object.fromEntries(procedure.fields.map(({ field }) => [field, storedValues[field] ?? ''])),
+    texts: Object.fromEntries(procedure.fields.map(({ field }) => [field, String(storedValues[`${field}_text`] ?? '')])),
   }
 }
 
 /** A section for each chosen procedure, in the order of the choice. Sections that exist already keep their values. */
-export const sectionsFor = (codes: string[], offered: Procedure[], former: ProcedureSection[]): ProcedureSection[] =>
-  codes.flatMap((wanted) => {
-    const known = former.find(({ code }) => code === wanted)
-    const procedure = offered.find(({ code }) => code === wanted)
-    return known ?? (procedure ? { ...procedure, values: {}, texts: {} } : [])
+export const sectionsFor = (codes: string[], procedures: Procedure[], previousSections: ProcedureSection[]): ProcedureSection[] =>
+  codes.flatMap((requestedCode) => {
+    const existingSection = previousSections.find(({ code }) => code === requestedCode)
+    const procedure = procedures.find(({ code }) => code === requestedCode)
+    return existingSection ?? (procedure ? { ...procedure, values: {}, texts: {} } : [])
   })
 
-const typed = new Set(['SELECT', 'DATETIME', 'TIMESTAMP', 'AREA', 'TEXT', 'LAW_ORG'])
+const typesFilledByHand = new Set(['SELECT', 'DATETIME', 'TIMESTAMP', 'AREA', 'TEXT', 'LAW_ORG'])
 /** The fields that are filled in by hand; the others keep what they have. */
-export const typedFields = ({ fields }: Procedure) => fields.filter(({ field_type }) => typed.has(field_type))
+export const fieldsFilledByHand = ({ fields }: Procedure) => fields.filter(({ field_type }) => typesFilledByHand.has(field_type))
 
 /** The procedures as a request sends them: with all fields, even empty ones. */
 export const procedureData = (sections: ProcedureSection[]) =>
@@ -71,26 +71,26 @@ export const procedureData = (sections: ProcedureSection[]) =>
     ...Object.fromEntries(fields.map(({ field }) => [field, values[field] ?? ''])),
   }))
 
-export function enterCourt({ values, texts }: ProcedureSection, { cname, regions }: NonNullable<ReturnType<typeof courtOfCaseNumber>>) {
+export function fillInCourt({ values, texts }: ProcedureSection, { cname, regions }: NonNullable<ReturnType<typeof courtOfCaseNumber>>) {
   Object.assign(values, { unit_type: 1, unit_name: cname, unit_area: regions.map(({ id }) => id).join() })
   Object.assign(texts, { unit_type: '法院', unit_area: regions.map(({ shortName }) => shortName).join('-') })
 }
 
-interface Origin {
+interface ProcedureOrigin {
   /** 1: the firm was asked for the procedure. */
   from_audit?: number
   status?: number
 }
 /** The case's base data and schedule items offer nothing more for such a procedure, even after it has passed. */
-export const isRequested = ({ from_audit }: Origin) => from_audit === 1
+export const isRequestedProcedure = ({ from_audit }: ProcedureOrigin) => from_audit === 1
 /** A procedure whose request the firm has not passed yet, or has refused; it cannot be changed. */
-export const isOpenRequest = (procedure: Origin) => isRequested(procedure) && procedure.status !== 2
+export const isUndecidedProcedure = (procedure: ProcedureOrigin) => isRequestedProcedure(procedure) && procedure.status !== 2
 
 // From `unit_type` of a procedure to the number of the same kind in the list of authorities.
 const authorityKinds: Record<string, number> = { 1: 1, 2: 2, 3: 3, 4: 12, 6: 5 }
 
 /** The query for the names of authorities in a procedure's area; undefined without an area. */
-export function authoritiesOf({ fields, values }: ProcedureSection) {
+export function toAuthorityQuery({ fields, values }: ProcedureSection) {
   const area = fields.find(({ field_type }) => field_type === 'AREA')
   const [province_id, city_id = ''] = String((area && values[area.field]) || '').split(',')
   if (!province_id) return undefined
@@ -98,6 +98,6 @@ export function authoritiesOf({ fields, values }: ProcedureSection) {
   return { category: hasKind ? (authorityKinds[String(values.unit_type)] ?? 1) : '', province_id, city_id, keyword: '' }
 }
 
-const LONGEST_TITLE = 30
+const MAX_TITLE_LENGTH = 30
 /** The title of a hearing in the schedule. */
-export const hearingTitle = (case_name: string) => (case_name ? `开庭-${case_name}`.slice(0, LONGEST_TITLE) : '开庭')
+export const hearingTitle = (case_name: string) => (case_name ? `开庭-${case_name}`.slice(0, MAX_TITLE_LENGTH) : '开庭')

@@ -2,7 +2,7 @@ import type { ApprovalStatus, OpenCase } from '../approvals/caseGates'
 import type { CustomField } from './fields/customFields'
 
 /** The record of a matter, as the server sends it. Custom values stand beside the named fields, under the ids of their definitions. */
-interface Recorded {
+interface MatterInfo {
   id: number
   /** The organisation that keeps it. */
   org_id: number
@@ -20,7 +20,7 @@ interface Recorded {
   [customField: string]: unknown
 }
 
-export interface CaseInfo extends Recorded, Omit<OpenCase, 'firmcase_info'> {
+export interface CaseInfo extends MatterInfo, Omit<OpenCase, 'firmcase_info'> {
   case_code: string
   case_name: string
   /** 4 is a criminal case. */
@@ -52,7 +52,7 @@ export interface ContactCard {
   mobile?: string
 }
 
-export interface ProjectInfo extends Recorded {
+export interface ProjectInfo extends MatterInfo {
   pr_code: string
   pr_name: string
   /** 1 under way, else ended. */
@@ -74,7 +74,7 @@ export interface ProjectInfo extends Recorded {
   mark?: string
 }
 
-export interface ClientInfo extends Recorded {
+export interface ClientInfo extends MatterInfo {
   code: string
   name: string
   mark_text: string

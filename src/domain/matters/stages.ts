@@ -13,6 +13,6 @@ export function stageLabel(place: number): string {
   const tens = Math.floor(place / 10)
   const units = place % 10
   if (tens > 9) return `阶段${place}`
-  const before = tens ? `${tens > 1 ? digits[tens] : ''}十` : ''
-  return `阶段${before}${units ? digits[units] : ''}`
+  const tensText = tens ? `${tens > 1 ? digits[tens] : ''}十` : ''
+  return `阶段${tensText}${units ? digits[units] : ''}`
 }

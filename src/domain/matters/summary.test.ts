@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { ClientInfo, ProjectInfo } from './records'
 import { summaries } from './summary'
 
-const told = (facts: { name: string; text: string }[]) => Object.fromEntries(facts.map(({ name, text }) => [name, text]))
+const textsByName = (facts: { name: string; text: string }[]) => Object.fromEntries(facts.map(({ name, text }) => [name, text]))
 
 it('leaves out of a project what it does not have, and the filing where no firm takes it on', () => {
   const project = {
@@ -13,17 +13,17 @@ it('leaves out of a project what it does not have, and the filing where no firm 
     start_time: '2026-03-01',
     end_time: '',
   } as ProjectInfo
-  const ended = summaries[2](project, true)
-  expect(ended.tag).toBe('已结束')
-  expect(told(ended.facts)).toEqual({ 客户: '', 经费: '', 律所立项: '未立项', 周期: '2026/03/01 - ' })
+  const endedSummary = summaries[2](project, true)
+  expect(endedSummary.tag).toBe('已结束')
+  expect(textsByName(endedSummary.facts)).toEqual({ 客户: '', 经费: '', 律所立项: '未立项', 周期: '2026/03/01 - ' })
 
   const firmcase_info = { id: 1, code: 'a', status: 1, status_text: '审核中' } as const
-  const open = { ...project, pr_status: 1, funding: '5000.00', firmcase_info }
-  expect(told(summaries[2](open, true).facts)).toMatchObject({ 经费: '5000.00元', 律所立项: '审核中' })
-  expect(told(summaries[2](open, false).facts)).not.toHaveProperty('律所立项')
+  const openProject = { ...project, pr_status: 1, funding: '5000.00', firmcase_info }
+  expect(textsByName(summaries[2](openProject, true).facts)).toMatchObject({ 经费: '5000.00元', 律所立项: '审核中' })
+  expect(textsByName(summaries[2](openProject, false).facts)).not.toHaveProperty('律所立项')
 })
 
 it('shows the dates of a client’s contract as days', () => {
   const client = { c_start_time: '2026-01-05 00:00:00', c_end_time: null as unknown } as ClientInfo
-  expect(told(summaries[3](client, true).facts)).toMatchObject({ 时间: '2026/01/05 - ' })
+  expect(textsByName(summaries[3](client, true).facts)).toMatchObject({ 时间: '2026/01/05 - ' })
 })

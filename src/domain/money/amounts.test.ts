@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { enteredAmount, readAmount, typedAmount } from './amounts'
+import { filterAmountInput, normalizeAmount, readAmount } from './amounts'
 
 test.each([
   ['', '0.00'],
@@ -15,12 +15,12 @@ test.each([
   ['.5', '.5'],
   ['1,200.00', '1200.00'],
   ['999999999999.99', '999999999999.99'],
-])('the amount "%s" is left as %s', (typed, left) => {
-  expect(enteredAmount(typed)).toBe(left)
+])('the amount "%s" is left as %s', (input, expected) => {
+  expect(normalizeAmount(input)).toBe(expected)
 })
 
 test('letters never enter an amount', () => {
-  expect(typedAmount('1a2元.5')).toBe('12.5')
+  expect(filterAmountInput('1a2元.5')).toBe('12.5')
 })
 
 test.each<[string | number, number | string]>([
@@ -37,11 +37,11 @@ test.each<[string | number, number | string]>([
   ['1e3', '金额必须是数字'],
   ['0x10', '金额必须是数字'],
   ['-1', '金额不能为负数'],
-])('reads %j as %j', (typed, read) => {
-  const { fen, wrong } = readAmount(typed)
-  expect(wrong || fen).toBe(read)
+])('reads %j as %j', (input, expected) => {
+  const { fen, message } = readAmount(input)
+  expect(message || fen).toBe(expected)
 })
 
 test('a text of a megabyte is refused at once', () => {
-  expect(readAmount(`${'1'.repeat(1_000_000)}x`).wrong).toBe('金额必须是数字')
+  expect(readAmount(`${'1'.repeat(1_000_000)}x`).message).toBe('金额必须是数字')
 })

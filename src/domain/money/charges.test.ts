@@ -5,8 +5,8 @@ import {
   chargeAmounts,
   chargeFacts,
   chargeWords,
-  chosenCharges,
   type StoredCharge,
+  selectedCharges,
   withoutZeros,
 } from './charges'
 
@@ -29,7 +29,7 @@ test.each<[string, ChargeEntry, string[]]>([
 })
 
 test('the chosen methods are sent in the order of their codes, each with all its fields', () => {
-  expect(chosenCharges(blankCharges(0), [5, 4, 2])).toEqual([
+  expect(selectedCharges(blankCharges(0), [5, 4, 2])).toEqual([
     { charge_type: 2, pay_type: '', risk_rate_type: '', rate: 0, yg_zx_amount: 0, yg_js_amount: 0, fixed_amount: 0 },
     { charge_type: 4, pay_type: '', unit_price: '', fixed_amount: 0 },
     { charge_type: 5 },

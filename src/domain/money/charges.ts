@@ -54,7 +54,7 @@ interface ChargeMethod {
   amounts: AmountLine[]
 }
 
-const fixed: AmountLine = { field: 'fixed_amount', label: '固定收费金额' }
+const fixedAmountLine: AmountLine = { field: 'fixed_amount', label: '固定收费金额' }
 
 export const chargeMethods: Record<ChargeType, ChargeMethod> = {
   1: {
@@ -69,18 +69,18 @@ export const chargeMethods: Record<ChargeType, ChargeMethod> = {
       { field: 'rate', label: '风险收费比例', unit: '%' },
       { field: 'yg_zx_amount', label: '预估执行回款', with: { risk_rate_type: 2 } },
       { field: 'yg_js_amount', label: '预估减损额', with: { risk_rate_type: 3 } },
-      { ...fixed, with: { pay_type: 4 } },
+      { ...fixedAmountLine, with: { pay_type: 4 } },
     ],
   },
   3: {
     name: '计时收费',
     payTypes: { 5: '不同费率', 6: '单一费率' },
-    amounts: [{ field: 'rate', label: '费率', unit: '元/小时', with: { pay_type: 6 } }, fixed],
+    amounts: [{ field: 'rate', label: '费率', unit: '元/小时', with: { pay_type: 6 } }, fixedAmountLine],
   },
   4: {
     name: '计件收费',
     payTypes: { 7: '不同单价', 8: '同一单价' },
-    amounts: [{ field: 'unit_price', label: '单价', unit: '元/件', with: { pay_type: 8 } }, fixed],
+    amounts: [{ field: 'unit_price', label: '单价', unit: '元/件', with: { pay_type: 8 } }, fixedAmountLine],
   },
   5: { name: '免费', payTypes: {}, amounts: [] },
 }
@@ -105,12 +105,12 @@ export const blankCharges = (amount: 0 | ''): ChargeEntry[] =>
   }))
 
 /** The server's "0.00" becomes 0, which in a form means that the user has not typed an amount. */
-export const withoutZeros = (stored: object) =>
-  Object.fromEntries(Object.entries(stored).map(([field, value]) => [field, /^0\.0+$/.test(value) ? 0 : value]))
+export const withoutZeros = (storedValues: object) =>
+  Object.fromEntries(Object.entries(storedValues).map(([field, value]) => [field, /^0\.0+$/.test(value) ? 0 : value]))
 
 /** The chosen methods, in the order of their codes. */
-export const chosenCharges = (entries: ChargeEntry[], chosen: ChargeType[]) =>
-  entries.filter(({ charge_type }) => chosen.includes(charge_type))
+export const selectedCharges = (entries: ChargeEntry[], selectedTypes: ChargeType[]) =>
+  entries.filter(({ charge_type }) => selectedTypes.includes(charge_type))
 
 /** The words with which a page shows a stored entry. */
 export interface ChargeWords {
@@ -128,7 +128,7 @@ export const chargeWords = {
   project: { of: '', hour: '元/小时', piece: '', free: true },
 } satisfies Record<string, ChargeWords>
 
-function told(entry: StoredCharge, { field, unit = '' }: AmountLine, { hour, piece }: ChargeWords) {
+function toAmountText(entry: StoredCharge, { field, unit = '' }: AmountLine, { hour, piece }: ChargeWords) {
   const amount = entry[field] ?? ''
   // A fixed fee of 0 has not been agreed.
   if (amount === '' || (field === 'contract_amount' && !readAmount(amount).fen)) return ''
@@ -142,6 +142,6 @@ export const chargeFacts = (entry: StoredCharge, words: ChargeWords) => [
   ...chargeAmounts(entry).map((line) => {
     // "按标的额的30%"
     const base = line.field === 'rate' && entry.risk_rate_type_text
-    return { label: line.label, value: [base, told(entry, line, words)].filter(Boolean).join(words.of) }
+    return { label: line.label, value: [base, toAmountText(entry, line, words)].filter(Boolean).join(words.of) }
   }),
 ]

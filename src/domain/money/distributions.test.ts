@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ratioOf, type ShareSize, shareRows, typedSize } from './distributions'
+import { completeShareSize, ratioOf, type ShareSize, shareRows } from './distributions'
 
 test('each share is a row under the name of its receivable', () => {
   const receivable = { receivable_id: 7, title: '合同律师费', linktype: 1, linkid: 3, link_type_name: '案件' }
@@ -25,7 +25,7 @@ test.each([
 })
 
 const tooMuch = { amount: '分配金额不能大于待分配金额', ratio: '分配比例不能大于待分配比例' }
-test.each<[keyof ShareSize, typed: string, left: number, object]>([
+test.each<[keyof ShareSize, input: string, remaining: number, object]>([
   ['amount', '100', 100, { amount: '100', ratio: 33.33 }],
   ['ratio', '40', 100, { ratio: 33.33, amount: 99.99, text: tooMuch.ratio }],
   ['amount', '151', 150, { amount: 150, ratio: 50, text: tooMuch.amount }],
@@ -35,14 +35,14 @@ test.each<[keyof ShareSize, typed: string, left: number, object]>([
   ['amount', '0', 100, { amount: '0', ratio: 0 }],
   ['amount', '', 100, { amount: '' }],
   ['ratio', '十', 100, { ratio: '十' }],
-])('%s %s with %d left of 300', (side, typed, amount, becomes) => {
-  expect(typedSize(side, typed, { distributable: 300, amount })).toEqual(becomes)
+])('%s %s with %d left of 300', (side, input, remaining, expected) => {
+  expect(completeShareSize(side, input, { distributable: 300, amount: remaining })).toEqual(expected)
 })
 test('commas in an amount change neither its percentage nor its limit', () => {
-  const left = { distributable: 54_400, amount: 54_400 }
-  expect(typedSize('amount', '18,000', left)).toEqual({ amount: '18,000', ratio: 33.09 })
-  expect(typedSize('amount', '500,000', left)).toEqual({ amount: 54_400, ratio: 100, text: tooMuch.amount })
+  const remaining = { distributable: 54_400, amount: 54_400 }
+  expect(completeShareSize('amount', '18,000', remaining)).toEqual({ amount: '18,000', ratio: 33.09 })
+  expect(completeShareSize('amount', '500,000', remaining)).toEqual({ amount: 54_400, ratio: 100, text: tooMuch.amount })
 })
 test('without a receivable there is no share', () => {
-  expect(typedSize('ratio', '5', { distributable: 0, amount: 0 })).toEqual({ ratio: '', text: '请先选择关联收款' })
+  expect(completeShareSize('ratio', '5', { distributable: 0, amount: 0 })).toEqual({ ratio: '', text: '请先选择关联收款' })
 })

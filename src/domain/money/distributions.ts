@@ -26,13 +26,13 @@ export const shareRows = (receivables: SharedReceivable[]): ShareRow[] =>
   )
 
 /** Two decimals, as shares and their percentages have them. */
-const rounded = (number: number) => Number(number.toFixed(2))
+const roundToCents = (number: number) => Number(number.toFixed(2))
 
 /** The share of what can be distributed, in percent. */
-export const ratioOf = (amount: number, distributable: number) => (distributable > 0 ? rounded((amount / distributable) * 100) : 0)
+export const ratioOf = (amount: number, distributable: number) => (distributable > 0 ? roundToCents((amount / distributable) * 100) : 0)
 
 /** The amounts of a receivable's income: all that can be distributed, and the part that is left for this share. */
-export interface Left {
+export interface RemainingIncome {
   distributable: number
   amount: number
 }
@@ -41,24 +41,28 @@ export interface ShareSize {
   amount: number | string
   ratio: number | string
 }
-const sizes = { amount: '金额', ratio: '比例' }
+const sizeNames = { amount: '金额', ratio: '比例' }
 
 /** Typing one of them gives the other, and no more can be typed than is left. `text` says what was wrong. */
-export function typedSize(side: keyof ShareSize, typed: string, left: Left): Partial<ShareSize> & { text?: string } {
-  if (!left.distributable) return { [side]: '', text: '请先选择关联收款' }
-  const most = side === 'amount' ? left.amount : ratioOf(left.amount, left.distributable)
-  const figure = typed.replaceAll(',', '')
-  const tooMuch = Number(figure) > most
-  const number = tooMuch ? most : Number.parseFloat(figure)
-  const other =
+export function completeShareSize(
+  side: keyof ShareSize,
+  input: string,
+  remaining: RemainingIncome,
+): Partial<ShareSize> & { text?: string } {
+  if (!remaining.distributable) return { [side]: '', text: '请先选择关联收款' }
+  const limit = side === 'amount' ? remaining.amount : ratioOf(remaining.amount, remaining.distributable)
+  const figure = input.replaceAll(',', '')
+  const exceedsLimit = Number(figure) > limit
+  const number = exceedsLimit ? limit : Number.parseFloat(figure)
+  const otherField =
     side === 'amount'
-      ? { ratio: ratioOf(number, left.distributable) }
+      ? { ratio: ratioOf(number, remaining.distributable) }
       : // A percentage that was rounded up would give more than is left.
-        { amount: Math.min(rounded((number / 100) * left.distributable), left.amount) }
+        { amount: Math.min(roundToCents((number / 100) * remaining.distributable), remaining.amount) }
   return {
-    [side]: tooMuch ? most : typed,
-    ...(tooMuch && { text: `分配${sizes[side]}不能大于待分配${sizes[side]}` }),
+    [side]: exceedsLimit ? limit : input,
+    ...(exceedsLimit && { text: `分配${sizeNames[side]}不能大于待分配${sizeNames[side]}` }),
     // The other field stays as it is if the text is no number or nothing is left.
-    ...(!Number.isNaN(number) && (number || !tooMuch) && other),
+    ...(!Number.isNaN(number) && (number || !exceedsLimit) && otherField),
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { caughtUp, changedOver, type Instalment, isSamePayment, newInstalment } from './instalments'
+import { type Instalment, isSamePayment, mergeInstalment, newInstalment, refreshPlan } from './instalments'
 
 const payment = (id: number | undefined, changes: Partial<Instalment> = {}): Instalment => ({
   ...newInstalment(),
@@ -8,16 +8,16 @@ const payment = (id: number | undefined, changes: Partial<Instalment> = {}): Ins
   uid: 7,
   ...changes,
 })
-const received = { status: 2, date_r: '2026-12-23' } as const
+const receivedValues = { status: 2, date_r: '2026-12-23' } as const
 
 test('a plan takes up what colleagues have deleted or received since it was loaded, and keeps the rest as typed', () => {
-  const loaded = [1, 2, 3, 4].map((id) => payment(id))
-  const typed = [...loaded.map((it) => ({ ...it, amount: '60' })), payment(undefined, { amount: '40' })]
-  const stored = [payment(1), payment(2, received), payment(4, { kp_amount: '5.00' })]
-  expect(caughtUp(typed, loaded, stored)).toEqual([typed[0], payment(2, received), typed[3], typed[4]])
-  expect(typed.map((it) => changedOver(stored, loaded, it)).slice(3)).toEqual([
+  const loadedPlan = [1, 2, 3, 4].map((id) => payment(id))
+  const editedPlan = [...loadedPlan.map((it) => ({ ...it, amount: '60' })), payment(undefined, { amount: '40' })]
+  const storedPlan = [payment(1), payment(2, receivedValues), payment(4, { kp_amount: '5.00' })]
+  expect(refreshPlan(editedPlan, loadedPlan, storedPlan)).toEqual([editedPlan[0], payment(2, receivedValues), editedPlan[3], editedPlan[4]])
+  expect(editedPlan.map((it) => mergeInstalment(storedPlan, loadedPlan, it)).slice(3)).toEqual([
     { ...payment(4, { amount: '60', kp_amount: '5.00' }), shown_status: 1 },
-    typed[4],
+    editedPlan[4],
   ])
 })
 
@@ -26,7 +26,7 @@ test.each<[string, Partial<Instalment>, same: boolean]>([
   ['another amount', { amount: '100.01' }, false],
   ['another day', { r_date: '2026-12-30' }, false],
   ['a colleague as payee', { uid: 8 }, false],
-  ['received already', received, false],
+  ['received already', receivedValues, false],
   ['a remark', { remark: '钱芸收到' }, false],
 ])('a payment that was sent is found among the stored ones by all that it holds: %s', (_, changes, same) => {
   expect(isSamePayment(payment(undefined, { amount: '100', uid: '' }), payment(9, changes), '7')).toBe(same)

@@ -50,11 +50,11 @@ export const newInstalment = (): Instalment => ({
 })
 
 /** The empty instalment that a form shows for a receivable without any. */
-export const noInstalment = (): Instalment => ({ ...newInstalment(), status: '' })
+export const placeholderInstalment = (): Instalment => ({ ...newInstalment(), status: '' })
 
-type Stored = { [K in keyof Instalment]?: Instalment[K] | null }
-export function storedInstalment(stored: Stored): Instalment {
-  const { id, amount, uid, remark, r_date, date_r, kp_date, kp_amount, remind_time, status } = stored
+type InstalmentRecord = { [K in keyof Instalment]?: Instalment[K] | null }
+export function toInstalment(record: InstalmentRecord): Instalment {
+  const { id, amount, uid, remark, r_date, date_r, kp_date, kp_amount, remind_time, status } = record
   return {
     id: id ?? undefined,
     amount: amount ?? '',
@@ -69,36 +69,36 @@ export function storedInstalment(stored: Stored): Instalment {
   }
 }
 
-const storedIn = (plan: Instalment[], { id }: Instalment) => plan.find((it) => id && it.id === id)
+const findInPlan = (plan: Instalment[], { id }: Instalment) => plan.find((it) => id && it.id === id)
 
 /**
- * Puts only the user's changes since `loaded` over `stored`: a colleague may have changed the payment meanwhile. With `shown_status` the
+ * Puts only the user's changes since `loadedPlan` over `storedPlan`: a colleague may have changed the payment meanwhile. With `shown_status` the
  * server refuses to change a receipt that the user has not seen.
  */
-export function changedOver(stored: Instalment[], loaded: Instalment[], typed: Instalment): Instalment {
-  const [now, before] = [stored, loaded].map((plan) => storedIn(plan, typed))
-  if (!now || !before) return typed
-  const changes = Object.entries(typed).filter(([name, value]) => value !== before[name as keyof Instalment])
-  return { ...now, ...Object.fromEntries(changes), shown_status: before.status }
+export function mergeInstalment(storedPlan: Instalment[], loadedPlan: Instalment[], editedInstalment: Instalment): Instalment {
+  const [storedItem, loadedItem] = [storedPlan, loadedPlan].map((plan) => findInPlan(plan, editedInstalment))
+  if (!storedItem || !loadedItem) return editedInstalment
+  const changes = Object.entries(editedInstalment).filter(([name, value]) => value !== loadedItem[name as keyof Instalment])
+  return { ...storedItem, ...Object.fromEntries(changes), shown_status: loadedItem.status }
 }
 
-/** The plan without payments that colleagues have deleted since it was loaded. Those that they have received are as `stored`. */
-export const caughtUp = (plan: Instalment[], loaded: Instalment[], stored: Instalment[]): Instalment[] =>
-  plan.flatMap((it) => {
-    const now = storedIn(stored, it)
-    if (it.id && !now) return []
-    return now?.status === 2 && storedIn(loaded, it)?.status === 1 ? { ...now } : it
+/** The plan without payments that colleagues have deleted since it was loaded. Those that they have received are as `storedPlan`. */
+export const refreshPlan = (plan: Instalment[], loadedPlan: Instalment[], storedPlan: Instalment[]): Instalment[] =>
+  plan.flatMap((instalment) => {
+    const storedItem = findInPlan(storedPlan, instalment)
+    if (instalment.id && !storedItem) return []
+    return storedItem?.status === 2 && findInPlan(loadedPlan, instalment)?.status === 1 ? { ...storedItem } : instalment
   })
 
-/** Whether both hold the same, whatever their ids. The server makes `user` the payee of a payment without one. */
-export function isSamePayment(one: Instalment, other: Instalment, user: string) {
-  const [content, others] = [one, other].map(({ id: _id, amount, kp_amount, status, uid, ...it }) => ({
-    ...it,
+/** Whether both hold the same, whatever their ids. The server makes `payeeId` the payee of a payment without one. */
+export function isSamePayment(first: Instalment, second: Instalment, payeeId: string) {
+  const [firstContent, secondContent] = [first, second].map(({ id: _id, amount, kp_amount, status, uid, ...otherFields }) => ({
+    ...otherFields,
     amounts: [amount, kp_amount].map((typed) => readAmount(typed).fen),
     status: status || 1,
-    uid: String(uid || user),
+    uid: String(uid || payeeId),
   }))
-  return compareFormData(content, others)
+  return compareFormData(firstContent, secondContent)
 }
 
 /** A received instalment needs a day: today, unless there is one. It keeps the day when its status goes back to 1. */

@@ -3,15 +3,15 @@ import type { MatterType } from '../matters/matters'
 import type { StoredInstalment } from './instalments'
 
 /** An entry as lists show it, with the matter to which it belongs. */
-interface Linked {
+interface LinkedEntry {
   /** Empty without a matter. */
   linktype_text: string
   linkid_info?: { name: string; code: string }
 }
-export const linkedTo = ({ linktype_text }: Linked, name = '') => (linktype_text ? `【${linktype_text}】${name}` : '未关联')
+export const matterLinkText = ({ linktype_text }: LinkedEntry, name = '') => (linktype_text ? `【${linktype_text}】${name}` : '未关联')
 
 /** What was spent, as lists show it. */
-export interface Expense extends FiledMoney, Linked {
+export interface Expense extends FiledMoney, LinkedEntry {
   id: number
   title: string
   amount: string
@@ -30,7 +30,7 @@ export interface Expense extends FiledMoney, Linked {
 }
 
 /** What a client owes, as lists show it. */
-export interface Receivable extends Linked {
+export interface Receivable extends LinkedEntry {
   id: number
   title: string
   linktype: MatterType
@@ -48,7 +48,7 @@ export interface Receivable extends Linked {
 }
 
 /** A payment of a receivable, agreed or received, as lists show it. */
-export interface InstalmentRow extends StoredInstalment, Linked {
+export interface InstalmentRow extends StoredInstalment, LinkedEntry {
   /** The receivable's. */
   title: string
   /** The day for which it was agreed. */
@@ -81,7 +81,7 @@ export interface Arrival {
 }
 
 /** A line of the ledger: 1 an instalment that came in, -1 an expense. */
-export interface Flow extends Linked {
+export interface LedgerEntry extends LinkedEntry {
   id: number
   type: 1 | -1
   type_text: string

@@ -1,7 +1,7 @@
 import type { MatterType } from '../matters/matters'
 
 /** An entry of the organisation's log. */
-export interface Deed {
+export interface OrgLogEntry {
   /** "YYYY-MM-DD HH:mm:ss" */
   time: string
   user_name: string
@@ -10,17 +10,17 @@ export interface Deed {
   linkinfo?: { type: MatterType | 0; name: string; code: string; id: number }
 }
 
-export interface Day {
+export interface OrgLogDay {
   day: string
-  deeds: Deed[]
+  entries: OrgLogEntry[]
 }
 
 /** By day, in the order in which the days first occur. */
-export function byDay(deeds: Deed[]): Day[] {
-  const days = new Map<string, Deed[]>()
-  for (const deed of deeds) {
-    const day = deed.time.slice(0, 10)
-    days.set(day, [...(days.get(day) ?? []), deed])
+export function groupByDay(entries: OrgLogEntry[]): OrgLogDay[] {
+  const days = new Map<string, OrgLogEntry[]>()
+  for (const entry of entries) {
+    const day = entry.time.slice(0, 10)
+    days.set(day, [...(days.get(day) ?? []), entry])
   }
-  return [...days].map(([day, deeds]) => ({ day, deeds }))
+  return [...days].map(([day, entries]) => ({ day, entries }))
 }

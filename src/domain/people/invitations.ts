@@ -8,7 +8,7 @@ export interface OrgInvitation {
 }
 
 /** The address on a shared card. Names stay readable: only characters that would break the query are encoded. */
-export const joiningAddress = ({ name, organize, token, inviterid, org_id }: OrgInvitation) =>
+export const invitationAddress = ({ name, organize, token, inviterid, org_id }: OrgInvitation) =>
   `/packageOther/team-agree/index?${Object.entries({ name, organize, token, inviterid, org_id })
     .map(([key, value]) => `${key}=${String(value).replace(/[%&#?=\s]/g, encodeURIComponent)}`)
     .join('&')}`

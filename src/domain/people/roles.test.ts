@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
-import { rolesAfter } from './roles'
+import { toggleRole } from './roles'
 
-test.each<[held: string, tapped: number, left: string | undefined, stored?: string]>([
+test.each<[visibleRoles: string, roleId: number, expected: string | undefined, storedRoles?: string]>([
   ['3', 2, '3,2'],
   ['3,2', 3, '2'],
   ['3', 3, undefined],
   ['', 4, '4'],
   ['3', 4, '3,2,4', '3,2'],
   ['3,2', 2, '3,4', '3,4'],
-])('who holds "%s" has after a tap on %s: %s', (held, tapped, left, stored) => expect(rolesAfter(held, tapped, stored)).toBe(left))
+])('who holds "%s" has after a tap on %s: %s', (visibleRoles, roleId, expected, storedRoles) =>
+  expect(toggleRole(visibleRoles, roleId, storedRoles)).toBe(expected),
+)

@@ -6,11 +6,11 @@ export interface Role {
 }
 
 /**
- * The roles after a tap on one: a role that the user saw as `held` is removed, another is added. `stored` are the latest ones, which a
+ * The roles after a tap on one: a role among the `visibleRoles` is removed, another is added. `storedRoles` are the latest ones, which a
  * colleague may have changed. Undefined if no role would be left.
  */
-export function rolesAfter(held: string, tapped: Role['id'], stored = held): string | undefined {
-  const others = stored.split(',').filter((id) => id && id !== String(tapped))
-  const isHeld = held.split(',').includes(String(tapped))
-  return (isHeld ? others : [...others, tapped]).join() || undefined
+export function toggleRole(visibleRoles: string, roleId: Role['id'], storedRoles = visibleRoles): string | undefined {
+  const otherRoles = storedRoles.split(',').filter((id) => id && id !== String(roleId))
+  const isHeld = visibleRoles.split(',').includes(String(roleId))
+  return (isHeld ? otherRoles : [...otherRoles, roleId]).join() || undefined
 }

@@ -12,7 +12,7 @@ export interface TeamMember {
   mobile?: string
 }
 
-export function levelOf({ isAdmin, uid, type }: TeamMember) {
+export function memberLevel({ isAdmin, uid, type }: TeamMember) {
   if (isAdmin === 1) return '管理员'
   if (!uid) return '停用'
   return { 1: '普通', 2: '高级' }[type] ?? ''

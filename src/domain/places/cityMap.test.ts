@@ -23,8 +23,8 @@ it('shows four neighbours around every city, and no name over another', () => {
 
 it('shows the user’s own position in its direction, and not from far away', () => {
   const hangzhou = cityOf(cities, { city_name: '杭州市' })!
-  const [centre, own] = cityMap(hangzhou, cities, { lng: hangzhou.lng + 0.3, lat: hangzhou.lat + 0.2 }).spots
-  expect(own).toMatchObject({ kind: 'own' })
-  expect([own!.x > centre!.x, own!.y < centre!.y]).toEqual([true, true])
+  const [centre, ownSpot] = cityMap(hangzhou, cities, { lng: hangzhou.lng + 0.3, lat: hangzhou.lat + 0.2 }).spots
+  expect(ownSpot).toMatchObject({ kind: 'own' })
+  expect([ownSpot!.x > centre!.x, ownSpot!.y < centre!.y]).toEqual([true, true])
   expect(cityMap(hangzhou, cities, { lng: 87.6, lat: 43.8 }).spots.some(({ kind }) => kind === 'own')).toBe(false)
 })

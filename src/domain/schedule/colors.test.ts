@@ -3,7 +3,7 @@ import { itemColors, readColor } from './colors'
 
 test('only colours are colours', () => {
   expect(readColor(JSON.stringify(itemColors[2]))).toEqual({ bg: '#E6F0FF', text: '#0A6CFF' })
-  const others = [
+  const invalidTexts = [
     '',
     'x',
     'null',
@@ -12,5 +12,5 @@ test('only colours are colours', () => {
     '{"bg":"red","text":"#0A6CFF"}',
     '{"bg":"#fff;position:fixed","text":"#0A6CFF"}',
   ]
-  for (const text of others) expect(readColor(text)).toBeUndefined()
+  for (const text of invalidTexts) expect(readColor(text)).toBeUndefined()
 })

@@ -33,7 +33,7 @@ export interface CalendarEntry {
 export type ListedItem = Pick<CalendarEntry, 'rcode' | 'date' | 'title' | 'content' | 'type' | 'hstatus' | 'repeat_rule' | 'repeat_id'>
 
 /** Whether somebody hosts the item or helps with it. */
-export const takesPart = (uid: number, { huser, assit }: Pick<CalendarEntry, 'huser' | 'assit'>) =>
+export const isParticipant = (uid: number, { huser, assit }: Pick<CalendarEntry, 'huser' | 'assit'>) =>
   huser === uid || assit.split(',').includes(String(uid))
 
 /** The entry's own colours. Undefined if the calendar shall use those for to-dos or for done items. */

@@ -1,7 +1,7 @@
-import { momentOf } from '../time/clock'
+import { timestampOf } from '../time/clock'
 import { minutesBetween } from './timeSpent'
 
-interface Planned {
+interface ScheduledItem {
   title: string
   content: string
   htime: string
@@ -11,14 +11,14 @@ interface Planned {
 const TWO_HOURS = 7_200_000
 
 /** A schedule item as the phone's own calendar takes it. The link names the matter to which it belongs, or is empty. */
-export function phoneEvent({ title, content, htime, endtime, remind_time }: Planned, link: string) {
-  const start = momentOf(htime)
+export function phoneEvent({ title, content, htime, endtime, remind_time }: ScheduledItem, matterText: string) {
+  const start = timestampOf(htime)
   return {
     title,
-    subtitle: link,
-    description: link ? `[${link}]${content}` : content,
+    subtitle: matterText,
+    description: matterText ? `[${matterText}]${content}` : content,
     dtstart: start,
-    dtend: endtime ? momentOf(endtime) : start + TWO_HOURS,
+    dtend: endtime ? timestampOf(endtime) : start + TWO_HOURS,
     inAdvance: remind_time ? minutesBetween(remind_time.slice(0, 16), htime) : 0,
   }
 }

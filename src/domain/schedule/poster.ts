@@ -33,8 +33,8 @@ export function timeLabel(start_hi: string): string {
   return `${half} ${start_hi}`
 }
 
-const LONGEST = 15
-const shortened = (title: string) => (title.length > LONGEST ? `${title.slice(0, LONGEST)}...` : title)
+const MAX_TITLE_LENGTH = 15
+const truncateTitle = (title: string) => (title.length > MAX_TITLE_LENGTH ? `${title.slice(0, MAX_TITLE_LENGTH)}...` : title)
 
 export const POSTER_WIDTH = 1380
 /** Room for five items; each further one adds to it. */
@@ -53,7 +53,7 @@ export function dayPoster(
     { ...white, text: second, y: 640, size: 48 },
   ]
   const lines = entries.flatMap(({ title, start_hi }, at): PosterText[] => [
-    { text: shortened(title), x: 120, y: 840 + 116 * at, size: 60, color: '#333', align: 'left', baseline: 'middle' },
+    { text: truncateTitle(title), x: 120, y: 840 + 116 * at, size: 60, color: '#333', align: 'left', baseline: 'middle' },
     { text: timeLabel(start_hi), x: 1330, y: 840 + 116 * at, size: 48, color: '#999', align: 'right', baseline: 'middle' },
   ])
   return {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { firmTime } from '../time/clock'
-import { allDayLeads, leadOf, openLeads, reminderAt, timedLeads, tooLateToRemind } from './reminders'
+import { allDayLeads, availableLeads, leadOf, reminderAt, reminderRefusal, timedLeads } from './reminders'
 
 const now = firmTime('2025-03-04 08:35')
 const labels = (choices: typeof timedLeads, start: string) =>
-  openLeads(choices, start, now)
+  availableLeads(choices, start, now)
     .map(({ label }) => label)
     .join(' ')
 
@@ -35,4 +35,4 @@ test.each([
   ['2025-03-04 08:45', '办理时间太接近现在，不适合提醒'],
   ['2025-03-04 08:46', undefined],
   ['', undefined],
-])('why "%s" has no reminder', (start, expected) => expect(tooLateToRemind(start, now)).toBe(expected))
+])('why "%s" has no reminder', (start, expected) => expect(reminderRefusal(start, now)).toBe(expected))

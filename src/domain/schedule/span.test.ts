@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { firmTime } from '../time/clock'
-import { endingOn, endsTooEarly, lastingAllDay, type Span, startingOn, startOn, timed } from './span'
+import { defaultStart, endsTooEarly, type Span, toAllDaySpan, toTimedSpan, withEndDay, withStartDay } from './span'
 
 const span = (htime: string, endtime = '', allday: 0 | 1 = 0): Span => ({ htime, endtime, allday })
 const at = (time: string) => firmTime(`2025-03-05 ${time}`)
@@ -12,15 +12,15 @@ test.each([
   ['14:20', undefined, '2025-03-05 09:00'],
   ['14:20', 'none', ''],
 ])('at %s an item planned for %s starts at "%s"', (time, day, start) => {
-  expect(startOn(day, at(time))).toBe(start)
+  expect(defaultStart(day, at(time))).toBe(start)
 })
 
 test.each([
   [span('2025-03-05 10:00', '2025-03-06 11:00'), span('2025-03-05 00:00', '2025-03-06 23:59', 1)],
   [span('2025-03-05 10:00'), span('2025-03-05 00:00', '2025-03-05 23:59', 1)],
   [span(''), span('', '', 1)],
-])('%j lasts all day as %j', (former, next) => {
-  expect(lastingAllDay(former)).toEqual(next)
+])('%j lasts all day as %j', (previousSpan, expected) => {
+  expect(toAllDaySpan(previousSpan)).toEqual(expected)
 })
 
 test.each([
@@ -29,21 +29,21 @@ test.each([
   ['23:10', span('2025-03-05 00:00', '2025-03-05 23:59', 1), span('2025-03-05 23:00', '2025-03-05 23:30')],
   ['14:20', span('2025-03-05 00:00', '', 1), span('2025-03-05 15:00')],
   ['14:20', span('2025-03-08 00:00', '2025-03-09 23:59', 1), span('2025-03-08 09:00', '2025-03-09 10:00')],
-])('at %s %j no longer lasts all day: %j', (time, former, next) => {
-  expect(timed(former, at(time))).toEqual(next)
-  expect(endsTooEarly(next)).toBe(false)
+])('at %s %j no longer lasts all day: %j', (time, previousSpan, expected) => {
+  expect(toTimedSpan(previousSpan, at(time))).toEqual(expected)
+  expect(endsTooEarly(expected)).toBe(false)
 })
 
 test('another day keeps the time; a first end comes after the start', () => {
-  expect(startingOn(span('2025-03-05 10:30'), '2025-03-07').htime).toBe('2025-03-07 10:30')
-  expect(startingOn(span(''), '2025-03-07').htime).toBe('2025-03-07 09:00')
-  expect(startingOn(span('2025-03-05 00:00', '', 1), '2025-03-07').htime).toBe('2025-03-07 00:00')
-  const ends = (start: string, end = '') => endingOn(span(start, end), '2025-03-07').endtime
+  expect(withStartDay(span('2025-03-05 10:30'), '2025-03-07').htime).toBe('2025-03-07 10:30')
+  expect(withStartDay(span(''), '2025-03-07').htime).toBe('2025-03-07 09:00')
+  expect(withStartDay(span('2025-03-05 00:00', '', 1), '2025-03-07').htime).toBe('2025-03-07 00:00')
+  const endAfter = (start: string, end = '') => withEndDay(span(start, end), '2025-03-07').endtime
   expect([
-    ends('2025-03-07 10:30'),
-    ends('2025-03-07 23:30'),
-    ends('2025-03-05 10:30'),
-    ends('2025-03-07 10:30', '2025-03-08 17:00'),
+    endAfter('2025-03-07 10:30'),
+    endAfter('2025-03-07 23:30'),
+    endAfter('2025-03-05 10:30'),
+    endAfter('2025-03-07 10:30', '2025-03-08 17:00'),
   ]).toEqual(['2025-03-07 11:00', '2025-03-07 23:59', '2025-03-07 09:00', '2025-03-07 17:00'])
-  expect(endsTooEarly(span('2025-03-07 10:30', ends('2025-03-07 10:30')))).toBe(false)
+  expect(endsTooEarly(span('2025-03-07 10:30', endAfter('2025-03-07 10:30')))).toBe(false)
 })

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { partsOf, withTimes } from './timeParts'
+import { toTimeParts, withTimes } from './timeParts'
 
 const times = (htime: string, endtime: string, remind_time: string) => ({ htime, endtime, remind_time })
-const loaded = times('2026-02-15 14:00', '2026-02-15 17:00', '2026-02-14 14:00')
+const loadedTimes = times('2026-02-15 14:00', '2026-02-15 17:00', '2026-02-14 14:00')
 /** A colleague has moved the hearing meanwhile. */
-const stored = times('2026-03-22 09:00', '2026-03-22 12:00', '2026-03-21 09:00')
+const storedTimes = times('2026-03-22 09:00', '2026-03-22 12:00', '2026-03-21 09:00')
 
 test.each([
   ['the end', { endtime: '2026-02-15 18:00' }, times('2026-03-22 09:00', '2026-03-22 13:00', '2026-03-21 09:00')],
@@ -13,9 +13,11 @@ test.each([
   ['the hour', { htime: '2026-02-15 15:00' }, times('2026-03-22 15:00', '2026-03-22 17:00', '2026-03-21 14:00')],
   ['no start', { htime: '', endtime: '', remind_time: '' }, times('1970-01-01 08:00', '', '')],
   ['the title', {}, undefined],
-])('after a move, %s is changed where the item is now', (_name, typed, expected) => {
-  const before = partsOf(loaded)
-  const now = partsOf({ ...loaded, ...typed })
-  const changed = Object.fromEntries(Object.entries(now).filter(([name, value]) => value !== before[name as keyof typeof before]))
-  expect(withTimes({ title: '庭审', ...changed }, partsOf(stored))).toEqual({ title: '庭审', ...expected })
+])('after a move, %s is changed where the item is now', (_name, enteredTimes, expected) => {
+  const loadedParts = toTimeParts(loadedTimes)
+  const editedParts = toTimeParts({ ...loadedTimes, ...enteredTimes })
+  const changes = Object.fromEntries(
+    Object.entries(editedParts).filter(([name, value]) => value !== loadedParts[name as keyof typeof loadedParts]),
+  )
+  expect(withTimes({ title: '庭审', ...changes }, toTimeParts(storedTimes))).toEqual({ title: '庭审', ...expected })
 })

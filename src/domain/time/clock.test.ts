@@ -1,19 +1,19 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { sealTerm } from '@/domain/matters/court/preservations'
 import { phoneEvent } from '../schedule/phoneEvent'
-import { reminderAt, tooLateToRemind } from '../schedule/reminders'
-import { startOn } from '../schedule/span'
+import { reminderAt, reminderRefusal } from '../schedule/reminders'
+import { defaultStart } from '../schedule/span'
 import { minutesBetween } from '../schedule/timeSpent'
 import { todoSections } from '../schedule/todos'
-import { firmTime, firmToday, momentOf } from './clock'
+import { firmTime, firmToday, timestampOf } from './clock'
 import { projectDue } from './dueDate'
 import { lunarText } from './lunar'
 import { weeksOfMonth } from './month'
 import { periodRange } from './periods'
 import { dateLabel, timeText } from './times'
-import { PRESENT, weeksAround } from './weeks'
+import { CURRENT_WEEK, weeksAround } from './weeks'
 
-const home = process.env.TZ
+const originalZone = process.env.TZ
 
 // In March 2027 New York's clocks skip 02:30 on the 14th; China's skipped an hour on 4 May 1986; Samoa had no 30 December 2011.
 describe.each(['Asia/Shanghai', 'Asia/Tokyo', 'America/New_York', 'Pacific/Apia', 'UTC'])('with the phone in %s', (zone) => {
@@ -22,22 +22,22 @@ describe.each(['Asia/Shanghai', 'Asia/Tokyo', 'America/New_York', 'Pacific/Apia'
     vi.useFakeTimers({ now: Date.parse('2027-03-14T02:30+08:00') })
   })
   afterAll(() => {
-    process.env.TZ = home
+    process.env.TZ = originalZone
     vi.useRealTimers()
   })
 
   test.each(['2027-03-14 02:30', '2026-12-24 01:20', '2011-12-30 09:00', '1986-05-04 00:30'])('%s stays what it is', (text) => {
     const moment = Date.parse(`${text.replace(' ', 'T')}+08:00`)
-    expect([timeText(moment / 1000), momentOf(text)]).toEqual([text, moment])
+    expect([timeText(moment / 1000), timestampOf(text)]).toEqual([text, moment])
     expect(firmTime(text).format('YYYY-MM-DD HH:mm')).toBe(text)
   })
 
   test('today is the firm’s', () => {
     expect(firmToday()).toBe('2027-03-14')
-    expect(startOn('2027-03-14', firmTime())).toBe('2027-03-14 03:00')
+    expect(defaultStart('2027-03-14', firmTime())).toBe('2027-03-14 03:00')
     expect(periodRange(3, firmTime())).toEqual({ start_time: '2027-03-01', end_time: '2027-03-31' })
-    expect(weeksAround(firmToday())[PRESENT]).toEqual({ monday: '2027-03-08', sunday: '2027-03-14' })
-    expect([tooLateToRemind('2027-03-14 02:41', firmTime()), tooLateToRemind('2027-03-14 02:40', firmTime())]).toEqual([
+    expect(weeksAround(firmToday())[CURRENT_WEEK]).toEqual({ monday: '2027-03-08', sunday: '2027-03-14' })
+    expect([reminderRefusal('2027-03-14 02:41', firmTime()), reminderRefusal('2027-03-14 02:40', firmTime())]).toEqual([
       undefined,
       '办理时间太接近现在，不适合提醒',
     ])

@@ -5,16 +5,16 @@ dayjs.extend(utc)
 
 export type { Dayjs }
 
-const AHEAD = 8 * 3_600_000
+const FIRM_OFFSET = 8 * 3_600_000
 
 /**
  * A moment (now, unless another is given) in the firm's time, or a day or time from a text that is in the firm's time already.
  * The result counts in UTC, so that neither the phone's time zone nor summer time can change it.
  */
-export const firmTime = (given: string | number = Date.now()): Dayjs => dayjs.utc(typeof given === 'string' ? given : given + AHEAD)
+export const firmTime = (time: string | number = Date.now()): Dayjs => dayjs.utc(typeof time === 'string' ? time : time + FIRM_OFFSET)
 
 /** "YYYY-MM-DD" */
 export const firmToday = (): string => firmTime().format('YYYY-MM-DD')
 
 /** The timestamp of a text in the firm's time, for everything that counts in the phone's own time. */
-export const momentOf = (text: string): number => firmTime(text).valueOf() - AHEAD
+export const timestampOf = (text: string): number => firmTime(text).valueOf() - FIRM_OFFSET

@@ -1,9 +1,9 @@
 import { afterAll, describe, expect, it } from 'vitest'
-import { addDays, daysBetween, inMonthsAndWeeks, inWords } from './days'
+import { addDays, daysBetween, toChineseDate, toDurationTexts } from './days'
 
-const home = process.env.TZ
+const originalZone = process.env.TZ
 afterAll(() => {
-  process.env.TZ = home
+  process.env.TZ = originalZone
 })
 
 // China had summer time from 1986 to 1991; New York changes its clocks at 2 in the morning, Havana at midnight.
@@ -31,6 +31,6 @@ it.each([
   [30, ['30天', '1月-0天', '4周2天']],
   [10, ['10天', '0月-10天', '1周3天']],
   [0, ['0天', '0月-0天', '0周0天']],
-])('%i days in months and weeks', (days, told) => expect(inMonthsAndWeeks(days)).toEqual(told))
+])('%i days in months and weeks', (days, expected) => expect(toDurationTexts(days)).toEqual(expected))
 
-it('writes a day in words', () => expect(inWords('2024-03-05')).toBe('2024年03月05日'))
+it('writes a day in words', () => expect(toChineseDate('2024-03-05')).toBe('2024年03月05日'))

@@ -12,12 +12,12 @@ test.each([
   ['2026-11-22', '已过期30天', true, '已过期30天', false],
   ['2026-11-21', '已过期31天', false, '已过期31天', false],
 ])('on 22 December, %s', (end, project, projectNear, contract, contractNear) => {
-  expect(projectDue(end, today)).toEqual({ text: `${end}（${project}）`, near: projectNear })
-  expect(contractDue(end, today)).toEqual({ text: `${end}（${contract}）`, near: contractNear })
+  expect(projectDue(end, today)).toEqual({ text: `${end}（${project}）`, isNear: projectNear })
+  expect(contractDue(end, today)).toEqual({ text: `${end}（${contract}）`, isNear: contractNear })
 })
 
 test.each([undefined, null, '', '长期'])('no day: %s', (end) => {
-  expect(projectDue(end, today)).toEqual({ text: '未设置', near: false })
+  expect(projectDue(end, today)).toEqual({ text: '未设置', isNear: false })
 })
 
 test('a day with its time is the firm’s', () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { covers, dateLabel, plannedLabel, timeText } from './times'
+import { coversDay, dateLabel, plannedLabel, timeText } from './times'
 
 test('times of answers and their labels', () => {
   const start = Date.parse('2025-03-05T09:30+08:00') / 1000
@@ -13,5 +13,5 @@ test.each([
   ['2025-03-05', '', '03 no, 04 no, 05 yes, 06 no, 07 no'],
 ])('from %s to "%s"', (start_ymd, end_ymd, expected) => {
   const days = ['03', '04', '05', '06', '07']
-  expect(days.map((day) => `${day} ${covers({ start_ymd, end_ymd }, `2025-03-${day}`) ? 'yes' : 'no'}`).join(', ')).toBe(expected)
+  expect(days.map((day) => `${day} ${coversDay({ start_ymd, end_ymd }, `2025-03-${day}`) ? 'yes' : 'no'}`).join(', ')).toBe(expected)
 })

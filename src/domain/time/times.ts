@@ -16,5 +16,5 @@ export const dateLabel = (time: string): string => (time ? `${firmTime(time).for
 export const plannedLabel = (day: string): string => firmTime(day).format('MM月DD日') + weekdayName(day)
 
 /** Whether an entry of a calendar is shown on a day: from its first one to the one on which it ends, be it at 00:00. */
-export const covers = ({ start_ymd, end_ymd }: { start_ymd: string; end_ymd: string }, day: string): boolean =>
+export const coversDay = ({ start_ymd, end_ymd }: { start_ymd: string; end_ymd: string }, day: string): boolean =>
   day >= start_ymd && day <= (end_ymd || start_ymd)

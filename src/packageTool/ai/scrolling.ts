@@ -1,5 +1,5 @@
 import { onMounted, onScopeDispose } from 'vue'
-import { nextDrawing, usePage } from '@/container'
+import { usePage, waitForDrawing } from '@/container'
 import { onKeyboardHeight } from '@/phone/device/keyboard'
 
 /** A few lines: a page that is scrolled this near to its end follows the end as it grows. */
@@ -34,5 +34,5 @@ export function useGrowingPage() {
   }
   onScopeDispose(onKeyboardHeight(makeRoom))
 
-  return () => nextDrawing().then(() => scrollToEnd('smooth'))
+  return () => waitForDrawing().then(() => scrollToEnd('smooth'))
 }

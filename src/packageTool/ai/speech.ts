@@ -20,13 +20,13 @@ export function useSpeech(onText: (text: string) => void) {
   let stopTimer: ReturnType<typeof setTimeout> | undefined
 
   const listener = {
-    started: () => void (isRecording.value = true),
-    heard(newText: string) {
+    onStart: () => void (isRecording.value = true),
+    onText(newText: string) {
       wholeText = newText
       text = newText.slice(previousLength)
       if (text) onText(text)
     },
-    ended() {
+    onEnd() {
       const isPressedAgain = isHeld && isEnding
       clearTimeout(stopTimer)
       isRecording.value = isRunning = isEnding = false
@@ -40,7 +40,7 @@ export function useSpeech(onText: (text: string) => void) {
     isRunning = true
     text = wholeText = ''
     previousLength = 0
-    startRequest = startSpeech(listener).catch(listener.ended)
+    startRequest = startSpeech(listener).catch(listener.onEnd)
   }
 
   function press() {

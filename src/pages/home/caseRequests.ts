@@ -1,7 +1,7 @@
 import { api, quietly } from '@/api'
 import { useLatest } from '@/components/list/latest'
 import { modal, navigateTo, onShow, toast, trackPage } from '@/container'
-import { type CaseRequest, requestPages, stopInList } from '@/domain/approvals/caseGates'
+import { type CaseRequest, findBlockInList, requestPages } from '@/domain/approvals/caseGates'
 import { state } from '@/store'
 import type { MatterRow } from './kinds'
 
@@ -19,7 +19,7 @@ export function useCaseRequests() {
     if (isInFirm() && !(switches.value || (await load()))) return
     if (!isHere()) return
     const needsApproval = isInFirm() && Number(switches.value?.[`case_${request}_apply_status`]) === 1
-    const stop = needsApproval ? stopInList(row, request) : undefined
+    const stop = needsApproval ? findBlockInList(row, request) : undefined
     if (!stop) void navigateTo(requestPages[request], { case_code: row.case_code })
     else if (stop.dialog) void modal({ text: stop.text, cancel: false, confirm: '我知道了' })
     else toast(stop.text)

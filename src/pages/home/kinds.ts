@@ -66,7 +66,7 @@ interface ListKind {
 }
 
 const staffFact = (name: string, text: MatterRow['related_worker']): Fact => ({ name, text, cut: true })
-const dueFact = (name: string, { text, near }: ReturnType<typeof projectDue>): Fact => ({ name, text, red: near })
+const dueFact = (name: string, { text, isNear }: ReturnType<typeof projectDue>): Fact => ({ name, text, red: isNear })
 
 export const listKinds: Record<MatterType, ListKind> = {
   1: {

@@ -4,24 +4,24 @@ import { type LatestAnswer, type Loadable, useLatest } from '@/components/list/l
 
 interface Tab {
   /** The data of the tabs by name. It stays when a tab is drawn anew. */
-  shown: Map<string, Ref>
+  dataByName: Map<string, Ref>
   /** What the tab in front loads. */
   answers: Set<Loadable<unknown>>
 }
 const TAB: InjectionKey<Tab> = Symbol('tab')
 
 export function provideTab(): Tab {
-  const tab: Tab = { shown: new Map(), answers: shallowReactive(new Set<Loadable<unknown>>()) }
+  const tab: Tab = { dataByName: new Map(), answers: shallowReactive(new Set<Loadable<unknown>>()) }
   provide(TAB, tab)
   return tab
 }
 
 /** `useLatest` for a tab: it does not mask the page. Under a name, the former data stays until an answer replaces it. */
-export function useTabData<T>(ask: () => Promise<Envelope<T>>, name?: string): LatestAnswer<T> {
-  const { shown, answers } = inject(TAB)!
-  const data: Ref<T | undefined> = (name && shown.get(name)) || ref()
-  if (name) shown.set(name, data)
-  const latest = useLatest(ask, data)
+export function useTabData<T>(fetchData: () => Promise<Envelope<T>>, name?: string): LatestAnswer<T> {
+  const { dataByName, answers } = inject(TAB)!
+  const data: Ref<T | undefined> = (name && dataByName.get(name)) || ref()
+  if (name) dataByName.set(name, data)
+  const latest = useLatest(fetchData, data)
   answers.add(latest)
   onScopeDispose(() => answers.delete(latest))
   return { ...latest, load: () => quietly(latest.load) }

@@ -1,5 +1,5 @@
 import type { PermissionState } from '@capacitor/core'
-import { answers, journal } from '@/phone/journal'
+import { journal, simulatedAnswers } from '@/phone/journal'
 import { isNative } from '@/utils/native'
 
 /** "denied": the phone will not ask again. The two prompts: refused this time. */
@@ -18,7 +18,7 @@ export interface CalendarEvent {
 
 /** Asks for permission to read and write the phone's calendar. */
 export async function requestCalendar(): Promise<CalendarPermission> {
-  if (!isNative()) return answers().calendar ?? 'granted'
+  if (!isNative()) return simulatedAnswers().calendar ?? 'granted'
   const { CapacitorCalendar } = await import('@ebarooni/capacitor-calendar')
   return (await CapacitorCalendar.requestFullCalendarAccess()).result
 }

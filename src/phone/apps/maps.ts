@@ -12,10 +12,11 @@ interface Place {
 const withQuery = (start: string, query: Record<string, string>) => `${start}?${new URLSearchParams(query)}`
 
 function mapAddress({ name, address, position }: Place): string {
-  const at = position && `${position.latitude},${position.longitude}`
-  if (platform() === 'ios') return withQuery('https://maps.apple.com/', at ? { ll: at, q: name } : { q: address })
+  const coordinates = position && `${position.latitude},${position.longitude}`
+  if (platform() === 'ios') return withQuery('https://maps.apple.com/', coordinates ? { ll: coordinates, q: name } : { q: address })
   // With `geo:` the user chooses a map app. Map apps do not read "+" as a blank, so `withQuery` does not fit.
-  if (platform() === 'android') return `geo:${at ?? '0,0'}?q=${encodeURIComponent(at ? `${at}(${name})` : address)}`
+  if (platform() === 'android')
+    return `geo:${coordinates ?? '0,0'}?q=${encodeURIComponent(coordinates ? `${coordinates}(${name})` : address)}`
   return position
     ? withQuery('https://uri.amap.com/marker', { position: `${position.longitude},${position.latitude}`, name })
     : withQuery('https://uri.amap.com/search', { keyword: address })

@@ -1,5 +1,5 @@
 import { request } from '@/phone/http'
-import { answers, journal } from '@/phone/journal'
+import { journal, simulatedAnswers } from '@/phone/journal'
 import { network_timeout, wechat_account_url } from '@/settings'
 import { isNative } from '@/utils/native'
 import { hasWechat } from './wechat'
@@ -12,7 +12,7 @@ export interface WechatAccount {
 
 /** The WeChat account used in a browser. The example firm's server accepts a token that begins with `demo-`. */
 function demonstrationAccount(): WechatAccount | undefined {
-  const { wechat: openid = 'demo-wechat' } = answers()
+  const { wechat: openid = 'demo-wechat' } = simulatedAnswers()
   journal.push({ service: 'wechat-sign-in' })
   return openid === null ? undefined : { openid, unionid: `union-${openid}`, access_token: `demo-${openid}` }
 }
@@ -29,23 +29,23 @@ async function accountOf(code: string): Promise<WechatAccount | undefined> {
   return status === 200 && (body as WechatAccount).openid ? (body as WechatAccount) : undefined
 }
 
-async function authorised(): Promise<string | undefined> {
+async function authoriseInWechat(): Promise<string | undefined> {
   if (!(await hasWechat())) return undefined
   const { CapacitorWechat } = await import('@capgo/capacitor-wechat')
   return (await CapacitorWechat.auth({ scope: 'snsapi_userinfo', state: crypto.randomUUID() })).code
 }
 
 /** The code of the user's WeChat account for the firm's server; undefined when the user cancelled or the phone has no WeChat. */
-export async function wechatCode(): Promise<string | undefined> {
+export async function requestWechatCode(): Promise<string | undefined> {
   if (!isNative()) return demonstrationAccount()?.openid
-  return authorised().catch(() => undefined)
+  return authoriseInWechat().catch(() => undefined)
 }
 
 /** The user's WeChat account; undefined when the user cancelled or the phone has no WeChat. */
 export async function signInWithWechat(): Promise<WechatAccount | undefined> {
   if (!isNative()) return demonstrationAccount()
   try {
-    const code = await authorised()
+    const code = await authoriseInWechat()
     return code ? await accountOf(code) : undefined
   } catch (error) {
     console.error('微信登录失败', (error as Error).message)
@@ -55,7 +55,7 @@ export async function signInWithWechat(): Promise<WechatAccount | undefined> {
 
 export async function signInWithApple(): Promise<{ openId: string }> {
   if (!isNative()) {
-    const { apple: openId = 'demo-apple' } = answers()
+    const { apple: openId = 'demo-apple' } = simulatedAnswers()
     journal.push({ service: 'apple-sign-in' })
     return { openId }
   }

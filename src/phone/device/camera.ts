@@ -3,13 +3,13 @@ import { modal, toast } from '@/container'
 import { isNative } from '@/utils/native'
 
 export type PictureSource = 'camera' | 'album'
-interface Choice {
+interface PickOptions {
   /** Without it the user is asked. */
   source?: PictureSource
   several?: boolean
 }
 
-function chosenInBrowser({ source, several }: Choice): Promise<File[]> {
+function pickInBrowser({ source, several }: PickOptions): Promise<File[]> {
   const input = Object.assign(document.createElement('input'), {
     type: 'file',
     accept: 'image/*',
@@ -28,20 +28,20 @@ async function askSource(): Promise<PictureSource | undefined> {
   return answer === 'dismiss' ? undefined : answer === 'confirm' ? 'camera' : 'album'
 }
 
-async function fileOf({ webPath, metadata }: MediaResult, at: number): Promise<File> {
+async function fileOf({ webPath, metadata }: MediaResult, index: number): Promise<File> {
   const content = await (await fetch(webPath!)).blob()
   const format = metadata?.format || 'jpeg'
-  return new File([content], `${Date.now()}${at}.${format}`, { type: content.type || `image/${format}` })
+  return new File([content], `${Date.now()}${index}.${format}`, { type: content.type || `image/${format}` })
 }
 
-async function chosenOnPhone({ source, several }: Choice): Promise<File[]> {
-  const from = source ?? (await askSource())
-  if (!from) return []
+async function pickOnPhone({ source, several }: PickOptions): Promise<File[]> {
+  const pickedSource = source ?? (await askSource())
+  if (!pickedSource) return []
   const { Camera, CameraErrorCode } = await import('@capacitor/camera')
   const options = { quality: 90, includeMetadata: true }
   try {
     const results =
-      from === 'camera'
+      pickedSource === 'camera'
         ? [await Camera.takePhoto(options)]
         : (await Camera.chooseFromGallery({ ...options, allowMultipleSelection: !!several })).results
     return await Promise.all(results.map(fileOf))
@@ -55,6 +55,6 @@ async function chosenOnPhone({ source, several }: Choice): Promise<File[]> {
 }
 
 /** Lets the user take a picture or choose some; an empty list when the user cancels. */
-export const pickPictures = (choice: Choice = {}): Promise<File[]> => (isNative() ? chosenOnPhone(choice) : chosenInBrowser(choice))
+export const pickPictures = (options: PickOptions = {}): Promise<File[]> => (isNative() ? pickOnPhone(options) : pickInBrowser(options))
 
 export const pickPicture = async (): Promise<File | undefined> => (await pickPictures())[0]

@@ -6,9 +6,9 @@ function copySelection(text: string) {
   const field = Object.assign(document.createElement('textarea'), { value: text, readOnly: true })
   document.body.append(field)
   field.select()
-  const copied = document.execCommand('copy')
+  const isCopied = document.execCommand('copy')
   field.remove()
-  if (!copied) throw new Error('The browser refused to copy.')
+  if (!isCopied) throw new Error('The browser refused to copy.')
 }
 
 export async function copyText(text: string): Promise<void> {

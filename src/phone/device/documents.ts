@@ -1,7 +1,7 @@
-import { answers, journal } from '@/phone/journal'
+import { journal, simulatedAnswers } from '@/phone/journal'
 import { isNative, platform } from '@/utils/native'
 
-const failure = (text: string) => () => {
+const failWith = (text: string) => () => {
   throw new Error(text)
 }
 
@@ -17,33 +17,33 @@ export async function download(url: string, name: string): Promise<string> {
 }
 
 /** Types that a browser can show safely. HTML and SVG are left out, because they may contain scripts. */
-const shown = /^(application\/pdf|text\/plain|image\/(png|jpeg|gif|webp|bmp))\b/
+const viewableTypes = /^(application\/pdf|text\/plain|image\/(png|jpeg|gif|webp|bmp))\b/
 
 function saveByBrowser(address: string, name: string) {
   Object.assign(document.createElement('a'), { href: address, download: name }).click()
 }
 
 async function openInBrowser(url: string, name: string, isWanted: () => boolean) {
-  const answer = await fetch(url).catch(failure('下载失败'))
+  const answer = await fetch(url).catch(failWith('下载失败'))
   if (!answer.ok) throw new Error('下载失败')
   const content = await answer.blob()
   const address = URL.createObjectURL(content)
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
   journal.push({ service: 'document', name, size: content.size })
-  if (!isWanted() || !shown.test(content.type) || !open(address)) saveByBrowser(address, name)
+  if (!isWanted() || !viewableTypes.test(content.type) || !open(address)) saveByBrowser(address, name)
 }
 
 /** Downloads a document and opens it in the phone's viewer, if `isWanted` is still true. Errors carry a message for the user. */
 export async function openDocument(url: string, name: string, isWanted: () => boolean): Promise<void> {
   if (!isNative()) return openInBrowser(url, name, isWanted)
-  const filePath = await download(url, name).catch(failure('下载失败'))
+  const filePath = await download(url, name).catch(failWith('下载失败'))
   if (!isWanted()) return
   const { FileOpener } = await import('@capacitor-community/file-opener')
-  await FileOpener.open({ filePath }).catch(failure('没有可以打开该文件的应用'))
+  await FileOpener.open({ filePath }).catch(failWith('没有可以打开该文件的应用'))
 }
 
 /** Android saves pictures in an album of the app's own. */
-async function ownAlbum(): Promise<string> {
+async function prepareAlbum(): Promise<string> {
   const { Media } = await import('@capacitor-community/media')
   // Fails when it is there already.
   await Media.createAlbum({ name: 'Morvane' }).catch(() => undefined)
@@ -53,13 +53,13 @@ async function ownAlbum(): Promise<string> {
 /** Saves a picture, given as a `data:` address, to the album. False when the user refuses access to the album. */
 export async function savePicture(picture: string, name: string): Promise<boolean> {
   if (!isNative()) {
-    if (answers().albumRefused) return false
+    if (simulatedAnswers().albumRefused) return false
     journal.push({ service: 'album', name })
     saveByBrowser(picture, name)
     return true
   }
   const { Media } = await import('@capacitor-community/media')
-  const albumIdentifier = platform() === 'android' ? await ownAlbum() : undefined
+  const albumIdentifier = platform() === 'android' ? await prepareAlbum() : undefined
   return Media.savePhoto({ path: picture, albumIdentifier }).then(
     () => true,
     (error: { code?: string }) => {

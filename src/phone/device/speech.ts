@@ -1,12 +1,12 @@
 import { toast } from '@/container'
-import { answers, journal } from '@/phone/journal'
+import { journal, simulatedAnswers } from '@/phone/journal'
 import { isNative } from '@/utils/native'
 
-interface Listener {
-  started(): void
+interface SpeechListener {
+  onStart(): void
   /** The whole text since the start, each time more of it is understood. */
-  heard(text: string): void
-  ended(): void
+  onText(text: string): void
+  onEnd(): void
 }
 
 /** The part of the browser's `SpeechRecognition` that is used here. */
@@ -20,51 +20,51 @@ interface BrowserRecognition {
   stop(): void
 }
 
-let stop: (() => unknown) | undefined
+let stopRecognition: (() => unknown) | undefined
 
-function rehearsed(sentences: string[], { started, heard, ended }: Listener) {
-  started()
+function simulateSpeech(sentences: string[], { onStart, onText, onEnd }: SpeechListener) {
+  onStart()
   let text = ''
-  for (const sentence of sentences) heard((text += sentence))
-  stop = ended
+  for (const sentence of sentences) onText((text += sentence))
+  stopRecognition = onEnd
 }
 
-function startInBrowser(listener: Listener) {
-  const { speech } = answers()
+function startInBrowser(listener: SpeechListener) {
+  const { speech } = simulatedAnswers()
   journal.push({ service: 'speech' })
-  if (speech) return rehearsed(speech, listener)
+  if (speech) return simulateSpeech(speech, listener)
   const { SpeechRecognition, webkitSpeechRecognition } = window as never as Record<string, (new () => BrowserRecognition) | undefined>
   const Recognition = SpeechRecognition ?? webkitSpeechRecognition
   if (!Recognition) {
-    listener.ended()
+    listener.onEnd()
     return toast('当前浏览器不支持语音识别')
   }
   const recognition = Object.assign(new Recognition(), { lang: 'zh-CN', continuous: true })
-  recognition.onstart = listener.started
+  recognition.onstart = listener.onStart
   recognition.onresult = ({ results }) => {
     const sentences = Array.from(results).filter(({ isFinal }) => isFinal)
-    if (sentences.length) listener.heard(sentences.map((it) => it[0]!.transcript).join(''))
+    if (sentences.length) listener.onText(sentences.map((it) => it[0]!.transcript).join(''))
   }
-  recognition.onend = listener.ended
+  recognition.onend = listener.onEnd
   recognition.start()
-  stop = () => recognition.stop()
+  stopRecognition = () => recognition.stop()
 }
 
-async function startOnPhone({ started, heard, ended }: Listener) {
+async function startOnPhone({ onStart, onText, onEnd }: SpeechListener) {
   const { SpeechRecognition } = await import('@capgo/capacitor-speech-recognition')
   await SpeechRecognition.removeAllListeners()
   await SpeechRecognition.requestPermissions()
   await SpeechRecognition.addListener('partialResults', ({ accumulatedText, matches }) => {
     const text = accumulatedText ?? matches?.[0]
-    if (text) heard(text)
+    if (text) onText(text)
   })
   await SpeechRecognition.addListener('listeningState', ({ state }) => {
-    if (state === 'started') started()
-    if (state === 'stopped') ended()
+    if (state === 'started') onStart()
+    if (state === 'stopped') onEnd()
   })
   // While the button is held, a pause does not end the recognition.
   await SpeechRecognition.setPTTState({ held: true })
-  stop = async () => {
+  stopRecognition = async () => {
     await SpeechRecognition.setPTTState({ held: false })
     await SpeechRecognition.stop()
   }
@@ -72,10 +72,11 @@ async function startOnPhone({ started, heard, ended }: Listener) {
 }
 
 /** Listens until `stopSpeech`. Rejects when the phone has no speech recognition or the user refuses it. */
-export const startSpeech = async (listener: Listener): Promise<void> => (isNative() ? startOnPhone(listener) : startInBrowser(listener))
+export const startSpeech = async (listener: SpeechListener): Promise<void> =>
+  isNative() ? startOnPhone(listener) : startInBrowser(listener)
 
 export async function stopSpeech(): Promise<void> {
-  const ending = stop
-  stop = undefined
-  await ending?.()
+  const stopCurrent = stopRecognition
+  stopRecognition = undefined
+  await stopCurrent?.()
 }

@@ -19,5 +19,5 @@ export const title = { kind: 'text', field: 'title', title: '款项名称' } sat
 export const payee = { kind: 'person', field: 'uid', title: '收款人' } satisfies FilterSection
 export const agreedDays = { kind: 'days', field: 'yd_time_range', title: '约定日期' } satisfies FilterSection
 export const receivedDays = { kind: 'days', field: 'ss_time_range', title: '实收日期' } satisfies FilterSection
-export const receivableAmount = { kind: 'amounts', field: 'amount_ys', title: '应收金额', oneEnd: true } satisfies FilterSection
-export const receivedAmount = { kind: 'amounts', field: 'amount_ss', title: '实收款金额', oneEnd: true } satisfies FilterSection
+export const receivableAmount = { kind: 'amounts', field: 'amount_ys', title: '应收金额', allowsOneEnd: true } satisfies FilterSection
+export const receivedAmount = { kind: 'amounts', field: 'amount_ss', title: '实收款金额', allowsOneEnd: true } satisfies FilterSection

@@ -1,5 +1,5 @@
 import prices from '@/data/appraisal-prices.json'
-import { itemOf, type PriceList } from './priceList'
+import { findPriceItem, type PriceList } from './priceList'
 
 /** A line of the price list. `unitprice` includes the unit; it is empty for notes. */
 export interface AppraisalPrice {
@@ -12,4 +12,4 @@ export interface AppraisalPrice {
 export const appraisalRegions: PriceList<{ rows: AppraisalPrice[] }>[] = prices.regions
 
 export const appraisalPrices = (region: string, category: string): AppraisalPrice[] =>
-  itemOf(appraisalRegions, region, category)?.rows ?? []
+  findPriceItem(appraisalRegions, region, category)?.rows ?? []

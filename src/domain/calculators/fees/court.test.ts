@@ -3,7 +3,7 @@ import { acceptanceRules, acceptanceTypes, applicationRules, applicationTypes } 
 import { acceptanceFee, applicationFee, type CourtFee } from './court'
 
 /** Each step as the page shows it; "-" for an undefined step. */
-const shown = ({ steps }: CourtFee) => steps?.map((step) => (step ? `${step.formula} = ${step.value}` : '-'))
+const stepTexts = ({ steps }: CourtFee) => steps?.map((step) => (step ? `${step.formula} = ${step.value}` : '-'))
 
 describe('acceptanceFee', () => {
   it.each([
@@ -22,8 +22,8 @@ describe('acceptanceFee', () => {
     ['3', '20000', '300.00元', '150.00元'],
     ['6', '', '10.00元', '5.00元'],
     ['9', '', '50.00元-100.00元', '25.00元-50.00元'],
-  ])('kind %s with %s costs %s, halved %s', (kind, amount, total, halved) =>
-    expect(acceptanceFee(kind, amount)).toMatchObject({ total, halved }),
+  ])('kind %s with %s costs %s, halved %s', (kind, amount, total, halvedTotal) =>
+    expect(acceptanceFee(kind, amount)).toMatchObject({ total, halvedTotal }),
   )
 
   it.each([
@@ -39,7 +39,7 @@ describe('acceptanceFee', () => {
     ['2', '200000', ['-', '(100000-50000)*0.01 = 500', '(200000-100000)*0.005 = 500']],
     ['3', '8000', []],
     ['4', '', undefined],
-  ])('kind %s with %s is explained by %j', (kind, amount, steps) => expect(shown(acceptanceFee(kind, amount))).toEqual(steps))
+  ])('kind %s with %s is explained by %j', (kind, amount, steps) => expect(stepTexts(acceptanceFee(kind, amount))).toEqual(steps))
 })
 
 describe('applicationFee', () => {
@@ -80,7 +80,7 @@ describe('applicationFee', () => {
     ],
     ['2', '1000000', ['-', '(100000-1000)*0.01 = 990', '(1000000-100000)*0.005 = 4500']],
     ['3', '20000.7', ['(10000-0)*0.005 = 50.00', '(20000-10000)*0.025 = 250.00']],
-  ])('kind %s with %s is explained by %j', (kind, amount, steps) => expect(shown(applicationFee(kind, amount))).toEqual(steps))
+  ])('kind %s with %s is explained by %j', (kind, amount, steps) => expect(stepTexts(applicationFee(kind, amount))).toEqual(steps))
 
   it.each([
     ['500000', undefined],

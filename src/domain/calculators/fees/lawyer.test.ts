@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { lawyerFees } from '@/data/lawyer-fees'
-import { beyondSchedule, hourlyGuidance, lawyerFee, riskFee } from './lawyer'
+import { hourlyGuidance, isBeyondSchedule, lawyerFee, riskFee } from './lawyer'
 
 describe('lawyerFee', () => {
   it.each([
@@ -47,7 +47,7 @@ describe('lawyerFee', () => {
     ['黑龙江', '50000000', false],
     ['黑龙江', '50000001', true],
     ['北京', '50000001', false],
-  ])('tells whether %s prices %s', (province, amount, beyond) => expect(beyondSchedule(province, amount)).toBe(beyond))
+  ])('tells whether %s prices %s', (province, amount, expected) => expect(isBeyondSchedule(province, amount)).toBe(expected))
 })
 
 it.each([

@@ -7,7 +7,7 @@ export interface PriceList<Item = unknown> {
 /** The unique name of an item in the picker: several groups may have an item with the same label. */
 export const itemName = (group: string, item: string) => `${group}-${item}`
 
-export function itemOf<Item>(lists: PriceList<Item>[], region: string, name: string): Item | undefined {
+export function findPriceItem<Item>(lists: PriceList<Item>[], region: string, name: string): Item | undefined {
   const groups = lists.find((list) => list.name === region)?.groups ?? []
   return groups.flatMap(({ label, children }) => children.filter((item) => itemName(label, item.label) === name))[0]
 }

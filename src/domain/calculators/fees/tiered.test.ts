@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
-import { commonSingle, plain, schedule } from './tiered'
+import { commonSingle, toDecimalText, toFeeBands } from './tiered'
 
 describe('commonSingle', () => {
-  const bands = schedule([1000, 50000], [4, 4, 3])
+  const bands = toFeeBands([1000, 50000], [4, 4, 3])
 
   it.each([
     ['0', 40],
@@ -18,17 +18,17 @@ describe('commonSingle', () => {
     ['19999', 200, 200],
     ['20000', 160, 200],
     ['20001', 160.005, 160.005],
-  ])('gives %s the minimum up to the first bound, which itself counts as within or above', (amount, above, within) => {
-    const bands = schedule([20000], [0.8, 0.5])
-    expect(commonSingle(amount, bands, { minimum: 200 })).toBe(above)
-    expect(commonSingle(amount, bands, { minimum: 200, boundIncluded: true })).toBe(within)
+  ])('gives %s the minimum up to the first bound, which itself counts as within or above', (amount, expectedAbove, expectedWithin) => {
+    const bands = toFeeBands([20000], [0.8, 0.5])
+    expect(commonSingle(amount, bands, { minimum: 200 })).toBe(expectedAbove)
+    expect(commonSingle(amount, bands, { minimum: 200, includesFirstBound: true })).toBe(expectedWithin)
   })
 
   it('charges nothing for nothing where no minimum is set', () => expect(commonSingle('0', bands)).toBe(0))
 })
 
 it('reads rates as they are written', () =>
-  expect(schedule([50000], [0.002, 0.35])).toEqual([
+  expect(toFeeBands([50000], [0.002, 0.35])).toEqual([
     { min: 0, max: 50000, rate: 0.00002 },
     { min: 50000, max: 'last', rate: 0.0035 },
   ]))
@@ -38,4 +38,4 @@ it.each([
   [49.3824, '49.3824'],
   [0.00000005, '0.00000005'],
   [0.000000125, '0.000000125'],
-])('writes %d without an exponent', (value, text) => expect(plain(value)).toBe(text))
+])('writes %d without an exponent', (value, text) => expect(toDecimalText(value)).toBe(text))

@@ -6,7 +6,7 @@ export interface FeeBand {
 }
 
 /** The bands between 0, these bounds and no bound, with one rate in per cent more than there are bounds. */
-export function schedule(bounds: number[], percents: number[]): FeeBand[] {
+export function toFeeBands(bounds: number[], percents: number[]): FeeBand[] {
   return percents.map((percent, at) => ({
     min: at ? bounds[at - 1]! : 0,
     max: bounds[at] ?? 'last',
@@ -29,23 +29,27 @@ export function bandParts(amount: number, bands: FeeBand[]): BandPart[] {
   })
 }
 
-interface Terms {
+interface FeeOptions {
   /** The least that an amount within the first band pays; above that band it plays no part. */
   minimum?: number
   /** An amount equal to the first band's upper bound still counts as within that band. */
-  boundIncluded?: boolean
+  includesFirstBound?: boolean
 }
 
 /** The fee of an amount whose bands are each charged at their own rate, not rounded. */
-export function commonSingle(amount: string | number, bands: FeeBand[], { minimum = 0, boundIncluded = false }: Terms = {}): number {
+export function commonSingle(
+  amount: string | number,
+  bands: FeeBand[],
+  { minimum = 0, includesFirstBound = false }: FeeOptions = {},
+): number {
   const value = Number(amount)
   const { max, rate } = bands[0]!
-  if (max === 'last' || value < max || (boundIncluded && value === max)) return Math.max(value * rate, minimum)
+  if (max === 'last' || value < max || (includesFirstBound && value === max)) return Math.max(value * rate, minimum)
   return bandParts(value, bands).reduce((sum, { fee }) => sum + fee, 0)
 }
 
 /** A number in its shortest decimal form, without an exponent. */
-export function plain(value: number): string {
+export function toDecimalText(value: number): string {
   const [digits = '', zeros] = String(value).split('e-')
   return zeros ? `0.${'0'.repeat(Number(zeros) - 1)}${digits.replace('.', '')}` : digits
 }

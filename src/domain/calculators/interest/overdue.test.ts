@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { lprList, rateList } from '@/data/lending-rates'
 import { addDays, daysBetween } from '../../time/days'
-import { interestAtOwnRate, interestOverPeriods, type OverdueDebt, type Piece, sumOf } from './overdue'
+import { type InterestPeriod, interestAtOwnRate, interestOverPeriods, type OverdueDebt, sumPeriods } from './overdue'
 
 const debt: OverdueDebt = {
   amount: '100000',
@@ -17,10 +17,10 @@ const debt: OverdueDebt = {
   lprRow: '',
   lprTerm: '1',
 }
-const told = ({ start, end, days, rate, money }: Piece) => [start, end, days, rate, money].join(' ')
-function charge(startTime: string, endTime: string, choices: Partial<OverdueDebt> = {}) {
+const periodText = ({ start, end, days, rate, money }: InterestPeriod) => [start, end, days, rate, money].join(' ')
+function calculateInterest(startTime: string, endTime: string, choices: Partial<OverdueDebt> = {}) {
   const { benchmark, lpr } = interestOverPeriods({ ...debt, startTime, endTime, ...choices })
-  return { benchmark: benchmark.pieces.map(told), lpr: lpr.pieces.map(told), refusals: [benchmark.refusal, lpr.refusal] }
+  return { benchmark: benchmark.periods.map(periodText), lpr: lpr.periods.map(periodText), refusals: [benchmark.refusal, lpr.refusal] }
 }
 
 it('knows the days on which the rates changed', () => {
@@ -46,11 +46,11 @@ describe('at the benchmark', () => {
       ['1990-01-01 1993-05-14 1230 8.64% 29520.00', '1993-05-15 1993-07-10 57 9.36% 1482.00', '1993-07-11 1994-01-01 175 10.98% 5337.50'],
     ],
     ['2048-01-01', '2050-01-01', ['2048-01-01 2050-01-01 732 4.35% 8845.00']],
-  ])('charges %s to %s row by row', (start, end, pieces) => expect(charge(start, end).benchmark).toEqual(pieces))
+  ])('charges %s to %s row by row', (start, end, pieces) => expect(calculateInterest(start, end).benchmark).toEqual(pieces))
 
   it('takes the five terms for three since 2014-11-22', () => {
     const rates = ['1', '2', '3', '4', '5'].map((term) =>
-      charge('2014-11-21', '2014-11-22', { term }).benchmark.map((it) => it.split(' ')[3]),
+      calculateInterest('2014-11-21', '2014-11-22', { term }).benchmark.map((it) => it.split(' ')[3]),
     )
     expect(rates).toEqual([
       ['5.60%', '5.60%'],
@@ -62,7 +62,7 @@ describe('at the benchmark', () => {
   })
 
   it('charges one row for any days', () => {
-    expect(charge('2014-01-01', '2014-12-31', { method: 'row', row: '40', term: '1' }).benchmark).toEqual([
+    expect(calculateInterest('2014-01-01', '2014-12-31', { method: 'row', row: '40', term: '1' }).benchmark).toEqual([
       '2014-01-01 2014-12-31 365 4.35% 4410.42',
     ])
   })
@@ -82,21 +82,27 @@ describe('at the benchmark and then at the LPR', () => {
     ['2019-08-01', '2019-08-05', ['2019-08-01 2019/8/5 5 4.35% 60.42'], []],
     ['2015-10-23', '2015-10-24', ['2015-10-23 2015-10-23 1 4.60% 12.78', '2015-10-24 2015-10-24 1 4.35% 12.08'], []],
     ['2019-08-20', '2019-08-31', [], ['2019-08-20 2019-08-31 12 4.25% 141.67']],
-  ])('charges %s to %s', (start, end, benchmark, lpr) => expect(charge(start, end, both)).toMatchObject({ benchmark, lpr }))
+  ])('charges %s to %s', (start, end, benchmark, lpr) => expect(calculateInterest(start, end, both)).toMatchObject({ benchmark, lpr }))
 
   it('charges one row until 2019-08-19', () => {
     const row = { ...both, method: 'row', row: '40' }
-    expect(charge('2019-01-01', '2019-08-18', row)).toMatchObject({ benchmark: ['2019-01-01 2019-08-18 230 4.35% 2779.17'], lpr: [] })
-    expect(charge('2019-01-01', '2019-08-19', row)).toMatchObject({ benchmark: ['2019-01-01 2019-08-19 231 4.35% 2791.25'], lpr: [] })
+    expect(calculateInterest('2019-01-01', '2019-08-18', row)).toMatchObject({
+      benchmark: ['2019-01-01 2019-08-18 230 4.35% 2779.17'],
+      lpr: [],
+    })
+    expect(calculateInterest('2019-01-01', '2019-08-19', row)).toMatchObject({
+      benchmark: ['2019-01-01 2019-08-19 231 4.35% 2791.25'],
+      lpr: [],
+    })
   })
 
   it('covers every day of a long period once', () => {
     const { benchmark, lpr } = interestOverPeriods({ ...debt, ...both, startTime: '1989-12-31', endTime: '2030-06-30' })
-    const pieces = [...benchmark.pieces, ...lpr.pieces]
-    expect(pieces).toHaveLength(108)
-    expect(sumOf(pieces).days).toBe(daysBetween('1989-12-31', '2030-07-01'))
-    expect(pieces.slice(1).map(({ start }) => start)).toEqual(pieces.slice(0, -1).map(({ end }) => addDays(end, 1)))
-    expect(benchmark.pieces.at(-1)).toMatchObject({ start: '2015-10-24', end: '2019-08-19', days: 1396 })
+    const periods = [...benchmark.periods, ...lpr.periods]
+    expect(periods).toHaveLength(108)
+    expect(sumPeriods(periods).days).toBe(daysBetween('1989-12-31', '2030-07-01'))
+    expect(periods.slice(1).map(({ start }) => start)).toEqual(periods.slice(0, -1).map(({ end }) => addDays(end, 1)))
+    expect(benchmark.periods.at(-1)).toMatchObject({ start: '2015-10-24', end: '2019-08-19', days: 1396 })
   })
 })
 
@@ -108,7 +114,7 @@ describe('at the LPR', () => {
     ['2024-07-21', '2024-07-22', {}, ['2024-07-21 2024-07-21 1 3.45% 9.58', '2024-07-22 2024-07-22 1 3.35% 9.31']],
     ['2019-08-20', '2020-08-18', { lprMethod: 'row', lprRow: '68' }, ['2019-08-20 2020-08-18 365 3.10% 3143.06']],
   ])('charges %s to %s', (start, end, choices, pieces) => {
-    expect(charge(start, end, { rateType: 'lpr', ...choices })).toMatchObject({ benchmark: [], lpr: pieces })
+    expect(calculateInterest(start, end, { rateType: 'lpr', ...choices })).toMatchObject({ benchmark: [], lpr: pieces })
   })
 })
 
@@ -129,23 +135,27 @@ it.each([
   ['lpr', { lprTerm: '' }, undefined, '请选择LPR档次'],
   ['lpr', { startTime: '2019-08-19' }, undefined, 'LPR首次发布时间2019-08-20， 开始时间不可小于首次发布时间'],
 ])('needs every choice: %s with %o', (rateType, choices, benchmark, lpr) => {
-  expect(charge('2019-08-20', '2019-08-31', { rateType, ...choices })).toEqual({ benchmark: [], lpr: [], refusals: [benchmark, lpr] })
+  expect(calculateInterest('2019-08-20', '2019-08-31', { rateType, ...choices })).toEqual({
+    benchmark: [],
+    lpr: [],
+    refusals: [benchmark, lpr],
+  })
 })
 
 it('charges the LPR when only the benchmark lacks a choice', () => {
-  const { benchmark, lpr, refusals } = charge('2019-08-01', '2019-08-31', { rateType: 'both', term: '' })
+  const { benchmark, lpr, refusals } = calculateInterest('2019-08-01', '2019-08-31', { rateType: 'both', term: '' })
   expect([benchmark.length, lpr.length, refusals[0]]).toEqual([0, 1, '请选择贷款基准利率'])
 })
 
 it('charges nothing while the LPR lacks a choice, or a part would pass for the whole', () => {
-  const { benchmark, lpr, refusals } = charge('2019-08-01', '2019-08-31', { rateType: 'both', lprTerm: '' })
+  const { benchmark, lpr, refusals } = calculateInterest('2019-08-01', '2019-08-31', { rateType: 'both', lprTerm: '' })
   expect([benchmark, lpr, refusals]).toEqual([[], [], [undefined, '请选择LPR档次']])
 })
 
 it('writes how a piece was computed', () => {
   const { benchmark } = interestOverPeriods({ ...debt, startTime: '2015-10-01', endTime: '2015-10-31' })
-  expect(benchmark.pieces[0]!.formula).toBe('100000*(4.60%÷360)*23')
-  expect(sumOf(benchmark.pieces)).toEqual({ days: 31, money: '390.56' })
+  expect(benchmark.periods[0]!.formula).toBe('100000*(4.60%÷360)*23')
+  expect(sumPeriods(benchmark.periods)).toEqual({ days: 31, money: '390.56' })
 })
 
 it('charges a rate of one’s own', () => {

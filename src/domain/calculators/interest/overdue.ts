@@ -22,7 +22,7 @@ export type OverdueDebt = {
 }
 
 /** Days that follow one another at one rate. */
-export interface Piece {
+export interface InterestPeriod {
   start: string
   end: string
   days: number
@@ -47,78 +47,78 @@ const lastBenchmarkDay = '2019-08-19'
 const firstLprDay = '2019-08-20'
 
 /** The result of one rate table. `refusal` asks for a choice that is missing. */
-export interface Charge {
-  pieces: Piece[]
+export interface InterestResult {
+  periods: InterestPeriod[]
   refusal?: string
   /** A hint about the rates for the user. */
   note?: string
 }
-const refused = (refusal: string): Charge => ({ pieces: [], refusal })
-const none: Charge = { pieces: [] }
+const toRefusal = (refusal: string): InterestResult => ({ periods: [], refusal })
+const emptyResult: InterestResult = { periods: [] }
 
-export function interestOverPeriods(debt: OverdueDebt): { benchmark: Charge; lpr: Charge } {
+export function interestOverPeriods(debt: OverdueDebt): { benchmark: InterestResult; lpr: InterestResult } {
   const { rateType, startTime, endTime } = debt
-  if (rateType === 'benchmark') return { benchmark: atBenchmark(debt, startTime, endTime), lpr: none }
+  if (rateType === 'benchmark') return { benchmark: benchmarkInterest(debt, startTime, endTime), lpr: emptyResult }
   if (rateType === 'lpr') {
     const tooEarly = startTime < firstLprDay
     return {
-      benchmark: none,
-      lpr: tooEarly ? refused('LPR首次发布时间2019-08-20， 开始时间不可小于首次发布时间') : atLpr(debt, startTime, endTime),
+      benchmark: emptyResult,
+      lpr: tooEarly ? toRefusal('LPR首次发布时间2019-08-20， 开始时间不可小于首次发布时间') : lprInterest(debt, startTime, endTime),
     }
   }
-  const benchmark = startTime > lastBenchmarkDay ? none : untilLpr(debt)
-  const lpr = endTime < firstLprDay ? none : atLpr(debt, startTime > firstLprDay ? startTime : firstLprDay, endTime)
-  // Without the LPR part, the benchmark's pieces would look like the whole result.
-  return { benchmark: lpr.refusal ? { ...benchmark, pieces: [] } : benchmark, lpr }
+  const benchmark = startTime > lastBenchmarkDay ? emptyResult : benchmarkUntilLpr(debt)
+  const lpr = endTime < firstLprDay ? emptyResult : lprInterest(debt, startTime > firstLprDay ? startTime : firstLprDay, endTime)
+  // Without the LPR part, the benchmark's periods would look like the whole result.
+  return { benchmark: lpr.refusal ? { ...benchmark, periods: [] } : benchmark, lpr }
 }
 
-function untilLpr(debt: OverdueDebt): Charge {
+function benchmarkUntilLpr(debt: OverdueDebt): InterestResult {
   const { startTime, endTime, method } = debt
-  if (endTime > lastBenchmarkDay) return atBenchmark(debt, startTime, lastBenchmarkDay)
-  const { pieces, refusal } = atBenchmark(debt, startTime, endTime)
+  if (endTime > lastBenchmarkDay) return benchmarkInterest(debt, startTime, lastBenchmarkDay)
+  const { periods, refusal } = benchmarkInterest(debt, startTime, endTime)
   // The end of a period within the table's last row is written 2019/8/5.
-  const slashed = method === 'segments' && startTime >= rateList[rateList.length - 1]!.start
-  return { refusal, pieces: slashed ? pieces.map((piece) => ({ ...piece, end: endTime.replace(/-0?/g, '/') })) : pieces }
+  const hasSlashedEnd = method === 'segments' && startTime >= rateList[rateList.length - 1]!.start
+  return { refusal, periods: hasSlashedEnd ? periods.map((period) => ({ ...period, end: endTime.replace(/-0?/g, '/') })) : periods }
 }
 
-function atBenchmark(debt: OverdueDebt, start: string, end: string): Charge {
+function benchmarkInterest(debt: OverdueDebt, start: string, end: string): InterestResult {
   const { method, row, term } = debt
-  if (!term) return refused('请选择贷款基准利率')
-  if (!method) return refused('请选择贷款的计算方式')
-  if (method === 'row' && !row) return refused('请选择基准利率公布日期')
-  if (method === 'row') return { pieces: [piece(debt, start, end, rateList[Number(row) - 1]!.rates[Number(term) - 1]!)] }
+  if (!term) return toRefusal('请选择贷款基准利率')
+  if (!method) return toRefusal('请选择贷款的计算方式')
+  if (method === 'row' && !row) return toRefusal('请选择基准利率公布日期')
+  if (method === 'row') return { periods: [toInterestPeriod(debt, start, end, rateList[Number(row) - 1]!.rates[Number(term) - 1]!)] }
   // Rows since 2014-11-22 have three rates: terms 1 and 2 share one, and so do 3 and 4.
   const rateOf = ({ rates }: RateRow) => rates[rates.length === 3 ? Math.ceil(Number(term) / 2) - 1 : Number(term) - 1]!
-  return { pieces: segments(debt, start, end, rateList, rateOf) }
+  return { periods: splitByRates(debt, start, end, rateList, rateOf) }
 }
 
-function atLpr(debt: OverdueDebt, start: string, end: string): Charge {
+function lprInterest(debt: OverdueDebt, start: string, end: string): InterestResult {
   const { lprMethod, lprRow, lprTerm } = debt
-  if (!lprMethod) return refused('请选择LPR的计算方式')
-  if (lprMethod === 'row' && !lprRow) return refused('请选择LPR公布日期')
-  if (!lprTerm) return refused('请选择LPR档次')
+  if (!lprMethod) return toRefusal('请选择LPR的计算方式')
+  if (lprMethod === 'row' && !lprRow) return toRefusal('请选择LPR公布日期')
+  if (!lprTerm) return toRefusal('请选择LPR档次')
   const rateOf = ({ rates }: RateRow) => rates[Number(lprTerm) - 1]!
-  if (lprMethod === 'row') return { pieces: [piece(debt, start, end, rateOf(lprList[Number(lprRow) - 1]!))] }
-  return { pieces: segments(debt, start, end, lprList, rateOf), note: beyondTable(end) }
+  if (lprMethod === 'row') return { periods: [toInterestPeriod(debt, start, end, rateOf(lprList[Number(lprRow) - 1]!))] }
+  return { periods: splitByRates(debt, start, end, lprList, rateOf), note: missingRatesNote(end) }
 }
 
 /** The LPR of later months is not in the table yet. */
-function beyondTable(end: string): string | undefined {
+function missingRatesNote(end: string): string | undefined {
   const [year, month] = lprList.at(-1)!.start.split('-')
   return end.slice(0, 7) > `${year}-${month}` ? `${year}年${Number(month)}月之后暂按最近公布的利率计算` : undefined
 }
 
-/** One piece for each row that the days touch. The first row holds for all days before it too. */
-function segments(debt: OverdueDebt, start: string, end: string, rows: RateRow[], rateOf: (row: RateRow) => number): Piece[] {
+/** One period for each row that the days touch. The first row holds for all days before it too. */
+function splitByRates(debt: OverdueDebt, start: string, end: string, rows: RateRow[], rateOf: (row: RateRow) => number): InterestPeriod[] {
   return rows.flatMap((row, at) => {
-    const next = rows[at + 1]
+    const nextRow = rows[at + 1]
     const from = at && row.start > start ? row.start : start
-    const to = next && next.start <= end ? addDays(next.start, -1) : end
-    return from <= to ? [piece(debt, from, to, rateOf(row))] : []
+    const to = nextRow && nextRow.start <= end ? addDays(nextRow.start, -1) : end
+    return from <= to ? [toInterestPeriod(debt, from, to, rateOf(row))] : []
   })
 }
 
-function piece({ amount, yearDays }: OverdueDebt, start: string, end: string, rate: number): Piece {
+function toInterestPeriod({ amount, yearDays }: OverdueDebt, start: string, end: string, rate: number): InterestPeriod {
   const days = daysCharged(start, end)
   const percent = `${(rate * 100).toFixed(2)}%`
   return {
@@ -131,7 +131,7 @@ function piece({ amount, yearDays }: OverdueDebt, start: string, end: string, ra
   }
 }
 
-export const sumOf = (pieces: Piece[]): { days: number; money: string } => ({
-  days: pieces.reduce((sum, { days }) => sum + days, 0),
-  money: pieces.reduce((sum, { money }) => sum + Number(money), 0).toFixed(2),
+export const sumPeriods = (periods: InterestPeriod[]): { days: number; money: string } => ({
+  days: periods.reduce((sum, { days }) => sum + days, 0),
+  money: periods.reduce((sum, { money }) => sum + Number(money), 0).toFixed(2),
 })

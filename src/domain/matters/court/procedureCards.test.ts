@@ -22,11 +22,11 @@ const map: ProcedureMap = {
     field('unit_area', 'AREA', 'second'),
   ],
 }
-const procedure = (id: number, process_code: string, more: object = {}): StoredProcedure => ({
+const procedure = (id: number, process_code: string, extraFields: object = {}): StoredProcedure => ({
   id,
   process_code,
   process_text: '',
-  ...more,
+  ...extraFields,
 })
 const undertaker = { id: 7, name: '徐文静', related_process_id: 3 }
 

@@ -18,17 +18,17 @@ export interface StoredProcedure {
 }
 
 /** The procedures of a case and the people who handle them, as the server sends them. */
-export interface CaseCourse {
+export interface CaseProcedures {
   process: StoredProcedure[]
   judge: Undertaker[]
 }
 
 /** The fields of these types have a readable text under `<field>_text`. */
-const worded = new Set(['AREA', 'SELECT'])
+const typesWithText = new Set(['AREA', 'SELECT'])
 
 /** The procedures of a case in the order in which cases go through them, each with its own facts and people. */
-export function procedureCards({ process, judge }: CaseCourse, { type_process, fields_map }: ProcedureMap, type: number) {
-  const place = ({ process_code }: StoredProcedure) => {
+export function procedureCards({ process, judge }: CaseProcedures, { type_process, fields_map }: ProcedureMap, type: number) {
+  const positionOf = ({ process_code }: StoredProcedure) => {
     const at = type_process.find((it) => it.process_code === process_code)?.index
     return at ?? Number.MAX_SAFE_INTEGER
   }
@@ -36,14 +36,14 @@ export function procedureCards({ process, judge }: CaseCourse, { type_process, f
     // The card lists files separately.
     fields_map.filter((it) => it.process_codes === code && appliesTo(it.type_id, type) && it.field_type !== 'FILE')
   return [...process]
-    .sort((a, b) => place(a) - place(b))
-    .map((it) => ({
-      ...it,
-      files: it.file_list ?? [],
-      facts: fieldsOf(it.process_code).map(({ field, field_name, field_type }) => ({
+    .sort((a, b) => positionOf(a) - positionOf(b))
+    .map((procedure) => ({
+      ...procedure,
+      files: procedure.file_list ?? [],
+      facts: fieldsOf(procedure.process_code).map(({ field, field_name, field_type }) => ({
         name: field_name,
-        value: (it[worded.has(field_type) ? `${field}_text` : field] ?? '') as string,
+        value: (procedure[typesWithText.has(field_type) ? `${field}_text` : field] ?? '') as string,
       })),
-      undertakers: judge.filter(({ related_process_id }) => related_process_id === it.id),
+      undertakers: judge.filter(({ related_process_id }) => related_process_id === procedure.id),
     }))
 }

@@ -19,7 +19,7 @@ export interface CustomField {
 
 export type CustomValues = Record<Id, string>
 
-const entries = (joined?: string | null) => (joined ? joined.split(',') : [])
+const splitEntries = (joined?: string | null) => (joined ? joined.split(',') : [])
 const optionsOf = (names: string[]) => names.map((name) => ({ value: name, label: name }))
 const namesOf = (list: CustomField['list']) => (list ?? []).map(({ name }) => name)
 
@@ -28,34 +28,36 @@ export const customValues = (definitions: CustomField[], record: Record<string, 
   Object.fromEntries(definitions.map(({ id }) => [id, String(record[id] ?? '')]))
 
 /** The custom values in a matter's record with each multiple choice as a list, which a form can merge with a colleague's choices. */
-export const choiceLists = (definitions: CustomField[], record: Record<string, unknown>) => {
+export const customValueLists = (definitions: CustomField[], record: Record<string, unknown>) => {
   const values = customValues(definitions, record)
-  return Object.fromEntries(definitions.map(({ id, field_type }) => [id, field_type === 'MULTI_SELECT' ? entries(values[id]) : values[id]]))
+  return Object.fromEntries(
+    definitions.map(({ id, field_type }) => [id, field_type === 'MULTI_SELECT' ? splitEntries(values[id]) : values[id]]),
+  )
 }
 
-/** A form's changes with the lists of `choiceLists` as texts again. */
-export const joinChoices = ({ custom_fields, ...others }: Record<string, unknown>): Record<string, unknown> =>
+/** A form's changes with the lists of `customValueLists` as texts again. */
+export const joinCustomValues = ({ custom_fields, ...others }: Record<string, unknown>): Record<string, unknown> =>
   custom_fields
     ? { ...others, custom_fields: Object.fromEntries(Object.entries(custom_fields).map(([id, value]) => [id, String(value)])) }
     : others
 
 /** The fields that a matter with these tags shows. */
-export const shownFields = (definitions: CustomField[], tags: string[] | null | undefined) =>
+export const visibleCustomFields = (definitions: CustomField[], tags: string[] | null | undefined) =>
   definitions.filter((field) => hink_fn(tags ?? [], field))
 
 /** A field as the edit pages offer it. */
-export function editField({ field_name, field_type, placeholder, default_value, list }: CustomField): Field {
-  const listed = entries(default_value)
-  if (field_type === 'TEXT') return { field_name, field_type, placeholder, suggestions: listed }
-  return { field_name, field_type, option: optionsOf(field_type === 'MULTI_SELECT' ? listed : namesOf(list)) }
+export function toEditField({ field_name, field_type, placeholder, default_value, list }: CustomField): Field {
+  const defaultEntries = splitEntries(default_value)
+  if (field_type === 'TEXT') return { field_name, field_type, placeholder, suggestions: defaultEntries }
+  return { field_name, field_type, option: optionsOf(field_type === 'MULTI_SELECT' ? defaultEntries : namesOf(list)) }
 }
 
 /** A new case takes no pictures yet. */
-const simple = new Set(['TEXT', 'SELECT', 'MULTI_SELECT', 'DATETIME'])
-export const isForNewCase = ({ field_type }: CustomField) => simple.has(field_type)
+const newCaseFieldTypes = new Set(['TEXT', 'SELECT', 'MULTI_SELECT', 'DATETIME'])
+export const isForNewCase = ({ field_type }: CustomField) => newCaseFieldTypes.has(field_type)
 
 /** A field as the page for a new case offers it. */
-export const newCaseField = ({ field_name, field_type, list }: CustomField): Field => ({
+export const toNewCaseField = ({ field_name, field_type, list }: CustomField): Field => ({
   field_name,
   field_type,
   option: optionsOf(namesOf(list)),

@@ -2,26 +2,32 @@ import { describe, expect, test } from 'vitest'
 import {
   defaultOrder,
   defaultView,
-  emptyForm,
+  emptySearchForm,
   type FilterView,
-  filterQuery,
-  isBackward,
-  isSearch,
+  hasSearchValues,
+  initialSearchForm,
+  isBackwardRange,
+  matterFilterQuery,
   type SearchField,
-  shownFields,
-  startForm,
+  visibleSearchFields,
 } from './filterQuery'
 
-const field = (field_type: string, value?: SearchField['value'], more: Partial<SearchField> = {}): SearchField => ({
+const field = (field_type: string, value?: SearchField['value'], overrides: Partial<SearchField> = {}): SearchField => ({
   field_name: field_type.toLowerCase(),
   field_name_text: field_type,
   field_type,
   value,
   show: 1,
-  ...more,
+  ...overrides,
 })
-const sdata = (form: ReturnType<typeof startForm>) => JSON.stringify(filterQuery(3, 'updated_at', true, form))
-const view = (id: number, more: Partial<FilterView> = {}): FilterView => ({ id, name: `${id}`, searchFields: [], orderList: [], ...more })
+const queryText = (form: ReturnType<typeof initialSearchForm>) => JSON.stringify(matterFilterQuery(3, 'updated_at', true, form))
+const view = (id: number, overrides: Partial<FilterView> = {}): FilterView => ({
+  id,
+  name: `${id}`,
+  searchFields: [],
+  orderList: [],
+  ...overrides,
+})
 
 describe('what a view starts with', () => {
   test.each([
@@ -39,7 +45,7 @@ describe('what a view starts with', () => {
     expect(defaultOrder(view(1, { orderList }))?.value).toBe('b')
     expect(defaultOrder(view(1))).toBeUndefined()
     const searchFields = [field('TEXT'), field('SELECT', 1, { show: 0 }), field('NUMBER')]
-    expect(shownFields(view(1, { searchFields })).map(({ field_name }) => field_name)).toEqual(['text', 'number'])
+    expect(visibleSearchFields(view(1, { searchFields })).map(({ field_name }) => field_name)).toEqual(['text', 'number'])
   })
 })
 
@@ -53,26 +59,31 @@ test.each([
   ['no choice of several is sent as an empty text', field('MULTI_SELECT', ''), { multi_select: '' }],
   ['a range starts empty, whatever its default', field('DATERANGE', '2026-01-01'), { daterange: '' }],
   ['an unknown kind travels like a text', field('COLOUR', 'red'), { colour: 'red' }],
-])('%s', (_, one, sought) => {
-  expect(filterQuery(3, 'updated_at', true, startForm([one]))).toEqual({ filter_id: 3, orderBy: 'updated_at', orderDesc: true, ...sought })
+])('%s', (_, searchField, expectedValues) => {
+  expect(matterFilterQuery(3, 'updated_at', true, initialSearchForm([searchField]))).toEqual({
+    filter_id: 3,
+    orderBy: 'updated_at',
+    orderDesc: true,
+    ...expectedValues,
+  })
 })
 
 test('the query keeps the order of its fields, and a range is a text in it', () => {
-  const form = startForm([field('SELECT'), field('DATERANGE'), field('NUMBER'), field('MULTI_SELECT')], '禾岸')
+  const form = initialSearchForm([field('SELECT'), field('DATERANGE'), field('NUMBER'), field('MULTI_SELECT')], '禾岸')
   Object.assign(form, {
     select: '1',
     daterange: { start: '2026-01-01', end: '' },
     number: { start: '5', end: '9' },
     multi_select: ['5', '2'],
   })
-  expect(sdata(form)).toBe(
+  expect(queryText(form)).toBe(
     '{"filter_id":3,"orderBy":"updated_at","orderDesc":true,"keyword":"禾岸","select":"1",' +
       String.raw`"daterange":"{\"start\":\"2026-01-01\",\"end\":\"\"}","number":"{\"start\":\"5\",\"end\":\"9\"}","multi_select":"5,2"}`,
   )
 })
 
 test('an emptied form has neither the keyword nor the defaults', () => {
-  expect(sdata(emptyForm([field('SELECT', 1), field('MULTI_SELECT', '2,5')]))).toBe(
+  expect(queryText(emptySearchForm([field('SELECT', 1), field('MULTI_SELECT', '2,5')]))).toBe(
     '{"filter_id":3,"orderBy":"updated_at","orderDesc":true,"multi_select":""}',
   )
 })
@@ -83,10 +94,10 @@ test.each([
   ['another choice', { select: '2' }, true],
   ['a word', { keyword: '禾岸' }, true],
   ['a range', { number: { start: '5', end: '' } }, true],
-])('the user seeks %s', (_, sought, searches) => {
-  const given = view(3, { searchFields: [field('SELECT', 1), field('MULTI_SELECT', '2,5'), field('NUMBER')] })
-  const form = { ...startForm(given.searchFields), ...sought }
-  expect(isSearch(filterQuery(3, 'updated_at', true, form), given)).toBe(searches)
+])('the user seeks %s', (_, changedValues, expected) => {
+  const filterView = view(3, { searchFields: [field('SELECT', 1), field('MULTI_SELECT', '2,5'), field('NUMBER')] })
+  const form = { ...initialSearchForm(filterView.searchFields), ...changedValues }
+  expect(hasSearchValues(matterFilterQuery(3, 'updated_at', true, form), filterView)).toBe(expected)
 })
 
 test.each([
@@ -96,4 +107,4 @@ test.each([
   ['-3', '-1.5', false],
   ['5', '', false],
   ['', '5', false],
-])('from "%s" to "%s" is backward: %s', (start, end, backward) => expect(isBackward({ start, end })).toBe(backward))
+])('from "%s" to "%s" is backward: %s', (start, end, backward) => expect(isBackwardRange({ start, end })).toBe(backward))

@@ -40,13 +40,13 @@ export interface FilterQuery {
 }
 
 /** The last of several marked entries counts. */
-const marked = <T>(entries: T[], mark: (entry: T) => unknown) => entries.filter(mark).at(-1)
+const findLastMarked = <T>(entries: T[], isMarked: (entry: T) => unknown) => entries.filter(isMarked).at(-1)
 
-export const defaultView = (views: FilterView[]) => marked(views, (view) => view.is_default) ?? views[0]
-export const defaultOrder = ({ orderList }: FilterView) => marked(orderList, (order) => order.checked)
-export const shownFields = ({ searchFields }: FilterView) => searchFields.filter(({ show }) => show)
+export const defaultView = (views: FilterView[]) => findLastMarked(views, (view) => view.is_default) ?? views[0]
+export const defaultOrder = ({ orderList }: FilterView) => findLastMarked(orderList, (order) => order.checked)
+export const visibleSearchFields = ({ searchFields }: FilterView) => searchFields.filter(({ show }) => show)
 
-function firstValue({ field_type, value }: SearchField) {
+function initialValue({ field_type, value }: SearchField) {
   if (field_type === 'DATERANGE' || field_type === 'NUMBER') return { start: '', end: '' }
   if (field_type === 'MULTI_SELECT')
     return String(value ?? '')
@@ -55,20 +55,20 @@ function firstValue({ field_type, value }: SearchField) {
   return value ? String(value) : ''
 }
 
-export const startForm = (fields: SearchField[], keyword = ''): SearchForm => ({
+export const initialSearchForm = (fields: SearchField[], keyword = ''): SearchForm => ({
   keyword,
-  ...Object.fromEntries(fields.map((field) => [field.field_name, firstValue(field)])),
+  ...Object.fromEntries(fields.map((field) => [field.field_name, initialValue(field)])),
 })
-/** Like `startForm`, but without the defaults. */
-export const emptyForm = (fields: SearchField[]) => startForm(fields.map((field) => ({ ...field, value: '' })))
+/** Like `initialSearchForm`, but without the defaults. */
+export const emptySearchForm = (fields: SearchField[]) => initialSearchForm(fields.map((field) => ({ ...field, value: '' })))
 
 /** The sections of the filter panel: the keyword, then the view's fields. */
 export const filterSections = (fields: SearchField[], hint: string): FilterSection[] => [
   { kind: 'text', field: 'keyword', title: '关键词', placeholder: hint },
   ...fields.flatMap(({ field_name, field_name_text, field_type, options = [] }): FilterSection[] => {
     const kind = sectionKinds[field_type]
-    const offered = options.map(({ name, value }) => ({ label: name, value: String(value) }))
-    return kind ? [{ kind, field: field_name, title: field_name_text, options: offered, compact: true } as FilterSection] : []
+    const sectionOptions = options.map(({ name, value }) => ({ label: name, value: String(value) }))
+    return kind ? [{ kind, field: field_name, title: field_name_text, options: sectionOptions, compact: true } as FilterSection] : []
   }),
 ]
 const sectionKinds: Record<string, FilterSection['kind']> = {
@@ -80,22 +80,22 @@ const sectionKinds: Record<string, FilterSection['kind']> = {
 }
 
 /** A range whose end is not above its start finds nothing. One open end is fine. */
-export const isBackward = ({ start, end }: Range) => Boolean(start && end) && Number(end) <= Number(start)
+export const isBackwardRange = ({ start, end }: Range) => Boolean(start && end) && Number(end) <= Number(start)
 
-function asText(value: string | string[] | Range): string {
+function toQueryText(value: string | string[] | Range): string {
   if (typeof value === 'string') return value
   if (Array.isArray(value)) return value.join()
   return value.start || value.end ? JSON.stringify({ start: value.start, end: value.end }) : ''
 }
 
 /** Empty texts are left out; an empty list or range is sent as an empty text. */
-export function filterQuery(filter_id: number | string, orderBy: string, orderDesc: boolean, form: SearchForm): FilterQuery {
-  const sought = Object.entries(form).filter(([, value]) => value !== '')
-  return { filter_id, orderBy, orderDesc, ...Object.fromEntries(sought.map(([name, value]) => [name, asText(value)])) }
+export function matterFilterQuery(filter_id: number | string, orderBy: string, orderDesc: boolean, form: SearchForm): FilterQuery {
+  const filledValues = Object.entries(form).filter(([, value]) => value !== '')
+  return { filter_id, orderBy, orderDesc, ...Object.fromEntries(filledValues.map(([name, value]) => [name, toQueryText(value)])) }
 }
 
 /** Whether the query has a value that differs from the view's defaults. */
-export function isSearch({ filter_id, orderBy, orderDesc, ...sought }: FilterQuery, view?: FilterView) {
-  const own = filterQuery('', '', true, startForm(view ? shownFields(view) : []))
-  return Object.entries(sought).some(([name, value]) => value && value !== own[name])
+export function hasSearchValues({ filter_id, orderBy, orderDesc, ...searchValues }: FilterQuery, view?: FilterView) {
+  const defaultQuery = matterFilterQuery('', '', true, initialSearchForm(view ? visibleSearchFields(view) : []))
+  return Object.entries(searchValues).some(([name, value]) => value && value !== defaultQuery[name])
 }

@@ -1,11 +1,11 @@
-interface Entry {
+interface TreeOption {
   text: string
   value: string | number
-  children?: Omit<Entry, 'children'>[]
+  children?: Omit<TreeOption, 'children'>[]
 }
 
 /** Options for a picker with two linked columns. A group without children gets an empty one. */
-export const linkedOptions = (tree: Entry[]) =>
+export const linkedOptions = (tree: TreeOption[]) =>
   tree.map(({ text, value, children = [{ text: '', value: '' }] }) => ({
     text,
     value: String(value),

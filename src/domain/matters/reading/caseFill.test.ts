@@ -1,9 +1,9 @@
 import { describe, expect, it, test } from 'vitest'
 import type { FieldOption } from '../fields/fields'
-import { firstRole, newParty } from '../parties'
+import { defaultRoleCode, newParty } from '../parties'
 import { type ProcedureMap, procedureData, proceduresFor, sectionsFor } from '../procedures'
-import { soughtCase, withFoundParties, withFoundProcedures } from './caseFill'
-import type { FoundForm } from './formFill'
+import { toCaseExtraction, withExtractedParties, withExtractedProcedures } from './caseFill'
+import type { ExtractedForm } from './formFill'
 
 const place = { process_codes: 'first', type_id: [1, 4] }
 const choices = (...option: FieldOption[]) => ({ option, field_options: JSON.stringify(option) })
@@ -28,15 +28,15 @@ const civil = proceduresFor(map, 1)
 const sections = (...codes: string[]) => sectionsFor(codes, civil, [])
 
 test('procedures and their fields follow the kind of the case, however the kinds are written', () => {
-  const offered = (type: number) => proceduresFor(map, type).map(({ name, fields }) => name + fields.length)
-  expect([1, 2, 3, 4, 5].map(offered)).toEqual([['一审6', '二审2'], ['二审0'], [], ['一审6'], ['行政复议0']])
+  const procedureTexts = (type: number) => proceduresFor(map, type).map(({ name, fields }) => name + fields.length)
+  expect([1, 2, 3, 4, 5].map(procedureTexts)).toEqual([['一审6', '二审2'], ['二审0'], [], ['一审6'], ['行政复议0']])
 })
 
 test('procedures that stay chosen keep their values and come in the order of choosing', () => {
   const [first] = sections('first')
   first!.values.anhao = '（2026）浙0106民初1号'
-  const chosen = sectionsFor(['second', 'first', 'unknown'], civil, [first!])
-  expect(procedureData(chosen)).toEqual([
+  const selectedSections = sectionsFor(['second', 'first', 'unknown'], civil, [first!])
+  expect(procedureData(selectedSections)).toEqual([
     { process_code: 'second', anhao: '', file_id: '' },
     { process_code: 'first', anhao: '（2026）浙0106民初1号', sl_type: '', la_time: '', kt_time: '', unit_area: '', file_id: '' },
   ])
@@ -44,7 +44,7 @@ test('procedures that stay chosen keep their values and come in the order of cho
 
 describe('what is asked of a document', () => {
   test('describes every field of the chosen procedures', () => {
-    const { formFieldsData, process_list, file_fields } = soughtCase(civil, sections('first'))
+    const { formFieldsData, process_list, file_fields } = toCaseExtraction(civil, sections('first'))
     expect(formFieldsData.map(({ name }) => name)).toEqual(['getCaseBasicInfo', 'getCasePrivyc', 'getCaseProcessInfo_first'])
     expect(formFieldsData[2]).toEqual({
       name: 'getCaseProcessInfo_first',
@@ -66,15 +66,15 @@ describe('what is asked of a document', () => {
   test('takes what a choice offers from its definition, as far as that can be read', () => {
     const enumOf = (field_options: string) => {
       const fields = [{ ...place, field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', field_options }]
-      return soughtCase([], [{ code: 'first', name: '一审', fields }]).formFieldsData[2]!.fields[0]!.enum
+      return toCaseExtraction([], [{ code: 'first', name: '一审', fields }]).formFieldsData[2]!.fields[0]!.enum
     }
     expect([enumOf('[{"value":1,"label":"普通程序"}]'), enumOf(''), enumOf('[{')]).toEqual([['普通程序'], undefined, undefined])
   })
 
   test('names the procedure with each field while none is chosen, and leaves out those without fields', () => {
-    const { formFieldsData, process_list } = soughtCase(proceduresFor(map, 2), [])
+    const { formFieldsData, process_list } = toCaseExtraction(proceduresFor(map, 2), [])
     expect([formFieldsData.length, process_list]).toEqual([2, [{ id: 'second', name: '二审' }]])
-    expect(soughtCase(civil, []).formFieldsData[3]!.fields).toEqual([{ key: 'anhao', type: 'string', description: '二审-案号' }])
+    expect(toCaseExtraction(civil, []).formFieldsData[3]!.fields).toEqual([{ key: 'anhao', type: 'string', description: '二审-案号' }])
   })
 })
 
@@ -85,13 +85,13 @@ describe('the parties of a document', () => {
     [4, { c_type: '原告', sex: null }, { c_type: 211, dsr_type: 1, type: 2 }],
     [2, { c_type: '未知', sex: '不详', address: null }, { c_type: 111, dsr_type: 1, type: 2, address: '' }],
   ] as const)('in a case of kind %i: %o', (type, record, party) => {
-    const [found] = withFoundParties([], { getCasePrivyc: [{ name: '甲', ...record }] }, type)
-    expect(found).toEqual({ ...newParty(firstRole(type)), name: '甲', ...party })
+    const [extractedParty] = withExtractedParties([], { getCasePrivyc: [{ name: '甲', ...record }] }, type)
+    expect(extractedParty).toEqual({ ...newParty(defaultRoleCode(type)), name: '甲', ...party })
   })
 
   test('join the named ones and push out those without a name', () => {
     const parties = [newParty(111), { ...newParty(121), name: '乙' }]
-    const names = (found: FoundForm) => withFoundParties(parties, found, 1).map(({ name }) => name)
+    const names = (extractedForm: ExtractedForm) => withExtractedParties(parties, extractedForm, 1).map(({ name }) => name)
     expect([names({}), names({ getCasePrivyc: [] }), names({ getCasePrivyc: [{ name: '甲' }] })]).toEqual([
       ['', '乙'],
       ['乙'],
@@ -103,32 +103,44 @@ describe('the parties of a document', () => {
 describe('the procedures of a document', () => {
   const anhao = '（2026）浙0106民初1号'
   const record = { anhao, sl_type: '简易程序', la_time: '2026-03-01 00:00:00', kt_time: '2026-04-02 09:30:00' }
-  const found = {
+  const extractedForm = {
     _process_detection: { process_id: 'first', file_field_key: 'file_id' },
     _uploadedFileInfo: { file_id: 9 },
     getCaseProcessInfo_first: [record],
   }
-  const filled = { process_code: 'first', anhao, sl_type: 7, la_time: '2026-03-01', kt_time: '2026-04-02 09:30', unit_area: '', file_id: 9 }
+  const expectedData = {
+    process_code: 'first',
+    anhao,
+    sl_type: 7,
+    la_time: '2026-03-01',
+    kt_time: '2026-04-02 09:30',
+    unit_area: '',
+    file_id: 9,
+  }
 
   test('a detected one takes the place of the chosen ones and gets the values and the document', () => {
-    const taken = withFoundProcedures(sections('second'), found, civil)
-    expect(procedureData(taken)).toEqual([filled])
-    expect(taken[0]!.texts).toEqual({ sl_type: '简易程序' })
+    const updatedSections = withExtractedProcedures(sections('second'), extractedForm, civil)
+    expect(procedureData(updatedSections)).toEqual([expectedData])
+    expect(updatedSections[0]!.texts).toEqual({ sl_type: '简易程序' })
   })
 
   test('one that is chosen already changes nothing in the choice, and nothing typed is emptied', () => {
-    const chosen = sections('second', 'first')
-    chosen[0]!.values.anhao = '二审案号'
-    const answer = { ...found, getCaseProcessInfo_first: [{ ...record, sl_type: '别的' }], getCaseProcessInfo_second: [{ anhao: '' }] }
-    expect(procedureData(withFoundProcedures(chosen, answer, civil))).toEqual([
+    const selectedSections = sections('second', 'first')
+    selectedSections[0]!.values.anhao = '二审案号'
+    const answer = {
+      ...extractedForm,
+      getCaseProcessInfo_first: [{ ...record, sl_type: '别的' }],
+      getCaseProcessInfo_second: [{ anhao: '' }],
+    }
+    expect(procedureData(withExtractedProcedures(selectedSections, answer, civil))).toEqual([
       { process_code: 'second', anhao: '二审案号', file_id: '' },
-      { ...filled, sl_type: '' },
+      { ...expectedData, sl_type: '' },
     ])
   })
 
   test('what is told of a procedure is shown when none was chosen', () => {
     const answer = { getCaseProcessInfo_second: [{ anhao }], getCaseProcessInfo_first: [{}] }
-    expect(withFoundProcedures([], answer, civil).map(({ code }) => code)).toEqual(['second'])
-    expect(withFoundProcedures(sections('first'), answer, civil).map(({ code }) => code)).toEqual(['first'])
+    expect(withExtractedProcedures([], answer, civil).map(({ code }) => code)).toEqual(['second'])
+    expect(withExtractedProcedures(sections('first'), answer, civil).map(({ code }) => code)).toEqual(['first'])
   })
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { newContact } from '../contacts'
-import { foundClient, withFoundContacts } from './clientFill'
+import { extractedClient, withExtractedContacts } from './clientFill'
 
 test.each([
   [
@@ -9,12 +9,15 @@ test.each([
   ],
   [{ name: '禾岸', mark: '公司', sex: '未知', address: '' }, { name: '禾岸' }],
 ])('a client found as %j', (record, client) => {
-  expect(foundClient({ getClienttBasicInfo: [record] })).toEqual(client)
+  expect(extractedClient({ getClienttBasicInfo: [record] })).toEqual(client)
 })
 
 test('only wholly empty contacts go, and one block stays', () => {
-  const typed = { ...newContact(), name: '李雷' }
-  const found = { getClientPrivyc: [{ mobile: '13900000001', sex: '男' }, { name: '' }] }
-  expect(withFoundContacts([typed, newContact()], found)).toEqual([typed, { ...newContact(), mobile: '13900000001', sex: '0' }])
-  expect(withFoundContacts([newContact()], {})).toEqual([newContact()])
+  const enteredContact = { ...newContact(), name: '李雷' }
+  const extractedForm = { getClientPrivyc: [{ mobile: '13900000001', sex: '男' }, { name: '' }] }
+  expect(withExtractedContacts([enteredContact, newContact()], extractedForm)).toEqual([
+    enteredContact,
+    { ...newContact(), mobile: '13900000001', sex: '0' },
+  ])
+  expect(withExtractedContacts([newContact()], {})).toEqual([newContact()])
 })

@@ -1,5 +1,5 @@
 /** A value that the assistant shall find in a document. */
-export interface SoughtField {
+export interface ExtractionField {
   key: string
   type: 'string' | 'number'
   /** In words for the assistant. */
@@ -9,24 +9,24 @@ export interface SoughtField {
 }
 
 /** Values that belong together; the answer holds a list of records under the name. */
-export interface SoughtGroup {
+export interface ExtractionGroup {
   name: string
   description: string
-  fields: SoughtField[]
+  fields: ExtractionField[]
 }
 
 /** The fields of a form that the assistant looks for in a document. */
-export interface SoughtForm {
-  formFieldsData: SoughtGroup[]
+export interface ExtractionForm {
+  formFieldsData: ExtractionGroup[]
   /** The procedures that the document may belong to. */
   process_list?: { id: string; name: string }[]
   /** The fields that may keep the document itself. */
   file_fields?: { process_id: string; field_key: string; field_name: string }[]
 }
 
-export type FoundRecord = Record<string, string | number>
+export type ExtractedRecord = Record<string, string | number>
 
-export interface FoundForm {
+export interface ExtractedForm {
   [group: string]: unknown
   _process_detection?: { process_id?: string | number; file_field_key?: string } | null
   /** The document. */
@@ -34,10 +34,10 @@ export interface FoundForm {
 }
 
 /** The records of a group, without null and empty values. */
-export function foundRecords(found: FoundForm, group: string): FoundRecord[] {
-  const records = found[group]
+export function extractedRecords(extractedForm: ExtractedForm, group: string): ExtractedRecord[] {
+  const records = extractedForm[group]
   if (!Array.isArray(records)) return []
   return records.map(
-    (record) => Object.fromEntries(Object.entries(record ?? {}).filter(([, value]) => value !== null && value !== '')) as FoundRecord,
+    (record) => Object.fromEntries(Object.entries(record ?? {}).filter(([, value]) => value !== null && value !== '')) as ExtractedRecord,
   )
 }

@@ -2,10 +2,11 @@ import { expect, test } from 'vitest'
 import { moveSeries } from './moveSeries'
 import { daysWithin, type Series } from './series'
 
-const rule = (freq: string, more: object = {}) => JSON.stringify({ freq, interval: 1, byDay: '', byMonth: '', byMonthDay: '', ...more })
+const rule = (freq: string, overrides: object = {}) =>
+  JSON.stringify({ freq, interval: 1, byDay: '', byMonth: '', byMonthDay: '', ...overrides })
 
 // The first six days from then on, each as month and day.
-const shown = (series: Series) =>
+const firstSixDays = (series: Series) =>
   daysWithin(series, series.first, `${Number(series.first.slice(0, 4)) + 3}-12-31`)
     .slice(0, 6)
     .map((day) => day.slice(5))
@@ -69,7 +70,7 @@ test.each<[string, Partial<Series>, string, string, string]>([
     '04-21 05-21 06-21',
   ],
   ['a damaged rule', { rule: 'x' }, '2026-04-07', '2026-04-09', '04-09'],
-])('%s', (_, given, from, to, expected) => {
-  const series = { first: '2026-04-07', last: '', rule: '', skipped: [], ...given }
-  expect(shown(moveSeries(series, from, to).series)).toBe(expected)
+])('%s', (_, overrides, from, to, expected) => {
+  const series = { first: '2026-04-07', last: '', rule: '', skipped: [], ...overrides }
+  expect(firstSixDays(moveSeries(series, from, to).series)).toBe(expected)
 })

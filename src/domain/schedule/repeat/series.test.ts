@@ -1,8 +1,15 @@
 import { describe, expect, test } from 'vitest'
 import { daysWithin, firstDayFrom, lastDayUntil, type Series, takesPlaceOn } from './series'
 
-const rule = (freq: string, more: object = {}) => JSON.stringify({ freq, interval: 1, byDay: '', byMonth: '', byMonthDay: '', ...more })
-const series = (first: string, text: string, more: Partial<Series> = {}): Series => ({ first, last: '', rule: text, skipped: [], ...more })
+const rule = (freq: string, overrides: object = {}) =>
+  JSON.stringify({ freq, interval: 1, byDay: '', byMonth: '', byMonthDay: '', ...overrides })
+const series = (first: string, text: string, overrides: Partial<Series> = {}): Series => ({
+  first,
+  last: '',
+  rule: text,
+  skipped: [],
+  ...overrides,
+})
 
 describe('the days of a series', () => {
   test.each<[string, Series, string, string, string]>([

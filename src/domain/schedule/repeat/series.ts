@@ -22,49 +22,49 @@ export interface RepeatRule {
 
 export const weekdays = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU']
 
-const DAY = 86_400_000
-const numberOf = (day: string) => Date.parse(day) / DAY
-const textOf = (day: number) => new Date(day * DAY).toISOString().slice(0, 10)
+const DAY_LENGTH = 86_400_000
+const toDayNumber = (day: string) => Date.parse(day) / DAY_LENGTH
+const toDayText = (day: number) => new Date(day * DAY_LENGTH).toISOString().slice(0, 10)
 const weekdayOf = (day: number) => weekdays[(((day + 3) % 7) + 7) % 7]!
 
-interface Unit {
+interface CalendarUnit {
   of(day: number): number
   start(unit: number): number
 }
-const units: Record<Frequency, Unit> = {
+const calendarUnits: Record<Frequency, CalendarUnit> = {
   DAILY: { of: (day) => day, start: (unit) => unit },
   // Weeks begin on Monday.
   WEEKLY: { of: (day) => Math.floor((day + 3) / 7), start: (unit) => unit * 7 - 3 },
   MONTHLY: {
-    of: (day) => new Date(day * DAY).getUTCFullYear() * 12 + new Date(day * DAY).getUTCMonth(),
-    start: (unit) => Date.UTC(Math.floor(unit / 12), unit % 12) / DAY,
+    of: (day) => new Date(day * DAY_LENGTH).getUTCFullYear() * 12 + new Date(day * DAY_LENGTH).getUTCMonth(),
+    start: (unit) => Date.UTC(Math.floor(unit / 12), unit % 12) / DAY_LENGTH,
   },
-  YEARLY: { of: (day) => new Date(day * DAY).getUTCFullYear(), start: (unit) => Date.UTC(unit, 0) / DAY },
+  YEARLY: { of: (day) => new Date(day * DAY_LENGTH).getUTCFullYear(), start: (unit) => Date.UTC(unit, 0) / DAY_LENGTH },
 }
 
 /** Reads the JSON text of a rule; undefined if it is empty or damaged. */
 export function readRule(text: string): RepeatRule | undefined {
-  let given: Record<string, unknown>
+  let values: Record<string, unknown>
   try {
-    given = JSON.parse(text) ?? {}
+    values = JSON.parse(text) ?? {}
   } catch {
     return undefined
   }
-  if (!Object.hasOwn(units, String(given.freq))) return undefined
+  if (!Object.hasOwn(calendarUnits, String(values.freq))) return undefined
   const list = (value: unknown) =>
     String(value ?? '')
       .split(',')
       .filter(Boolean)
-  const numbers = (value: unknown, most: number) =>
+  const numbers = (value: unknown, max: number) =>
     list(value)
       .map(Number)
-      .filter((it) => it >= 1 && it <= most)
+      .filter((it) => it >= 1 && it <= max)
   return {
-    freq: given.freq as Frequency,
-    interval: Math.max(1, Math.floor(Number(given.interval)) || 1),
-    byDay: list(given.byDay).filter((it) => weekdays.includes(it)),
-    byMonth: numbers(given.byMonth, 12),
-    byMonthDay: numbers(given.byMonthDay, 31),
+    freq: values.freq as Frequency,
+    interval: Math.max(1, Math.floor(Number(values.interval)) || 1),
+    byDay: list(values.byDay).filter((it) => weekdays.includes(it)),
+    byMonth: numbers(values.byMonth, 12),
+    byMonthDay: numbers(values.byMonthDay, 31),
   }
 }
 
@@ -79,83 +79,83 @@ export function completeRule({ rule: text, first }: Pick<Series, 'rule' | 'first
   const start = new Date(first)
   return {
     ...rule,
-    byDay: freq === 'WEEKLY' && !byDay.length ? [weekdayOf(numberOf(first))] : byDay,
+    byDay: freq === 'WEEKLY' && !byDay.length ? [weekdayOf(toDayNumber(first))] : byDay,
     byMonth: freq === 'YEARLY' && !byMonth.length ? [start.getUTCMonth() + 1] : byMonth,
     byMonthDay: (freq === 'MONTHLY' || freq === 'YEARLY') && !byMonthDay.length && !byDay.length ? [start.getUTCDate()] : byMonthDay,
   }
 }
 
-function fits({ byDay, byMonth, byMonthDay }: RepeatRule, day: number): boolean {
+function fitsRule({ byDay, byMonth, byMonthDay }: RepeatRule, day: number): boolean {
   if (byDay.length && !byDay.includes(weekdayOf(day))) return false
   if (!byMonth.length && !byMonthDay.length) return true
-  const at = new Date(day * DAY)
-  return (!byMonth.length || byMonth.includes(at.getUTCMonth() + 1)) && (!byMonthDay.length || byMonthDay.includes(at.getUTCDate()))
+  const date = new Date(day * DAY_LENGTH)
+  return (!byMonth.length || byMonth.includes(date.getUTCMonth() + 1)) && (!byMonthDay.length || byMonthDay.includes(date.getUTCDate()))
 }
 
-const longest = [31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31]
+const MONTH_LENGTHS = [31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31]
 /** The months in which a rule can have a day, January being 0. */
-const monthsOf = ({ byMonth, byMonthDay }: RepeatRule) =>
-  longest.flatMap((length, at) =>
+const possibleMonths = ({ byMonth, byMonthDay }: RepeatRule) =>
+  MONTH_LENGTHS.flatMap((length, at) =>
     (!byMonth.length || byMonth.includes(at + 1)) && (!byMonthDay.length || byMonthDay.some((day) => day <= length)) ? at : [],
   )
 
-const LATEST = numberOf('9999-12-31')
+const LATEST_DAY = toDayNumber('9999-12-31')
 /** The search ends after so many days (times the interval) without a match: 29 February can be 8 years away. */
-const MOST = 3300
+const MAX_SEARCH_DAYS = 3300
 
 /** Returns a search for the first day of the series between two days, forwards or backwards. */
-function searchIn(series: Series) {
+function createDaySearch(series: Series) {
   const { first, last } = series
-  const skipped = new Set(series.skipped)
-  const start = numberOf(first)
-  const end = last ? numberOf(last) : LATEST
+  const skippedDays = new Set(series.skipped)
+  const start = toDayNumber(first)
+  const end = last ? toDayNumber(last) : LATEST_DAY
   const rule = completeRule(series)
-  const months = rule ? monthsOf(rule) : []
-  const { MONTHLY: month } = units
+  const months = rule ? possibleMonths(rule) : []
+  const { MONTHLY: monthUnit } = calendarUnits
 
   /** Weeks, months and years that the interval leaves out are passed over, and so are months in which the rule has no day. */
   return (from: number, to: number, step: 1 | -1 = 1): number | undefined => {
     let day = step === 1 ? Math.max(from, start) : Math.min(from, end)
-    const goal = step === 1 ? Math.min(to, end) : Math.max(to, start)
-    const most = MOST * (rule?.interval ?? 1)
-    for (let former = day; (goal - day) * step >= 0 && (day - former) * step < most; day += step) {
+    const limit = step === 1 ? Math.min(to, end) : Math.max(to, start)
+    const maxDays = MAX_SEARCH_DAYS * (rule?.interval ?? 1)
+    for (let searchStart = day; (limit - day) * step >= 0 && (day - searchStart) * step < maxDays; day += step) {
       if (day !== start) {
         if (!rule) {
           if (step === 1) return undefined
           day = start
         } else {
-          const unit = units[rule.freq]
-          const off = (unit.of(day) - unit.of(start)) % rule.interval
-          if (off) {
+          const unit = calendarUnits[rule.freq]
+          const unitOffset = (unit.of(day) - unit.of(start)) % rule.interval
+          if (unitOffset) {
             // The next step enters the unit that counts.
-            day = step === 1 ? unit.start(unit.of(day) - off + rule.interval) - 1 : unit.start(unit.of(day) - off + 1)
+            day = step === 1 ? unit.start(unit.of(day) - unitOffset + rule.interval) - 1 : unit.start(unit.of(day) - unitOffset + 1)
             continue
           }
-          if (months.length < longest.length && !months.includes(month.of(day) % 12)) {
-            day = step === 1 ? month.start(month.of(day) + 1) - 1 : month.start(month.of(day))
+          if (months.length < MONTH_LENGTHS.length && !months.includes(monthUnit.of(day) % 12)) {
+            day = step === 1 ? monthUnit.start(monthUnit.of(day) + 1) - 1 : monthUnit.start(monthUnit.of(day))
             continue
           }
-          if (!fits(rule, day)) continue
+          if (!fitsRule(rule, day)) continue
         }
       }
-      if (!skipped.size || !skipped.has(textOf(day))) return day
-      former = day
+      if (!skippedDays.size || !skippedDays.has(toDayText(day))) return day
+      searchStart = day
     }
     // The search has given up. Backwards, the first day is left: it takes place even if it does not fit the rule.
-    return step === -1 && Math.min(from, end) >= start && !skipped.has(first) ? start : undefined
+    return step === -1 && Math.min(from, end) >= start && !skippedDays.has(first) ? start : undefined
   }
 }
 
-const told = (day: number | undefined) => (day === undefined ? undefined : textOf(day))
-export const firstDayFrom = (series: Series, day: string) => told(searchIn(series)(numberOf(day), LATEST))
-export const lastDayUntil = (series: Series, day: string) => told(searchIn(series)(numberOf(day), -Infinity, -1))
-export const takesPlaceOn = (series: Series, day: string) => searchIn(series)(numberOf(day), numberOf(day)) !== undefined
+const toOptionalDayText = (day: number | undefined) => (day === undefined ? undefined : toDayText(day))
+export const firstDayFrom = (series: Series, day: string) => toOptionalDayText(createDaySearch(series)(toDayNumber(day), LATEST_DAY))
+export const lastDayUntil = (series: Series, day: string) => toOptionalDayText(createDaySearch(series)(toDayNumber(day), -Infinity, -1))
+export const takesPlaceOn = (series: Series, day: string) => createDaySearch(series)(toDayNumber(day), toDayNumber(day)) !== undefined
 
 /** The days of a series in a period, both ends included. */
 export function daysWithin(series: Series, from: string, to: string): string[] {
-  const search = searchIn(series)
-  const end = numberOf(to)
+  const search = createDaySearch(series)
+  const end = toDayNumber(to)
   const days: string[] = []
-  for (let day = search(numberOf(from), end); day !== undefined; day = search(day + 1, end)) days.push(textOf(day))
+  for (let day = search(toDayNumber(from), end); day !== undefined; day = search(day + 1, end)) days.push(toDayText(day))
   return days
 }

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
 import { createApp } from 'vue'
-import { ACA, allowMatter, api } from '@/api'
+import { ACA, api, loadMatterPermissions } from '@/api'
 import { PAGE, Page } from '@/container/page'
 import { state } from '@/store'
 import { canSeeFiling, useMatterRights } from './rights'
@@ -28,7 +28,7 @@ function openPage(link_type: 2 | 3, link_id: string) {
 }
 
 it('puts a matter’s rights in force again when its page is shown after another matter’s', async () => {
-  await allowMatter({ link_type: 3, link_id: 'P1' })
+  await loadMatterPermissions({ link_type: 3, link_id: 'P1' })
   const projectPage = openPage(3, 'P1')
   // Opened by its address: nothing has loaded its rights before.
   const casePage = openPage(2, 'C1')

@@ -1,4 +1,4 @@
-import { ACA, allowMatter, listsFor } from '@/api'
+import { ACA, loadMatterPermissions, matterPermissions } from '@/api'
 import { onShow, type Scope } from '@/container'
 import type { MatterType } from '@/domain/matters/matters'
 import type { MatterInfos } from '@/domain/matters/records'
@@ -16,7 +16,7 @@ export const canSeeFiling = (record?: MatterOrg) => orgTypeOf(record) === 3 && !
  * The returned function loads the rights if the page was opened by its address. It returns false if the user may not see the matter.
  */
 export function useMatterRights(scope: Scope): () => Promise<boolean> {
-  const activeLists = () => listsFor(scope.link_id)
+  const activeLists = () => matterPermissions(scope.link_id)
   let lists = activeLists()
 
   onShow(() => {
@@ -24,7 +24,7 @@ export function useMatterRights(scope: Scope): () => Promise<boolean> {
   })
   return async () => {
     // No message here: the page loads the matter too, and shows the refusal itself.
-    if (!lists && (await allowMatter(scope, () => undefined))) lists = activeLists()
+    if (!lists && (await loadMatterPermissions(scope, () => undefined))) lists = activeLists()
     return !!lists
   }
 }

@@ -6,12 +6,12 @@ import { modal, navigateBack, type Query, toast } from '@/container'
 import { type FormFile, newFileIds } from '@/domain/files/attachments'
 import { type MatterType, matterKinds } from '@/domain/matters/matters'
 import { type ItemColor, readColor } from '@/domain/schedule/colors'
-import { endsTooEarly, startOn } from '@/domain/schedule/span'
-import { partsOf, withTimes } from '@/domain/schedule/timeParts'
+import { defaultStart, endsTooEarly } from '@/domain/schedule/span'
+import { toTimeParts, withTimes } from '@/domain/schedule/timeParts'
 import { minutesBetween } from '@/domain/schedule/timeSpent'
 import { firmTime, firmToday } from '@/domain/time/clock'
 import { dateLabel, plannedLabel } from '@/domain/time/times'
-import { isPresent, useOrganisation } from '@/session/organisation'
+import { isCurrentOrganisation, useOrganisation } from '@/session/organisation'
 import { state } from '@/store'
 import { filterFormData } from '@/utils'
 import { type Colleague, usePeople } from './people'
@@ -66,13 +66,13 @@ function createItem(query: Query) {
     // The workbench's timer sends both start and end.
     const { dateStart, dateEnd } = query
     if (dateStart && dateEnd) Object.assign(form, { htime: dateStart, endtime: dateEnd })
-    else form.htime = startOn(query.computedDate, firmTime())
+    else form.htime = defaultStart(query.computedDate, firmTime())
   }
   /** The label of the first day. For a new item, the day chosen in the calendar has the long form unless it is today. */
   const startLabel = (start: string) =>
     (!isStored && start === query.computedDate && start !== firmToday() ? plannedLabel : dateLabel)(start)
 
-  const { space, arrive } = useOrganisation(query.org_id)
+  const { space, enterOrganisation } = useOrganisation(query.org_id)
   /** The organisation that keeps a stored item: its people and matters are on offer. */
   const keeperOrgId = ref<number>()
   let isKeptInSpace = true
@@ -104,7 +104,7 @@ function createItem(query: Query) {
     const file_tem_ids = newFileIds(files.value)
     return {
       ...fields,
-      ...partsOf(form),
+      ...toTimeParts(form),
       color: form.color ? JSON.stringify(form.color) : '',
       time_cost: timeSpent.minutes.value,
       fee_cost: form.fee_cost || 0,
@@ -116,14 +116,14 @@ function createItem(query: Query) {
   }
 
   const serverItem = useStoredItem(query)
-  /** `arrive` goes to the item's organisation. Links inside the app do not name it: then the answer does. */
+  /** `enterOrganisation` goes to the item's organisation. Links inside the app do not name it: then the answer does. */
   async function loadItem() {
     const isOpening = !id.value
-    if (isOpening) await arrive()
+    if (isOpening) await enterOrganisation()
     const answer = await serverItem.load()
     if (answer.code !== 0 || !isOpening) return answer
     const { org_id } = answer.data
-    isKeptInSpace = query.org_id ? await isPresent(org_id) : await arrive(org_id)
+    isKeptInSpace = query.org_id ? await isCurrentOrganisation(org_id) : await enterOrganisation(org_id)
     return answer
   }
 
@@ -131,7 +131,7 @@ function createItem(query: Query) {
   if (isStored) void load(loadItem, fillForm, (storedItem) => ({ assit: assistantsIn(storedItem) }))
   else
     void load(
-      () => arrive().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
+      () => enterOrganisation().then(() => api.record.create<{ team_lawyers: Colleague[] }>()),
       ({ team_lawyers }) => setPeople(team_lawyers),
     )
 
@@ -159,8 +159,8 @@ function createItem(query: Query) {
     if (form.allday && !form.endtime) return void toast('请选择结束时间')
     if (endsTooEarly(form)) return void refuseEnd()
     const code = rcode.value ?? createdCode
-    if (code) return serverItem.save(code, changes(), partsOf(form), repetition.scope.value)
-    return saveItem(withTimes(getFormData(), partsOf(form)))
+    if (code) return serverItem.save(code, changes(), toTimeParts(form), repetition.scope.value)
+    return saveItem(withTimes(getFormData(), toTimeParts(form)))
   }
   const save = () =>
     submit(send, navigateBack, () => {

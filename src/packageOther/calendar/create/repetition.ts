@@ -1,5 +1,13 @@
 import { computed, reactive, ref } from 'vue'
-import { choiceOf, NEVER, OWN_RULE, type RepeatScope, repeatChoices, ruleLabel, ruleText } from '@/domain/schedule/repeat/choices'
+import {
+  CUSTOM_RULE,
+  findRepeatChoice,
+  NEVER,
+  type RepeatScope,
+  repeatChoices,
+  ruleLabel,
+  toRuleText,
+} from '@/domain/schedule/repeat/choices'
 import { completeRule, type RepeatRule } from '@/domain/schedule/repeat/series'
 
 /** The repetition of an item. A chosen preset follows the item's start. */
@@ -17,12 +25,12 @@ export function useRepetition(form: { htime: string }) {
   const ownRule = reactive<RepeatRule>({ freq: 'DAILY', interval: 1, byDay: [], byMonth: [], byMonthDay: [] })
   /** The stored rule stays as it came until the user builds another one. */
   const isEdited = ref(false)
-  const isStoredRule = computed(() => isLocked.value || (selectedIndex.value === OWN_RULE && !isEdited.value))
+  const isStoredRule = computed(() => isLocked.value || (selectedIndex.value === CUSTOM_RULE && !isEdited.value))
 
   const rule = computed(() => {
     if (isStoredRule.value) return storedRule.value
-    if (selectedIndex.value !== OWN_RULE) return choices.value[selectedIndex.value]!.rule
-    return ruleText(completeRule({ rule: ruleText(ownRule), first: form.htime.slice(0, 10) })!)
+    if (selectedIndex.value !== CUSTOM_RULE) return choices.value[selectedIndex.value]!.rule
+    return toRuleText(completeRule({ rule: toRuleText(ownRule), first: form.htime.slice(0, 10) })!)
   })
   const label = computed(() => (isStoredRule.value ? storedLabel.value : choices.value[selectedIndex.value]!.label))
 
@@ -31,14 +39,14 @@ export function useRepetition(form: { htime: string }) {
     scope.value = repeat_rule || repeat_id ? 1 : undefined
     // Parts that the rule leaves open show as the item's own day. `storedRule` is sent as it came.
     const completedRule = completeRule({ rule: repeat_rule, first: form.htime.slice(0, 10) })
-    const text = completedRule ? ruleText(completedRule) : repeat_rule
+    const text = completedRule ? toRuleText(completedRule) : repeat_rule
     storedLabel.value = ruleLabel(text)
-    selectedIndex.value = choiceOf(text, form.htime)
+    selectedIndex.value = findRepeatChoice(text, form.htime)
     Object.assign(ownRule, completedRule)
   }
   function chooseRule(choice: number) {
     selectedIndex.value = choice
-    isEdited.value = choice === OWN_RULE
+    isEdited.value = choice === CUSTOM_RULE
   }
   function changeOwnRule(changes: Partial<RepeatRule>) {
     Object.assign(ownRule, changes)

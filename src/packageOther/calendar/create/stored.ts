@@ -3,7 +3,7 @@ import { saveItem } from '@/components/schedule/changes'
 import type { Query } from '@/container'
 import type { FormFile } from '@/domain/files/attachments'
 import type { RepeatScope } from '@/domain/schedule/repeat/choices'
-import { partsOf, type TimeParts, withTimes } from '@/domain/schedule/timeParts'
+import { type TimeParts, toTimeParts, withTimes } from '@/domain/schedule/timeParts'
 import { timeText } from '@/domain/time/times'
 import type { Colleague } from './people'
 
@@ -66,7 +66,7 @@ export function useStoredItem({ code = '', repeat_modify_date = '' }: Query) {
     if (unansweredSave) await repeatSave(unansweredSave)
     const answer = await fetchItem()
     if (answer.code !== 0) return answer
-    latestTimes = partsOf({ ...answer.data, ...timesIn(answer.data) })
+    latestTimes = toTimeParts({ ...answer.data, ...timesIn(answer.data) })
     return { ...answer, data: { ...answer.data, ...latestTimes } }
   }
 

@@ -4,7 +4,7 @@ import { courtList } from '@/data/courts'
 import { regionTree } from '@/data/regions'
 import type { CaseType } from '@/domain/matters/caseTypes'
 import { courtOfCaseNumber } from '@/domain/matters/courts'
-import { enterCourt, type ProcedureMap, type ProcedureSection, proceduresFor, sectionsFor } from '@/domain/matters/procedures'
+import { fillInCourt, type ProcedureMap, type ProcedureSection, proceduresFor, sectionsFor } from '@/domain/matters/procedures'
 
 /** The procedures that a new case goes through. */
 export function useProcedures(type: Ref<CaseType>) {
@@ -22,7 +22,7 @@ export function useProcedures(type: Ref<CaseType>) {
     const court = courtOfCaseNumber(anhao, ...(await Promise.all([courtList(), regionTree()])))
     // A long court name moves the rows below it: the change waits until the finger is up.
     await waitForTapEnd()
-    if (court) enterCourt(section, court)
+    if (court) fillInCourt(section, court)
   }
   let lookups: Promise<unknown> = Promise.resolve()
   /** Fills in the court whose code stands in the section's case number. */
