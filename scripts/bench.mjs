@@ -176,7 +176,7 @@ const serverRequests = {
 
 /** The three slowest requests, each by its fastest run: other work of the machine only adds time. */
 async function slowestRequests() {
-  const { module } = await runnerImport('/tests/asker.ts', { configFile: false, root })
+  const { module } = await runnerImport('/tests/requester.ts', { configFile: false, root })
   let took
   const ask = module.createRequester(async (path, options) => {
     const start = performance.now()

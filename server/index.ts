@@ -18,9 +18,9 @@ import { serveBuiltFiles } from './pages/builtFiles.ts'
 import { simplePage } from './pages/page.ts'
 import { siteRoutes } from './pages/site.ts'
 import { openChannel } from './people/notices.ts'
-import { loadStoredAnswers } from './requests/answered.ts'
 import { drainBody } from './requests/bodies.ts'
 import { requestRoutes } from './requests/requests.ts'
+import { loadStoredAnswers } from './requests/savedAnswers.ts'
 import { closeDatabase, openDatabase, queryRow, run, runInTransaction } from './storage/db.ts'
 
 /** The origin of the app on a phone. */

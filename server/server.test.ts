@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
-import type { AskOptions } from '../tests/asker.ts'
+import type { AskOptions } from '../tests/requester.ts'
 import { filings } from './approvals/filings.ts'
 import { steps } from './approvals/requests.ts'
 import { rules } from './approvals/rules.ts'

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
-import { createRequester } from '../tests/asker.ts'
+import { createRequester } from '../tests/requester.ts'
 import { openServer } from './index.ts'
 import { closeDatabase } from './storage/db.ts'
 

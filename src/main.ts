@@ -9,7 +9,7 @@ import { leaveApp, onBackKey, onForeground } from './phone/app'
 import { home, routes } from './routes'
 import { clientPortal, isClientOnly, isSignedIn } from './session'
 import { returnToCurrentSpace } from './session/organisation'
-import { forgetLastRun } from './store/kept'
+import { forgetLastRun } from './store/sessionData'
 import './theme.css'
 
 const app = createApp(App)

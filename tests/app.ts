@@ -5,7 +5,7 @@ import Database from 'libsql'
 import { preview } from 'vite'
 import { afterAll } from 'vitest'
 import { md5 } from '../src/utils/digest'
-import { createRequester } from './asker'
+import { createRequester } from './requester'
 
 // Each test file has a server and a firm of its own, so that journeys do not disturb each other.
 const dataFolder = mkdtempSync(join(tmpdir(), 'morvane-'))

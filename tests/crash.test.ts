@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { md5 } from '../src/utils/digest.ts'
-import { createRequester } from './asker.ts'
+import { createRequester } from './requester.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-crash-'))
 let server: ChildProcess | undefined

@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
 import { matterOf, type OpenedMatter } from '../matters/access/door.ts'
-import { redactForClients } from '../matters/access/toldToClients.ts'
+import { redactForClients } from '../matters/access/redactForClients.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
 import { type Case, cases, type Matter, projects } from '../matters/matters.ts'
 import { chargesOf, FILING_OFFSET } from '../money/charges.ts'

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { addDays } from '../../src/domain/time/days.ts'
-import { signedSender } from '../../tests/asker.ts'
+import { signedSender } from '../../tests/requester.ts'
 import { filings } from '../approvals/filings.ts'
 import { cases } from '../matters/matters.ts'
 import { accessTokens } from '../people/accessTokens.ts'

@@ -4,7 +4,7 @@ import { type Answer, chatEntries, saveEntry } from '../assistant/conversations.
 import type { Case } from '../matters/matters.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { items } from '../schedule/items.ts'
-import { formatItemTime } from '../schedule/shown.ts'
+import { formatItemTime } from '../schedule/itemViews.ts'
 import { now } from '../time.ts'
 import type { DemoFirm } from './people.ts'
 

@@ -2,9 +2,9 @@ import { calendar } from '../../src/api/groups/calendar.ts'
 import { defineRoutes } from '../call.ts'
 import { isOn, readPeriod } from '../readers.ts'
 import { itemsInSpace } from '../schedule/access.ts'
+import { toCalendarEntries } from '../schedule/itemViews.ts'
 import { occurrencesBetween } from '../schedule/occurrences.ts'
 import { searchItems } from '../schedule/search.ts'
-import { toCalendarEntries } from '../schedule/shown.ts'
 
 export default defineRoutes(calendar, {
   list(call) {

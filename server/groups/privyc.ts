@@ -1,7 +1,7 @@
 import { privyc } from '../../src/api/groups/privyc.ts'
 import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
-import { redactForClients } from '../matters/access/toldToClients.ts'
+import { redactForClients } from '../matters/access/redactForClients.ts'
 import { addParty, changeParty, partiesOf, partyOf, removeParty, toPartyRow } from '../matters/parties.ts'
 
 const partyDetails = forClients((call) => {

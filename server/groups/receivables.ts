@@ -16,7 +16,7 @@ import {
   receivableForm,
   removeReceivable,
   storeReceivable,
-} from '../money/owed.ts'
+} from '../money/receivableForms.ts'
 
 export default defineRoutes(receivables, {
   list: listReceivables,

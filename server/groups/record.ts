@@ -10,10 +10,10 @@ import { changeItem, createItem, deleteItem, type Reach } from '../schedule/chan
 import { changesTo, checkLink, MAX_TITLE_LENGTH, readItemFields } from '../schedule/forms.ts'
 import { copyTrialTime } from '../schedule/hearings.ts'
 import { dayOf, items, SCHEDULE_LINKTYPE, type ScheduleItem, type SubTask, subTasks } from '../schedule/items.ts'
+import { chatState, toItemDetails, toItemForm } from '../schedule/itemViews.ts'
 import { openItems, recordsOfClient, recordsOfMatter } from '../schedule/lists.ts'
 import { logRecordActivity, notifyOfChange, notifyOfDeletion, notifyOfTask } from '../schedule/notices.ts'
 import { occurrenceOf } from '../schedule/occurrences.ts'
-import { chatState, toItemDetails, toItemForm } from '../schedule/shown.ts'
 
 const saveFiles = ({ user, data }: Call, { id }: ScheduleItem) =>
   bindFiles(user, data.file_tem_ids, { file_type: 'casefile', linktype: SCHEDULE_LINKTYPE, linkid: id })

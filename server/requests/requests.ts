@@ -13,11 +13,11 @@ import { sessionOf } from '../people/sessions.ts'
 import { checkTextLengths } from '../readers.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import { runInTransaction } from '../storage/db.ts'
-import { acceptNonceOnce, previousAnswer, requestDigests, saveAnswer } from './answered.ts'
 import { limitBody, readValues } from './bodies.ts'
 import { toEnvelope } from './envelope.ts'
 import { checkSignature, requestedSpaceId, siteOf, tokenOf } from './headers.ts'
 import { applyTestOrder } from './orders.ts'
+import { acceptNonceOnce, previousAnswer, requestDigests, saveAnswer } from './savedAnswers.ts'
 import { limitConcurrency, waitForTurn } from './turns.ts'
 
 const keyOf = ({ verb, path }: Endpoint) => `${verb} ${path}`

@@ -12,9 +12,9 @@ import { now } from '../time.ts'
 import { accessToItem, peopleOf } from './access.ts'
 import type { ItemFields } from './forms.ts'
 import { changeRow, items, removeItem, SCHEDULE_LINKTYPE, type ScheduleItem, subTasks } from './items.ts'
+import { formatItemTime } from './itemViews.ts'
 import { logRecordActivity, notifyOfChange, notifyOfDeletion } from './notices.ts'
 import { nextOccurrence } from './occurrences.ts'
-import { formatItemTime } from './shown.ts'
 
 const trialTimeOf = ({ data }: CaseProcess) => String(data.trial_time ?? '').slice(0, 16)
 

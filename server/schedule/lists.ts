@@ -12,8 +12,8 @@ import { type Condition, queryRow, queryRows } from '../storage/db.ts'
 import { pageBounds, toPage } from '../storage/paging.ts'
 import { itemsInSpace, itemsOpenTo } from './access.ts'
 import { items, type ScheduleItem } from './items.ts'
+import { formatItemTime, toRecordRows } from './itemViews.ts'
 import { nextOccurrence } from './occurrences.ts'
-import { formatItemTime, toRecordRows } from './shown.ts'
 
 const MAX_ROWS = 1000
 

@@ -5,8 +5,8 @@ import { registerComments } from '../people/comments.ts'
 import { notify } from '../people/notices.ts'
 import { accessToItem, idsOf, itemOf, peopleOf } from './access.ts'
 import { SCHEDULE_LINKTYPE, type ScheduleItem, type SubTask } from './items.ts'
+import { createLinkLookup, formatItemTime } from './itemViews.ts'
 import { nextOccurrence, type Occurrence } from './occurrences.ts'
-import { createLinkLookup, formatItemTime } from './shown.ts'
 
 /** Both open the item: 4 for news of the item itself, 31 for a comment or a task in it. */
 type NoticeType = 4 | 31

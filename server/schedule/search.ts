@@ -5,8 +5,8 @@ import { isOn, readDay, readInteger, readRecord } from '../readers.ts'
 import { likePattern } from '../storage/db.ts'
 import { itemsInSpace } from './access.ts'
 import { dayOf, daysOf, items, type ScheduleItem } from './items.ts'
+import { createLinkLookup, toCalendarEntries } from './itemViews.ts'
 import { nextOccurrence, type Occurrence, occurrenceOn, today } from './occurrences.ts'
-import { createLinkLookup, toCalendarEntries } from './shown.ts'
 
 const MAX_RESULTS = 500
 

@@ -1,6 +1,6 @@
 /** Requests to the server and permission checks, for pages. */
 
-export { onRequestDropped } from './answers/dropped'
+export { onRequestDropped } from './answers/droppedRequests'
 export type { Envelope, ListPage } from './answers/envelope'
 export { getCameraAuthFn, requestCameraInReview, requestCameraOnce } from './cameraNotice'
 export { ACA, hasMatterPermissions, loadMatterPermissions, matterPermissions } from './permission'

@@ -3,7 +3,7 @@ import { emit, type LinkTarget, linkTo, modal, prepareRefresh, type Query, readA
 import { openPages } from '@/container/stack'
 import { dispatch } from '@/store'
 import { cookieStorage } from '@/store/cookies'
-import { forgetOtherUsers, forgetSession } from '@/store/kept'
+import { forgetOtherUsers, forgetSession } from '@/store/sessionData'
 import type { User } from '@/store/types'
 import { isSignedIn } from './profile'
 import { loadSpaces } from './spaces'

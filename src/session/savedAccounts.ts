@@ -1,6 +1,6 @@
 import { firmTime } from '@/domain/time/clock'
 import { readSecret, removeSecret, saveSecret } from '@/phone/device/secureStorage'
-import { SAVED_ACCOUNTS } from '@/store/kept'
+import { SAVED_ACCOUNTS } from '@/store/sessionData'
 
 const MAX_ACCOUNTS = 5
 

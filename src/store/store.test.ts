@@ -4,7 +4,7 @@ import { nextTick, watch } from 'vue'
 
 const restart = async () => {
   vi.resetModules()
-  return { ...(await import('.')), ...(await import('./cookies')), ...(await import('./kept')) }
+  return { ...(await import('.')), ...(await import('./cookies')), ...(await import('./sessionData')) }
 }
 
 /** What a browser does when it closes. */

@@ -8,7 +8,7 @@ import { matterIn, matterOf, type OpenedMatter, registerMatterRecords, rightsOn 
 import { touchMatter } from '../forms/matterForms.ts'
 import { logMatterActivity } from '../log/log.ts'
 import { type Case, cases } from '../matters.ts'
-import { caseStates, trialFacts } from './standing.ts'
+import { caseStates, trialFacts } from './caseStates.ts'
 
 /** Links between cases. Each link has two rows, one for either case. */
 const caseLinks = defineTable<{ id: number; cid: number; other_id: number }>('case_links', { cid: 'integer', other_id: 'integer' }, [

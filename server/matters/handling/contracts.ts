@@ -9,7 +9,7 @@ import { defineTable, queryRows } from '../../storage/db.ts'
 import { matterOf, type OpenedMatter, registerMatterRecords, requesterIn, rightsOn } from '../access/door.ts'
 import { mattersInSpace } from '../access/scope.ts'
 import { cases, clients, type Project, projects } from '../matters.ts'
-import { checkMatterOfClient } from './linked.ts'
+import { checkMatterOfClient } from './linkedMatters.ts'
 
 /** A contract that the firm has concluded for a project or with a client. */
 export interface Contract {

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { address, currentPath, currentQuery, currentTitle, linkTo, modal, signInValues, toast, trackPage } from '@/container'
 import type { HttpAnswer } from '@/phone/http'
 import { dispatch, state } from '@/store'
-import { forgetSession } from '@/store/kept'
+import { forgetSession } from '@/store/sessionData'
 import { type Envelope, REPEATED_REQUEST } from './envelope'
 
 /** Changes with every sign-in and sign-out, not when an answer renews the token. */

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { dropRequest, onRequestDropped } from '@/api/answers/dropped'
-import { type CreationNonces, sendCreation } from '@/api/answers/lost'
+import { dropRequest, onRequestDropped } from '@/api/answers/droppedRequests'
+import { type CreationNonces, sendCreation } from '@/api/answers/nonces'
 import { linkTo } from '@/container'
 import { feedback, modals, resetLoading } from '@/container/feedback'
 import { type HttpAnswer, request } from '@/phone/http'

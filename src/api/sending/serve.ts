@@ -1,6 +1,6 @@
-import { dropRequest } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/droppedRequests'
 import type { Envelope } from '@/api/answers/envelope'
-import { nonceFor } from '@/api/answers/lost'
+import { nonceFor } from '@/api/answers/nonces'
 import { createAnswerHandler, notifyUnreachable } from '@/api/answers/outcome'
 import type { Data, Verb } from '@/api/table'
 import { startLoading } from '@/container'

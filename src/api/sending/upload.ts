@@ -1,4 +1,4 @@
-import { dropRequest } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/droppedRequests'
 import type { Envelope } from '@/api/answers/envelope'
 import { hideLoading, modal } from '@/container'
 import { request } from '@/phone/http'

@@ -2,9 +2,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createApp } from 'vue'
 import type { Envelope } from '@/api'
-import { dropRequest } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/droppedRequests'
 import { REPEATED_REQUEST } from '@/api/answers/envelope'
-import { nonceFor } from '@/api/answers/lost'
+import { nonceFor } from '@/api/answers/nonces'
 import { feedback, modals } from '@/container/feedback'
 import { PAGE, Page } from '@/container/page'
 import { mountedPages, openPages } from '@/container/stack'
@@ -12,7 +12,7 @@ import { dispatch, state } from '@/store'
 import { changesIn, mergeChanges } from './changes'
 import { useForm } from './useForm'
 
-vi.mock('@/api', () => import('@/api/answers/dropped'))
+vi.mock('@/api', () => import('@/api/answers/droppedRequests'))
 
 const answer = <T>(data: T, code = 0): Promise<Envelope<T>> => Promise.resolve({ code, msg: '', data })
 const failure = () => Promise.reject(new Error())

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { type Envelope, onRequestDropped } from '@/api'
 import { REPEATED_REQUEST } from '@/api/answers/envelope'
-import { type CreationNonces, sendCreation } from '@/api/answers/lost'
+import { type CreationNonces, sendCreation } from '@/api/answers/nonces'
 import type { Data } from '@/api/table'
 import { isCovered, modal, onShow, prepareRefresh, toast, usePage } from '@/container'
 import { deepClone } from '@/utils'

@@ -2,7 +2,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { type App, createApp, effectScope, h, nextTick } from 'vue'
 import type { Envelope } from '@/api'
-import { dropRequest } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/droppedRequests'
 import { isQuiet } from '@/api/sending/quiet'
 import { PAGE, Page } from '@/container/page'
 import Loaded from './Loaded.vue'

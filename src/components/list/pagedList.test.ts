@@ -2,7 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createApp, nextTick } from 'vue'
 import type { Envelope, ListPage } from '@/api'
-import { dropRequest } from '@/api/answers/dropped'
+import { dropRequest } from '@/api/answers/droppedRequests'
 import { readAddress } from '@/container'
 import { PAGE, Page } from '@/container/page'
 import { type PagedList, usePagedList } from './pagedList'

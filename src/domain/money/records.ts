@@ -1,4 +1,4 @@
-import type { FiledMoney } from '../approvals/filedFirst'
+import type { FiledMoney } from '../approvals/missingFiling'
 import type { MatterType } from '../matters/matters'
 import type { StoredInstalment } from './instalments'
 

@@ -17,7 +17,7 @@ import { filterFormData } from '@/utils'
 import { type Colleague, usePeople } from './people'
 import { copyToPhone, usePhoneCopy } from './phoneCopy'
 import { useRepetition } from './repetition'
-import { assistantsIn, type StoredItem, type SubTask, timesIn, useStoredItem } from './stored'
+import { assistantsIn, type StoredItem, type SubTask, timesIn, useStoredItem } from './storedItem'
 import { useTimeSpent } from './timeSpent'
 
 const blankForm = () => ({

@@ -1,5 +1,5 @@
 import { modal, navigateTo } from '@/container'
-import { type FiledMoney, findMissingFiling } from '@/domain/approvals/filedFirst'
+import { type FiledMoney, findMissingFiling } from '@/domain/approvals/missingFiling'
 
 /** Whether the firm has approved the filing of this money's matter. If not, a dialog offers to open or create the filing. */
 export async function requireFiling(

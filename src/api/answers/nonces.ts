@@ -3,7 +3,7 @@ import type { Verb } from '@/api/table'
 import { state } from '@/store'
 import { cookieHeader } from '@/store/cookies'
 import { md5 } from '@/utils/digest'
-import { onRequestDropped } from './dropped'
+import { onRequestDropped } from './droppedRequests'
 
 /** The nonces of writing requests whose answers were lost, by the group of their paths. */
 const lostNonces = new Map<string, Map<string, string>>()

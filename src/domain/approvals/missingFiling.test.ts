@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { MatterType } from '../matters/matters'
-import { findMissingFiling } from './filedFirst'
+import { findMissingFiling } from './missingFiling'
 
 const caseMissing = '暂无法操作，原因：该记录对应的案件尚未成功立案，请先进行立案操作~'
 const caseWaiting = '暂无法操作，原因：该记录对应的案件正在立案审核过程中~'

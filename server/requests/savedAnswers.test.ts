@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
 import { md5 } from '../../src/utils/digest.ts'
-import { createRequester } from '../../tests/asker.ts'
+import { createRequester } from '../../tests/requester.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'morvane-restart-'))
 afterAll(() => {

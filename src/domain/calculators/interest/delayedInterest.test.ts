@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { delayedInterest } from './delayed'
+import { delayedInterest } from './delayedInterest'
 
 it.each([
   [30, '493.15元'],

@@ -5,7 +5,7 @@ import { allOf, inOrgs, type Table } from '../../storage/db.ts'
 import { queryPage } from '../../storage/paging.ts'
 import { matterIn, matterOf, type OpenedMatter, requesterIn } from '../access/door.ts'
 import { mattersInSpace } from '../access/scope.ts'
-import { trialFacts } from '../cases/standing.ts'
+import { trialFacts } from '../cases/caseStates.ts'
 import { type Case, matterTables, type Project } from '../matters.ts'
 import { staffNames } from './staff.ts'
 
