@@ -54,7 +54,7 @@ async function slowDown(page, slowness) {
 }
 
 /** How long it takes until anything is on the screen or, with a selector, until that element is. */
-async function onScreen(address, selector, slowness) {
+async function measureFirstPaint(address, selector, slowness) {
   const moment = selector ? 'drawn' : 'first-contentful-paint'
   const context = await browser.newContext(phone)
   const page = await context.newPage()
@@ -72,11 +72,11 @@ async function onScreen(address, selector, slowness) {
 }
 
 /** The app and the bare page by turns, so that what else the machine does slows both. */
-async function besideBare(ours, bare, slowness = 1) {
+async function compareWithBarePage(ours, bare, slowness = 1) {
   const times = { ours: [], bare: [] }
   for (let run = 0; run < 9; run++) {
-    times.ours.push(await onScreen(appAddress, ours, slowness))
-    times.bare.push(await onScreen(bareSite.address, bare, slowness))
+    times.ours.push(await measureFirstPaint(appAddress, ours, slowness))
+    times.bare.push(await measureFirstPaint(bareSite.address, bare, slowness))
   }
   return [median(times.ours), median(times.bare)]
 }
@@ -93,7 +93,7 @@ async function firstLoad(address) {
   return sizes.reduce((sum, size) => sum + size, 0) / 1024
 }
 
-async function onStage(measure, slowness = 1) {
+async function measureOnStage(measure, slowness = 1) {
   const context = await browser.newContext(phone)
   const page = await context.newPage()
   await page.goto(`${stageSite.address}tests/stage/index.html`)
@@ -104,14 +104,14 @@ async function onStage(measure, slowness = 1) {
 }
 
 const openPage = (slowness) =>
-  onStage(async (page) => {
+  measureOnStage(async (page) => {
     const times = []
     for (let n = 0; n < 5; n++) {
       times.push(
         await page.evaluate(async (n) => {
           const start = performance.now()
           await window.container.navigateTo('probe', { n, rows: 30 })
-          await window.container.nextDrawing()
+          await window.container.waitForDrawing()
           return performance.now() - start
         }, n),
       )
@@ -120,7 +120,7 @@ const openPage = (slowness) =>
   }, slowness)
 
 const longestFrame = () =>
-  onStage((page) =>
+  measureOnStage((page) =>
     page.evaluate(async () => {
       await window.container.navigateTo('probe', { rows: 1000 })
       await new Promise((resolve) => setTimeout(resolve, 500))
@@ -137,23 +137,23 @@ const longestFrame = () =>
   )
 
 const stackedPages = () =>
-  onStage(async (page, devtools) => {
-    const used = async () => {
+  measureOnStage(async (page, devtools) => {
+    const readUsedMemory = async () => {
       await devtools.send('HeapProfiler.collectGarbage')
       return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1024 / 1024
     }
     await page.evaluate(() => window.container.navigateTo('probe', { rows: 30 }))
     await page.evaluate(() => window.container.navigateBack())
-    const before = await used()
+    const before = await readUsedMemory()
     for (let n = 0; n < 10; n++) await page.evaluate((n) => window.container.navigateTo('probe', { n, rows: 30 }), n)
-    const full = await used()
+    const full = await readUsedMemory()
     for (let n = 0; n < 10; n++) await page.evaluate(() => window.container.navigateBack())
     await page.waitForTimeout(500)
-    return { each: (full - before) / 10, left: (await used()) - before }
+    return { each: (full - before) / 10, left: (await readUsedMemory()) - before }
   })
 
 const month = new Date().toISOString().slice(0, 7)
-const filtered = (more) => ({ sdata: JSON.stringify({ filter_id: '3', ...more }) })
+const caseFilter = (more) => ({ sdata: JSON.stringify({ filter_id: '3', ...more }) })
 /** Requests that search many records, sent by a user who sees the whole firm. */
 const serverRequests = {
   'own counts': ['analytics/personal'],
@@ -166,10 +166,10 @@ const serverRequests = {
   hearings: ['analytics/workbench/caseSummary', { type: '2' }],
   preservations: ['property', { isTeam: '1', pageSize: '1000' }],
   'a month of the firm': ['calendar', { start_time: `${month}-01`, end_time: `${month}-28`, is_team: 'true' }],
-  'own cases': ['lawcases/list', filtered({ filter_id: '1' })],
-  'cases with a word and filters': ['lawcases/list', filtered({ keyword: '科技', type: '1', g_status: '1' })],
-  'cases by a field': ['lawcases/list', filtered({ anyou: '离婚' })],
-  'the last cases of all': ['lawcases/list', { ...filtered(), page: '2500' }],
+  'own cases': ['lawcases/list', caseFilter({ filter_id: '1' })],
+  'cases with a word and filters': ['lawcases/list', caseFilter({ keyword: '科技', type: '1', g_status: '1' })],
+  'cases by a field': ['lawcases/list', caseFilter({ anyou: '离婚' })],
+  'the last cases of all': ['lawcases/list', { ...caseFilter(), page: '2500' }],
   'similar names': ['lawcasesRepeat', { keyword: '科技' }],
   filings: ['firmcase', { sdata: '{"keyword":"科技"}' }],
 }
@@ -177,26 +177,26 @@ const serverRequests = {
 /** The three slowest requests, each by its fastest run: other work of the machine only adds time. */
 async function slowestRequests() {
   const { module } = await runnerImport('/tests/requester.ts', { configFile: false, root })
-  let took
+  let duration
   const ask = module.createRequester(async (path, options) => {
     const start = performance.now()
     const response = await fetch(new URL(path, appAddress), options)
-    took = performance.now() - start
+    duration = performance.now() - start
     return response
   })
   const login = { email: 'chenli@example.com', password: createHash('md5').update('morvane123').digest('hex') }
   const { token } = (await ask('post', 'user/login', login)).data
-  const found = []
+  const results = []
   for (const [what, [path, data]] of Object.entries(serverRequests)) {
     const times = []
     for (let run = 0; run < 9; run++) {
       const { code, msg } = await ask('get', path, data, { token })
-      times.push(took)
+      times.push(duration)
       if (code) throw new Error(`${path}: ${msg}`)
     }
-    found.push({ what, time: Math.min(...times) })
+    results.push({ what, time: Math.min(...times) })
   }
-  return found.sort((a, b) => b.time - a.time).slice(0, 3)
+  return results.sort((a, b) => b.time - a.time).slice(0, 3)
 }
 
 const rows = []
@@ -208,9 +208,9 @@ report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '1
 /** A first start opens the login page. */
 const login = '.page:not(.page-enter-active) input[placeholder="请输入邮箱"]'
 for (const [what, times, [ours, bare]] of [
-  ['something of ours on screen', 1.5, await besideBare()],
-  ['the first page itself', 3, await besideBare(login, 'p')],
-  ['the same, processor slowed 6 times', 3, await besideBare(login, 'p', 6)],
+  ['something of ours on screen', 1.5, await compareWithBarePage()],
+  ['the first page itself', 3, await compareWithBarePage(login, 'p')],
+  ['the same, processor slowed 6 times', 3, await compareWithBarePage(login, 'p', 6)],
 ]) {
   report(what, `${ours.toFixed(0)} ms (bare page ${bare.toFixed(0)} ms)`, `${times} × bare`, ours <= bare * times)
 }

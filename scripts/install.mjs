@@ -8,10 +8,10 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1)
 }
 
-const changed = (path) => statSync(new URL(path, import.meta.url), { throwIfNoEntry: false })?.mtimeMs ?? 0
+const modifiedAt = (path) => statSync(new URL(path, import.meta.url), { throwIfNoEntry: false })?.mtimeMs ?? 0
 
 // npm writes the second file when it has installed everything.
-if (changed('../package-lock.json') > changed('../node_modules/.package-lock.json'))
+if (modifiedAt('../package-lock.json') > modifiedAt('../node_modules/.package-lock.json'))
   execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
     cwd: new URL('..', import.meta.url),
     stdio: 'inherit',

@@ -3,12 +3,12 @@ import { createServer as listener } from 'node:net'
 
 const port = Number(process.env.PORT) || 5173
 // Checked first: the installation, the build and the start would remove files that a running server still uses.
-await new Promise((free) => {
+await new Promise((resolve) => {
   const trial = listener().once('error', ({ code }) => {
     console.error(`Port ${port} cannot be used (${code}). Morvane may be running already; PORT sets another port.`)
     process.exit(1)
   })
-  trial.listen(port, 'localhost', () => trial.close(free))
+  trial.listen(port, 'localhost', () => trial.close(resolve))
 })
 
 await import('./install.mjs')

@@ -57,7 +57,7 @@ export function textInPicture(table) {
     }),
   )
   const lines = rows.filter((row) => row.length).map((row) => row.map(({ text }) => text).join(' '))
-  return corrected(lines.join('\n'))
+  return correctText(lines.join('\n'))
 }
 
 /** An identity card, whose labels are small and often misread: name, sex and people, day of birth, address, number. */
@@ -73,7 +73,7 @@ const cardText = (_, name, people, address, number, year, month, day, sex) => `�
 const companyNumber = (number) => number.replaceAll('O', '0').replace(number.length > 18 ? /[IV]|E(?=F)|(?<=F)E/ : '', '')
 
 /** Puts right what Tesseract often takes for something else: wide blanks, brackets, and signs beside labels and numbers. */
-const corrected = (text) =>
+const correctText = (text) =>
   text
     .replace(/(“[^“”\n]*”)| *[“”] */g, (_, quoted) => quoted ?? ' ')
     .replace(/[〈《(]([^〈《()》〉\n]*)[)）〉]/g, '（$1）')
@@ -94,7 +94,7 @@ const corrected = (text) =>
     .replace(card, cardText)
 
 /** "甲方：", "住所 ", "一、", "第二条": no such line goes on with the former. */
-const begins = /^\s*(?:\S{1,12}[:：]|\p{Script=Han}{2,8} |[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
+const paragraphStart = /^\s*(?:\S{1,12}[:：]|\p{Script=Han}{2,8} |[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
 
 /** A label that goes on in the next line, where its end looks like a label of its own. */
 const brokenLabel = new RegExp(
@@ -103,14 +103,14 @@ const brokenLabel = new RegExp(
 )
 
 /** Joins the lines of each paragraph: those that reach the margin go on in the next line. */
-export function joined(text) {
+export function joinLines(text) {
   // PDF files often name the radical "⽅" instead of the character "方".
   const lines = text.replace(/[\u2e80-\u2fdf]/g, (radical) => radical.normalize('NFKC')).split(/\r?\n/)
   const [longest, second] = lines.map(widthOf).sort((a, b) => b - a)
   // Short lines stand in a form or a table, and a single long one tells no margin.
   const margin = second > longest - 8 ? Math.max(50, longest - 8) : Number.POSITIVE_INFINITY
   const goesOn = (line, next) =>
-    /^\d+[号幢栋室]/.test(next) || (widthOf(line) > margin && !/[。；;:：]\s*$/.test(line) && !begins.test(next))
+    /^\d+[号幢栋室]/.test(next) || (widthOf(line) > margin && !/[。；;:：]\s*$/.test(line) && !paragraphStart.test(next))
   const between = (line, next) => (goesOn(line, next) ? (/[a-z,]$/i.test(line) ? ' ' : '') : '\n')
   return lines
     .reduce((text, line, at) => text + between(lines[at - 1], line) + line)

@@ -6,9 +6,9 @@ import { parentPort, workerData } from 'node:worker_threads'
 import { gunzipSync } from 'node:zlib'
 import { PDFiumLibrary } from '@hyzyla/pdfium'
 import load from 'tesseract.js-core/tesseract-core-simd-lstm.js'
-import { joined, textInPicture } from './pageText.mjs'
+import { joinLines, textInPicture } from './pageText.mjs'
 
-const { path, memory, FULL, longest } = workerData
+const { path, memory, OUT_OF_MEMORY, maxLength } = workerData
 const file = readFileSync(path)
 const language = createRequire(import.meta.url).resolve('@tesseract.js-data/chi_sim/4.0.0_best_int/chi_sim.traineddata.gz')
 // `scans.ts` takes a failure before this message for the server's own, and any later one for the file's.
@@ -17,7 +17,7 @@ parentPort.postMessage('')
 // A small file can hold an enormous picture. The libraries get all their memory through this function.
 const { grow } = WebAssembly.Memory.prototype
 WebAssembly.Memory.prototype.grow = function (pages) {
-  if (this.buffer.byteLength + pages * 65_536 > memory) process.exit(FULL)
+  if (this.buffer.byteLength + pages * 65_536 > memory) process.exit(OUT_OF_MEMORY)
   return grow.call(this, pages)
 }
 
@@ -76,7 +76,7 @@ endstream endobj
   return Buffer.concat([Buffer.from(begin), photo, Buffer.from('\nendstream endobj\ntrailer <</Root 1 0 R>>\n')])
 }
 
-async function drawn(page) {
+async function renderPage(page) {
   const { originalWidth, originalHeight } = page.getOriginalSize()
   const scale = Math.min(DENSITY, LONGEST_SIDE / Math.max(originalWidth, originalHeight))
   const { width, height, data } = await page.render({ scale, colorSpace: 'Gray', render: async ({ data }) => data })
@@ -84,18 +84,18 @@ async function drawn(page) {
 }
 
 /** Further pages without a text of their own are left out: each takes a second or two. */
-const MOST_SCANNED = 20
+const MAX_SCANNED_PAGES = 20
 
 async function* pagesOf(document) {
   const pdf = await (await PDFiumLibrary.init()).loadDocument(document)
   let read
-  let scanned = 0
+  let scannedCount = 0
   for (const page of pdf.pages()) {
     const text = page.getText()
     // A scanned page may have some text beside the picture, such as its number.
-    const isScanned = (text.match(/[\p{L}\p{N}]/gu) ?? []).length < 50 && ++scanned <= MOST_SCANNED
-    const seen = isScanned ? (read ??= await recognition())(await drawn(page)) : ''
-    yield seen.length > text.length ? seen : text
+    const isScanned = (text.match(/[\p{L}\p{N}]/gu) ?? []).length < 50 && ++scannedCount <= MAX_SCANNED_PAGES
+    const recognisedText = isScanned ? (read ??= await recognition())(await renderPage(page)) : ''
+    yield recognisedText.length > text.length ? recognisedText : text
   }
 }
 
@@ -105,9 +105,9 @@ async function* textsIn(file) {
   else yield (await recognition())(file)
 }
 
-let room = longest
+let remainingLength = maxLength
 for await (const text of textsIn(file)) {
-  parentPort.postMessage(joined(text).slice(0, room))
-  room -= text.length
-  if (room <= 0) break
+  parentPort.postMessage(joinLines(text).slice(0, remainingLength))
+  remainingLength -= text.length
+  if (remainingLength <= 0) break
 }

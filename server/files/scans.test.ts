@@ -5,7 +5,7 @@ import { clientExtraction } from '../../src/domain/matters/reading/clientFill.ts
 import { users } from '../people/accounts.ts'
 import { useServer } from '../testing.ts'
 import { storeFile } from './files.ts'
-import { joined, textInPicture } from './pageText.mjs'
+import { joinLines, textInPicture } from './pageText.mjs'
 
 let isInstalled = true
 vi.mock('node:worker_threads', async (original) => {
@@ -44,7 +44,7 @@ test.each([
 })
 
 test('a label that goes on in the next line is found', () => {
-  expect(joined('住所地杭州市文三路1号，统\n一社会信用代码：91330106MA2KXYT83Q')).toBe(
+  expect(joinLines('住所地杭州市文三路1号，统\n一社会信用代码：91330106MA2KXYT83Q')).toBe(
     '住所地杭州市文三路1号，统一社会信用代码：91330106MA2KXYT83Q',
   )
 })

@@ -49,7 +49,7 @@ const recentTexts = new ExpiringCache<Buffer>(3_600_000, 50 * MEGABYTE)
 /** Reads a file in a thread of its own, which ends with it and gives its memory back. */
 async function readScan(file: StoredFile): Promise<string> {
   const thread = new Worker(new URL('./scanThread.mjs', import.meta.url), {
-    workerData: { path: pathOf(file), longest: MAX_DOCUMENT_LENGTH, memory: THREAD_MEMORY, FULL: OUT_OF_MEMORY },
+    workerData: { path: pathOf(file), maxLength: MAX_DOCUMENT_LENGTH, memory: THREAD_MEMORY, OUT_OF_MEMORY },
   })
   const pages: string[] = []
   let failure: unknown
