@@ -143,9 +143,11 @@ test('a thread that cannot start is logged, and the next try reads the file', as
   expect(await read()).toMatchObject({ code: 0, data: 'Mandate' })
 })
 
-test('while many files of somebody are read, the server answers others and reads for them too', async () => {
+test('while many files of two people are read, the server answers others and reads for them too', async () => {
   const read: string[] = []
-  const readings = ['chenli', 'chenli', 'chenli', 'luqing'].map((name) => textOf(name, 'jpg', photo).then(() => read.push(name)))
+  const readings = ['chenli', 'chenli', 'chenli', 'zhoumin', 'zhoumin', 'zhoumin', 'luqing'].map((name) =>
+    textOf(name, 'jpg', photo).then(() => read.push(name)),
+  )
   let answerCount = 0
   while (!read.length) {
     await ask('get', 'getTime')
@@ -153,6 +155,6 @@ test('while many files of somebody are read, the server answers others and reads
     answerCount++
   }
   await Promise.all(readings)
-  expect(read.indexOf('luqing')).toBeLessThan(3)
+  expect(read.indexOf('luqing')).toBeLessThan(4)
   expect(answerCount).toBeGreaterThan(20)
 })

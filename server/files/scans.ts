@@ -32,6 +32,13 @@ function startNext() {
     entry.begin()
   }
 }
+/** Puts the other files of an account behind those of everybody else: two accounts with many files would keep both threads. */
+function moveToEnd(user: number) {
+  for (const entry of [...queue].filter((it) => it.user === user)) {
+    queue.delete(entry)
+    queue.add(entry)
+  }
+}
 const waitForTurn = (user: number) =>
   new Promise<boolean>((resolve) => {
     const entry = { user, begin: () => resolve(true) }
@@ -84,6 +91,7 @@ export async function textOfScan(file: StoredFile, user: number): Promise<string
     return recentTexts.get(file.save_path)?.toString() ?? (await readScan(file))
   } finally {
     activeUserIds.delete(user)
+    moveToEnd(user)
     startNext()
   }
 }
