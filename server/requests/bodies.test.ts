@@ -1,12 +1,16 @@
+import { once } from 'node:events'
 import { Agent, createServer, request } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { getRequestListener } from '@hono/node-server'
 import { Hono } from 'hono'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { drainBody, limitBody } from './bodies.ts'
+import { answerError } from './requests.ts'
 
 const app = new Hono().use(drainBody)
+const onError = vi.fn(answerError)
+app.onError(onError)
 app.all(
   '/',
   limitBody(1000, (context) => context.text('too large')),
@@ -45,4 +49,17 @@ test('a body is read up to its limit, and what is refused leaves the connection 
     answers.push(await send(...args))
   expect(answers).toEqual(['POST 1000', 'too large', 'PUT 1000', 'too large', 'DELETE 0'])
   expect(connections).toBe(1)
+})
+
+test('a phone that loses its connection within a body leaves no error in the operator’s output', async () => {
+  const log = vi.spyOn(console, 'error')
+  const { port } = server.address() as AddressInfo
+  for (const headers of [{ 'content-length': 900 }, { 'transfer-encoding': 'chunked' }]) {
+    const sent = request({ port, method: 'POST', headers }).on('error', () => undefined)
+    sent.write('x')
+    await once(server, 'request')
+    sent.destroy()
+  }
+  await vi.waitFor(() => expect(onError).toHaveBeenCalledTimes(2))
+  expect(log).not.toHaveBeenCalled()
 })

@@ -102,7 +102,8 @@ const chatRoute = { verb: 'post', path: 'aiChat/3.0', handler: answerInPieces }
 /** A refusal is an answer; anything else is this server's own fault. */
 export function answerError(error: Error, context: Context) {
   if (error instanceof Refusal) return context.json({ code: error.code, msg: error.message, data: error.data })
-  console.error(context.req.method, context.req.path, error)
+  // ECONNRESET: the phone has lost its connection within the request. Such lines would bury the codes that the operator passes on.
+  if ((error as NodeJS.ErrnoException).code !== 'ECONNRESET') console.error(context.req.method, context.req.path, error)
   return context.json({ msg: '服务器出现异常，请稍后再试' }, 500)
 }
 
