@@ -95,12 +95,12 @@ export function readFen(text: string | undefined): number {
 }
 
 /** A text as it was typed. */
-export const readText = (given: string) => given
+export const readText = (text: string) => text
 /** 0 male, 1 female; null while unknown. */
-export const readSex = (given: string) => (given === '' ? null : (readInteger(given, { to: 1 }) as 0 | 1))
+export const readSex = (text: string) => (text === '' ? null : (readInteger(text, { to: 1 }) as 0 | 1))
 
 /** How each field of a record is read from a form; some need `more` than its text. */
-export type FieldReaders<T, More extends unknown[] = []> = { [K in keyof T]?: (given: string, ...more: More) => T[K] | undefined }
+export type FieldReaders<T, More extends unknown[] = []> = { [K in keyof T]?: (text: string, ...more: More) => T[K] | undefined }
 
 /** Reads the fields that the form contains. Missing fields are left out, so that an update does not change them. */
 export const readFields = <T, More extends unknown[]>(readers: FieldReaders<T, More>, data: FormFields, ...more: More) =>
@@ -134,15 +134,15 @@ export function readDateTime(text: string | undefined): string {
 }
 
 const DAY = 86_400_000
-const aDay = /^\d{4}-\d\d-\d\d/
+const DAY_PATTERN = /^\d{4}-\d\d-\d\d/
 
-/** The first and the last day of a requested period, at most `maxLength` days apart. */
-export function readPeriod(from: string | undefined, to: string | undefined, longest = 400): { from: string; to: string } {
-  const [first, last] = [from ?? '', to ?? ''].map((text) => (aDay.test(text) ? Date.parse(text.slice(0, 10)) : Number.NaN)) as [
+/** The first and the last day of a requested period, at most `maxDays` days apart. */
+export function readPeriod(from: string | undefined, to: string | undefined, maxDays = 400): { from: string; to: string } {
+  const [first, last] = [from ?? '', to ?? ''].map((text) => (DAY_PATTERN.test(text) ? Date.parse(text.slice(0, 10)) : Number.NaN)) as [
     number,
     number,
   ]
   if (Number.isNaN(first) || Number.isNaN(last)) refuse('日期有误')
-  if (last - first > longest * DAY) refuse(`一次最多查询${longest}天`)
+  if (last - first > maxDays * DAY) refuse(`一次最多查询${maxDays}天`)
   return { from: from!.slice(0, 10), to: to!.slice(0, 10) }
 }

@@ -95,7 +95,7 @@ for (const kind of [8, 9] as const) {
 }
 
 /** Asks the firm to close or to archive a case. */
-const storeCaseRequest = (kind: Kind) => (call: Call) => {
+const createCaseRequest = (kind: Kind) => (call: Call) => {
   const { data } = call
   const { right, fields } = caseRequests[kind]
   const opened = matterOf(call, 1)
@@ -142,10 +142,10 @@ const changeCaseRequest = (kind: Kind) => (call: Call) => {
 }
 
 export const caseRequestHandlers = {
-  firmcasedoneStore: storeCaseRequest(8),
+  firmcasedoneStore: createCaseRequest(8),
   firmcasedoneShow: caseRequestDetail(8),
   firmcasedoneUpdate: changeCaseRequest(8),
-  firmcasearchiveStore: storeCaseRequest(9),
+  firmcasearchiveStore: createCaseRequest(9),
   firmcasearchiveShow: caseRequestDetail(9),
   firmcasearchiveUpdate: changeCaseRequest(9),
 }

@@ -1,7 +1,7 @@
 import type { Call } from '../call.ts'
 import { needOwnMoney } from '../money/access.ts'
-import { applicationFor, expenseFor, expenses } from '../money/expenses.ts'
-import { instalmentFor } from '../money/instalments.ts'
+import { activeApplicationOf, expenseOf, expenses } from '../money/expenses.ts'
+import { instalmentOf } from '../money/instalments.ts'
 import { instalments, receivables } from '../money/receivables.ts'
 import { needRelatedContract } from '../money/scope.ts'
 import { readIds, readInteger } from '../readers.ts'
@@ -16,9 +16,9 @@ function coverExpense(call: Call, request: Request) {
   const { data, user, org, rights } = call
   const ownExpense = expenses.find({ id: readInteger(data.expense_id), uid: user.id })
   if (!ownExpense && !rights.may('viewAllFundflow')) refuse('费用不存在或无权限查看')
-  const expense = ownExpense ?? expenseFor(call, 'view', data.expense_id)
+  const expense = ownExpense ?? expenseOf(call, 'view', data.expense_id)
   needOwnMoney(org, expense)
-  if (applicationFor(expense)) refuse('该款项已有申请')
+  if (activeApplicationOf(expense)) refuse('该款项已有申请')
   // Locks the former, refused or withdrawn application: submitted again, it would claim the same money twice.
   if (expense.feid) requests.update(expense.feid, { is_lock: 1 })
   expenses.update(expense.id, { feid: request.id })
@@ -26,7 +26,7 @@ function coverExpense(call: Call, request: Request) {
 
 /** The instalments that an invoice is about. Each has one application at a time. */
 function coverInstalments(call: Call, request: Request) {
-  const coveredInstalments = readIds(call.data.receiverecord_id).map((id) => instalmentFor(call, 'view', id))
+  const coveredInstalments = readIds(call.data.receiverecord_id).map((id) => instalmentOf(call, 'view', id))
   for (const { receivable } of coveredInstalments) needOwnMoney(call.org, receivable)
   if (coveredInstalments.some(({ instalment }) => instalment.fbid)) refuse('该款项已有申请')
   const total = coveredInstalments.reduce((sum, { instalment }) => sum + (instalment.kp_amount ?? 0), 0)

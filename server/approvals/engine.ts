@@ -39,7 +39,7 @@ function updateStatus(request: Request, changes: Partial<Request>): Request {
   return updatedRequest
 }
 
-export function notifyAboutRequest(userId: number, request: Request, action: string, { real_name, img_path }: User) {
+export function notifyOfRequest(userId: number, request: Request, action: string, { real_name, img_path }: User) {
   const { name, notice } = listedKind(request)
   // Some titles end in the name of the kind, which is already in `action`.
   const title = request.title.replace(new RegExp(`${name}$`), '')
@@ -60,7 +60,7 @@ function openLevel(request: Request, level: number) {
   const applicant = users.get(request.add_uid)!
   for (const lawyer_id of new Set(request.levels[level]!.auditors)) {
     steps.insert({ request_id: request.id, level, lawyer_id, result: 1, comments: '', created_at: now(), updated_at: '' })
-    notifyAboutRequest(lawyer_id, request, `${applicant.real_name}提交了${listedKind(request).name}`, applicant)
+    notifyOfRequest(lawyer_id, request, `${applicant.real_name}提交了${listedKind(request).name}`, applicant)
   }
 }
 
@@ -101,7 +101,7 @@ const staysDecided = ({ kind, status }: Request) => kind === 1 && status !== 1
  * Runs after anything in a request was changed. Approvers decide on what they have seen, so without a `status` the request is submitted
  * again. `previousRequest` is the request before the change.
  */
-export function afterChange(call: Call, previousRequest: Request, status?: string) {
+export function finishRequestChange(call: Call, previousRequest: Request, status?: string) {
   const newStatus = status || (previousRequest.status && !staysDecided(previousRequest) ? '1' : undefined)
   const updatedRequest = applyStatus(requests.get(previousRequest.id)!, newStatus, true)
   if (updatedRequest.status) logRequestActivity(call, updatedRequest, previousRequest.status ? '修改了' : '提交了')
@@ -154,6 +154,6 @@ export function decideStep(call: Call) {
   const outcome = `您的${listedKind(request).name}${decidedRequest.status === 2 ? '已通过' : '未通过'}`
   // Applicants get no notice of their own decision, nor after they have left.
   if (request.add_uid !== call.user.id && canReadRequest(request, users.get(request.add_uid)!))
-    notifyAboutRequest(request.add_uid, requests.get(request.id)!, outcome, call.user)
+    notifyOfRequest(request.add_uid, requests.get(request.id)!, outcome, call.user)
   logRequestActivity(call, request, decidedRequest.status === 2 ? '通过了' : '拒绝了')
 }

@@ -7,8 +7,8 @@ import { chargesOf, FILING_OFFSET } from '../money/charges.ts'
 import { yuan } from '../money/money.ts'
 import { readFen, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { afterChange } from './engine.ts'
-import { filings, isChange } from './filings.ts'
+import { finishRequestChange } from './engine.ts'
+import { filings, hasChanges } from './filings.ts'
 import { needEditable, requestOf } from './requests.ts'
 
 /** 0 is shown as empty: no fee has been agreed. */
@@ -56,7 +56,7 @@ function feesOfFiling(call: Call, linkType: number): FeeRecord {
         (name) => data[name] !== undefined,
       )
       filings.update(id, { form: { ...form, ...Object.fromEntries(fieldNames.map((name) => [name, data[name]!])) } })
-      if (isChange(data)) afterChange(call, filing)
+      if (hasChanges(data)) finishRequestChange(call, filing)
     },
   }
 }

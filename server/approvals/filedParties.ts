@@ -2,31 +2,31 @@ import { type Call, withMessage } from '../call.ts'
 import { readPartyFields } from '../matters/parties.ts'
 import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { afterChange } from './engine.ts'
-import { type Filing, filedParties, isChange } from './filings.ts'
+import { finishRequestChange } from './engine.ts'
+import { type Filing, filedParties, hasChanges } from './filings.ts'
 import { needEditable, requestOf } from './requests.ts'
 
 /** Handlers for the parties of a filing. They are copies: the matter's parties do not change. */
 export const filedPartyHandlers = {
-  edit: (call: Call) => partyOf(call, 'see').party,
+  edit: (call: Call) => partyOf(call, 'view').party,
   save: {
     create(call: Call) {
       const filing = editableFiling(call, readInteger(call.data.cid))
       const { id } = filedParties.insert({ ...readPartyFields(call.data), cid: filing.id })
-      afterChange(call, filing)
+      finishRequestChange(call, filing)
       return withMessage('保存成功', { id })
     },
     update(call: Call) {
       const { party, filing } = partyOf(call, 'edit')
       filedParties.update(party.id, readPartyFields(call.data, party))
-      if (isChange(call.data)) afterChange(call, filing)
+      if (hasChanges(call.data)) finishRequestChange(call, filing)
       return withMessage('保存成功', { id: party.id })
     },
   },
   deleted(call: Call) {
     const { party, filing } = partyOf(call, 'edit')
     filedParties.remove({ id: party.id })
-    afterChange(call, filing)
+    finishRequestChange(call, filing)
     return withMessage('删除成功')
   },
 }
@@ -35,7 +35,7 @@ function editableFiling(call: Call, id: number): Filing {
   needEditable(call, filing)
   return filing
 }
-function partyOf(call: Call, purpose: 'see' | 'edit') {
+function partyOf(call: Call, purpose: 'view' | 'edit') {
   const party = filedParties.get(call.id) ?? refuse('当事人不存在')
   const filing = purpose === 'edit' ? editableFiling(call, party.cid) : requestOf(call, 1, party.cid)
   return { party, filing }

@@ -11,7 +11,7 @@ import { users } from '../people/accounts.ts'
 import { isOn } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { now } from '../time.ts'
-import { afterChange, applyStatus, logRequestActivity } from './engine.ts'
+import { applyStatus, finishRequestChange, logRequestActivity } from './engine.ts'
 import { caseOrProjectOf, checkFees, feeFields } from './fees.ts'
 import {
   clearLatestFiling,
@@ -19,7 +19,7 @@ import {
   filings,
   filingWord,
   findConflicts,
-  isChange,
+  hasChanges,
   partiesOfMatter,
   toFilingDetails,
   toPartyRows,
@@ -98,7 +98,7 @@ const formFields =
   )
 
 /** Stores a filing for a matter that has none, or only a refused one. */
-export function storeFiling(call: Call) {
+export function createFiling(call: Call) {
   const { data } = call
   checkFees(data)
   const opened = caseOrProjectOf(call)
@@ -143,7 +143,7 @@ export function changeFiling(call: Call) {
     form: { ...filing.form, ...form },
     updated_at: now(),
   })
-  if (isChange(data)) afterChange(call, filing, data.status)
+  if (hasChanges(data)) finishRequestChange(call, filing, data.status)
   return withMessage('保存成功')
 }
 

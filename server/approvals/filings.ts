@@ -187,5 +187,5 @@ export const withParty = (name: string): Condition => ({
 })
 
 /** Whether a request names anything besides the filing: a form that was saved as it was must not begin the review anew. */
-export const isChange = ({ seen_status: _seen, link_type: _type, link_id: _id, link_code: _code, ...fields }: Call['data']) =>
+export const hasChanges = ({ seen_status: _seen, link_type: _type, link_id: _id, link_code: _code, ...fields }: Call['data']) =>
   Object.keys(fields).length > 0

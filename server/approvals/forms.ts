@@ -9,7 +9,7 @@ import { readDay, readFen, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { oneOf, queryLongList, queryRows } from '../storage/db.ts'
 import { checkContract, coverMoney, updateCoveredAmount } from './coveredMoney.ts'
-import { afterChange, changeStatus } from './engine.ts'
+import { changeStatus, finishRequestChange } from './engine.ts'
 import { filings, toFilingDetails } from './filings.ts'
 import { createRequest } from './newRequest.ts'
 import {
@@ -190,7 +190,7 @@ export function formHandlers(kind: Kind) {
       create(call: Call) {
         const request = createRequest(call, kind, call.org, { ...readForm(kind, call), ...readFilingLink(call, call.org) })
         coverMoney(call, request)
-        afterChange(call, request, requestedStatus(call))
+        finishRequestChange(call, request, requestedStatus(call))
         return withMessage('保存成功', { code: request.code })
       },
       update(call: Call) {
@@ -206,7 +206,7 @@ export function formHandlers(kind: Kind) {
         requests.update(request.id, { ...readForm(kind, call, request), ...filing, ...rule })
         if (form.amount !== undefined) updateCoveredAmount(requests.get(request.id)!)
         if ('filing_id' in filing) checkContract(requests.get(request.id)!)
-        afterChange(call, request, requestedStatus(call))
+        finishRequestChange(call, request, requestedStatus(call))
         return withMessage('保存成功')
       },
     },

@@ -2,7 +2,7 @@ import { filedParties, filings } from '../approvals/filings.ts'
 import { storeFile } from '../files/files.ts'
 import { folders } from '../files/library.ts'
 import { announcements } from '../groups/notice.ts'
-import { caseProcesses, parties } from '../matters/caseParts.ts'
+import { caseProcedures, parties } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../matters/matters.ts'
 import { chargesOf, FILING_OFFSET, saveCharges } from '../money/charges.ts'
@@ -73,7 +73,7 @@ function seedMatters({ litigation, advisory, people }: DemoFirm) {
     addParty(clientName!, 1, createdCase.type === 4 ? 221 : 111)
     if (opponentName) addParty(opponentName, 2, 121)
     const process_code = createdCase.process_text === '一审' ? 'first' : 'prosecution'
-    caseProcesses.insert({
+    caseProcedures.insert({
       cid: createdCase.id,
       process_code,
       process_text: createdCase.process_text,
@@ -183,7 +183,7 @@ function seedSchedule(
     content: '西湖区法院第三法庭，提前半小时到场核验身份',
     type: 1,
     linkid: freightCase.id,
-    related_process_id: caseProcesses.find({ cid: freightCase.id })!.id,
+    related_process_id: caseProcedures.find({ cid: freightCase.id })!.id,
     htime: moveToWorkday(timeFromToday(3, '14:00')),
     endtime: moveToWorkday(timeFromToday(3, '17:00')),
     huser: chen,
@@ -206,7 +206,7 @@ function seedSchedule(
     content: '余杭区法院速裁庭',
     type: 1,
     linkid: labourCase.id,
-    related_process_id: caseProcesses.find({ cid: labourCase.id })!.id,
+    related_process_id: caseProcedures.find({ cid: labourCase.id })!.id,
     htime: moveToWorkday(timeFromToday(12, '09:00')),
     endtime: moveToWorkday(timeFromToday(12, '11:00')),
     huser: zhou,

@@ -53,11 +53,15 @@ export function accessTo(file: Place, user: User): Access | undefined {
 }
 
 /** Finds a file, and refuses users who lack the right for this purpose. */
-export function fileOf({ user, id }: Pick<Call, 'user' | 'id'>, purpose: 'see' | 'edit' | 'del', fileId: string | number = id): StoredFile {
+export function fileOf(
+  { user, id }: Pick<Call, 'user' | 'id'>,
+  purpose: 'view' | 'edit' | 'del',
+  fileId: string | number = id,
+): StoredFile {
   const file = files.get(fileId)
   const access = file && accessTo(file, user)
   if (!access) refuse('文件不存在或无权限操作')
-  if (purpose !== 'see' && !access[purpose]) refuse('无权限操作！')
+  if (purpose !== 'view' && !access[purpose]) refuse('无权限操作！')
   return file
 }
 

@@ -143,7 +143,7 @@ export function logFileActivity(
 
 /** Actions on a file of the library ("document") or on any other file ("casefile"), attachments of forms included. */
 export function fileActions(file_type: 'casefile' | 'document') {
-  const findFile = (call: Call, purpose: 'see' | 'edit' | 'del', id = call.id): StoredFile => {
+  const findFile = (call: Call, purpose: 'view' | 'edit' | 'del', id = call.id): StoredFile => {
     const file = fileOf(call, purpose, id)
     return (file.file_type === 'document') === (file_type === 'document') ? file : refuse('文件不存在或无权限操作')
   }
@@ -163,7 +163,7 @@ export function fileActions(file_type: 'casefile' | 'document') {
       return withMessage('删除成功')
     },
     address(call: Call) {
-      const { save_path, file_name } = findFile(call, 'see')
+      const { save_path, file_name } = findFile(call, 'view')
       return { download_url: `${call.site}oss/${save_path}?download`, file_name }
     },
     move(call: Call) {

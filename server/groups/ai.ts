@@ -19,7 +19,7 @@ export default defineRoutes(ai, {
   patScopes: () => scopes,
   patCreate: createToken,
   getFileContent(call) {
-    const file = fileOf(call, 'see', call.data.file_id ?? '')
+    const file = fileOf(call, 'view', call.data.file_id ?? '')
     return isScan(file) ? new DeferredAnswer(() => textOfScan(file, call.user.id)) : (textOfDocument(file)?.trim() ?? '')
   },
   getFormDataFromAi({ data }) {

@@ -5,13 +5,13 @@ import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf, removeMatter } from '../matters/access/door.ts'
 import { redactForClients } from '../matters/access/redactForClients.ts'
 import { matterChoicesForForm, matterChoicesOf } from '../matters/access/scope.ts'
-import { caseProcesses, IS_EFFECTIVE, procedureOf } from '../matters/caseParts.ts'
-import { storeCase } from '../matters/cases/create.ts'
+import { caseProcedures, IS_EFFECTIVE, procedureOf } from '../matters/caseParts.ts'
+import { createCase } from '../matters/cases/create.ts'
 import { caseForm, updateCase } from '../matters/cases/edit.ts'
 import { listLinkedCases } from '../matters/cases/links.ts'
 import { authoritiesIn } from '../matters/court/authorities.ts'
 import { comingHearings } from '../matters/court/hearings.ts'
-import { changeProcedure, removeProcedure, requestProcedure, storeProcedure, toProcedureRow } from '../matters/court/procedures.ts'
+import { changeProcedure, createProcedure, removeProcedure, requestProcedure, toProcedureRow } from '../matters/court/procedures.ts'
 import { undertakerRecords } from '../matters/court/undertakers.ts'
 import { detailsFor } from '../matters/details.ts'
 import { caseFigures } from '../matters/figures.ts'
@@ -36,7 +36,7 @@ export default defineRoutes(case1, {
   }),
   store(call) {
     call.rights.need('addCase')
-    return storeCase(call)
+    return createCase(call)
   },
   detail: forClients((call) => detailsFor(call, 1)),
   edit: caseForm,
@@ -66,7 +66,7 @@ export default defineRoutes(case1, {
   getProcess: forClients((call) => {
     const { matter, rights } = matterOf(call, 1)
     const isClient = rights.role === 'client'
-    const procedures = caseProcesses.all({ cid: matter.id }, isClient ? `AND ${IS_EFFECTIVE} ORDER BY id` : undefined)
+    const procedures = caseProcedures.all({ cid: matter.id }, isClient ? `AND ${IS_EFFECTIVE} ORDER BY id` : undefined)
     return {
       process: procedures.map((it) => ({
         ...toProcedureRow(isClient ? { ...it, from_audit: 0 } : it),
@@ -76,7 +76,7 @@ export default defineRoutes(case1, {
     }
   }),
   caseProcessEdit: (call) => ({ process: toProcedureRow(procedureOf(call, call.data.related_process_id ?? '').record) }),
-  postProcess: (call) => withMessage('保存成功', storeProcedure(call)),
+  postProcess: (call) => withMessage('保存成功', createProcedure(call)),
   postProcessApply(call) {
     return withMessage('申请已提交', { code: requestProcedure(call) })
   },

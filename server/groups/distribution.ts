@@ -1,11 +1,11 @@
 import { distribution } from '../../src/api/groups/distribution.ts'
 import { defineRoutes } from '../call.ts'
-import { addShare, changeShare, removeShare, sharedReceivables, shareEditForm, shareForm } from '../money/shares.ts'
+import { changeShare, createShare, removeShare, sharedReceivables, shareEditForm, shareForm } from '../money/shares.ts'
 
 export default defineRoutes(distribution, {
   list: sharedReceivables,
   create: shareForm,
   edit: shareEditForm,
-  save: { create: addShare, update: changeShare },
+  save: { create: createShare, update: changeShare },
   deleted: removeShare,
 })

@@ -2,7 +2,7 @@ import { expense } from '../../src/api/groups/expense.ts'
 import { formHandlers } from '../approvals/forms.ts'
 import { listMoneyRequests } from '../approvals/lists.ts'
 import { defineRoutes, forClients } from '../call.ts'
-import { changeExpense, expenseEditForm, expenseForm, listExpenses, removeExpense, storeExpense } from '../money/expenses.ts'
+import { changeExpense, createExpense, expenseEditForm, expenseForm, listExpenses, removeExpense } from '../money/expenses.ts'
 import { listFlow } from '../money/flow.ts'
 
 const reimbursements = formHandlers(4)
@@ -11,7 +11,7 @@ export default defineRoutes(expense, {
   list: forClients(listExpenses),
   createExpense: expenseForm,
   edit: expenseEditForm,
-  save: { create: storeExpense, update: changeExpense },
+  save: { create: createExpense, update: changeExpense },
   deleted: removeExpense,
   fundflow: listFlow,
   firmexpense: listMoneyRequests(4),

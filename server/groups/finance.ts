@@ -3,8 +3,8 @@ import { formHandlers } from '../approvals/forms.ts'
 import { listMoneyRequests } from '../approvals/lists.ts'
 import { defineRoutes } from '../call.ts'
 import { matterLabel } from '../matters/matters.ts'
-import { applicationForm, confirmApplication, listApplications, removeApplication, storeApplication } from '../money/applications.ts'
-import { arrivalDetail, changeArrival, listArrivals, removeArrival, storeArrival } from '../money/arrivals.ts'
+import { applicationForm, confirmApplication, createApplication, listApplications, removeApplication } from '../money/applications.ts'
+import { arrivalDetail, changeArrival, createArrival, listArrivals, removeArrival } from '../money/arrivals.ts'
 import { moneyTotals, outstandingReceivables, yuan } from '../money/money.ts'
 import { canSeeMoney, moneyInSpace } from '../money/scope.ts'
 
@@ -19,11 +19,11 @@ export default defineRoutes(finance, {
   billDeleted: invoices.remove,
   firmreciept: listApplications,
   create: applicationForm,
-  save: { create: storeApplication, update: confirmApplication },
+  save: { create: createApplication, update: confirmApplication },
   deleted: removeApplication,
   FinanceReceipt: listArrivals,
   FinanceReceiptDetail: arrivalDetail,
-  saveFinanceReceipt: { create: storeArrival, update: changeArrival },
+  saveFinanceReceipt: { create: createArrival, update: changeArrival },
   delFinanceReceipt: removeArrival,
   financeSummary(call) {
     const money = moneyInSpace(call, call.data.type === '2')

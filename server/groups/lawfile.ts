@@ -1,5 +1,5 @@
 import { lawfile } from '../../src/api/groups/lawfile.ts'
-import { afterChange } from '../approvals/engine.ts'
+import { finishRequestChange } from '../approvals/engine.ts'
 import { requestWithFiles } from '../approvals/requests.ts'
 import { signingHandlers } from '../approvals/signing.ts'
 import { defineRoutes } from '../call.ts'
@@ -14,7 +14,7 @@ export default defineRoutes(lawfile, {
     const file = files.get(call.id)
     const request = file?.file_type === 'firmfile' && !file.is_tem_file ? requestWithFiles(file) : undefined
     const answer = remove(call)
-    if (request?.status === 1) afterChange(call, request)
+    if (request?.status === 1) finishRequestChange(call, request)
     return answer
   },
   firmfile: address,

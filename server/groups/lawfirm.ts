@@ -2,7 +2,7 @@ import { lawfirm } from '../../src/api/groups/lawfirm.ts'
 import { caseRequestHandlers, saveApprovalSettings } from '../approvals/caseRequests.ts'
 import { CHANGED_REQUEST_MESSAGE, changeStatus, decideStep } from '../approvals/engine.ts'
 import { feesOf } from '../approvals/fees.ts'
-import { changeFiling, decidingOrg, filingDetail, filingEditForm, filingForm, storeFiling } from '../approvals/filingForm.ts'
+import { changeFiling, createFiling, decidingOrg, filingDetail, filingEditForm, filingForm } from '../approvals/filingForm.ts'
 import { conflictingFilings, filings, numberPart, numberParts, saveNumberPart } from '../approvals/filings.ts'
 import { removalHandler } from '../approvals/forms.ts'
 import { listFilings, listParties, listRequests, listSteps } from '../approvals/lists.ts'
@@ -73,7 +73,7 @@ export default defineRoutes(lawfirm, {
   firmcaseLook: filingDetail,
   firmcaseEdit: filingEditForm,
   firmcaseSave: {
-    create: storeFiling,
+    create: createFiling,
     update(call) {
       if (Object.keys(call.data).join() !== 'status') return changeFiling(call)
       changeStatus(call, 1)

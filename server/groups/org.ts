@@ -1,6 +1,6 @@
 import { org } from '../../src/api/groups/org.ts'
 import { defineRoutes } from '../call.ts'
 import { listMembers } from '../organisation/members.ts'
-import { foundOrg } from '../organisation/structure.ts'
+import { createTeamOrFirm } from '../organisation/structure.ts'
 
-export default defineRoutes(org, { member: listMembers, createOrg: foundOrg })
+export default defineRoutes(org, { member: listMembers, createOrg: createTeamOrFirm })

@@ -2,7 +2,7 @@ import { privyc } from '../../src/api/groups/privyc.ts'
 import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { redactForClients } from '../matters/access/redactForClients.ts'
-import { addParty, changeParty, partiesOf, partyOf, removeParty, toPartyRow } from '../matters/parties.ts'
+import { changeParty, createParty, partiesOf, partyOf, removeParty, toPartyRow } from '../matters/parties.ts'
 
 const partyDetails = forClients((call) => {
   const { record, rights } = partyOf(call)
@@ -16,7 +16,7 @@ export default defineRoutes(privyc, {
   }),
   detail: partyDetails,
   edit: partyDetails,
-  save: { create: addParty, update: changeParty },
+  save: { create: createParty, update: changeParty },
   deleted(call) {
     removeParty(call)
     return withMessage('删除成功')

@@ -5,7 +5,7 @@ import { detailsFor } from '../matters/details.ts'
 import { projectFigures } from '../matters/figures.ts'
 import { linkedMatters } from '../matters/handling/linkedMatters.ts'
 import { listMatters, similarMatters } from '../matters/matterList.ts'
-import { projectForm, storeProject } from '../matters/others/create.ts'
+import { createProject, projectForm } from '../matters/others/create.ts'
 import { projectEditForm, updateProjectOrClient } from '../matters/others/edit.ts'
 import { removalHandler } from '../matters/others/removal.ts'
 
@@ -14,7 +14,7 @@ export default defineRoutes(project, {
   detail: forClients((call) => detailsFor(call, 2)),
   create: projectForm,
   edit: projectEditForm,
-  save: { create: storeProject, update: (call) => updateProjectOrClient(call, 2) },
+  save: { create: createProject, update: (call) => updateProjectOrClient(call, 2) },
   deleted: removalHandler(2),
   getProjectsLawcase: forClients((call) => linkedMatters(call, 1, 'link_pr')),
   getMyProjects: (call) => matterChoicesForForm(2, call).map(({ id, name }) => ({ id, title: name })),

@@ -1,8 +1,8 @@
 import { receivables } from '../../src/api/groups/receivables.ts'
 import { defineRoutes } from '../call.ts'
 import {
-  addInstalment,
   changeInstalment,
+  createInstalment,
   instalmentEditForm,
   instalmentForm,
   listInstalments,
@@ -10,12 +10,12 @@ import {
 } from '../money/instalments.ts'
 import {
   changeReceivable,
+  createReceivable,
   listReceivables,
   receivableDetail,
   receivableEditForm,
   receivableForm,
   removeReceivable,
-  storeReceivable,
 } from '../money/receivableForms.ts'
 
 export default defineRoutes(receivables, {
@@ -23,11 +23,11 @@ export default defineRoutes(receivables, {
   create: receivableForm,
   detail: receivableDetail,
   edit: receivableEditForm,
-  save: { create: storeReceivable, update: changeReceivable },
+  save: { create: createReceivable, update: changeReceivable },
   deleted: removeReceivable,
   createReceiverecord: instalmentForm,
   editReceiverecord: instalmentEditForm,
-  saveReceiverecord: { create: addInstalment, update: changeInstalment },
+  saveReceiverecord: { create: createInstalment, update: changeInstalment },
   deleteReceiverecord: removeInstalment,
   getReceiverecord: listInstalments,
 })

@@ -4,7 +4,7 @@ import { matterOf } from '../matters/access/door.ts'
 import { needStageRight, readStageName, setCurrentStage, stageOf, stages } from '../matters/handling/stages.ts'
 import { applyTemplate, templateOf } from '../matters/handling/stageTemplates.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
-import { deleteItemsOfStage } from '../schedule/changes.ts'
+import { removeItemsOfStage } from '../schedule/changes.ts'
 
 export default defineRoutes(stage, {
   list: forClients((call) => {
@@ -29,7 +29,7 @@ export default defineRoutes(stage, {
   deleted(call) {
     const opened = needStageRight(stageOf(call))
     const { id, name } = opened.record
-    deleteItemsOfStage(opened.record, call.user)
+    removeItemsOfStage(opened.record, call.user)
     stages.remove({ id })
     logMatterActivity(call, opened, '删除了阶段', name)
   },

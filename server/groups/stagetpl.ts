@@ -2,7 +2,14 @@ import { stagetpl } from '../../src/api/groups/stagetpl.ts'
 import { defineRoutes, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { needStageRight } from '../matters/handling/stages.ts'
-import { addTemplate, applyTemplate, changeTemplate, removeTemplate, templateOf, templatesFor } from '../matters/handling/stageTemplates.ts'
+import {
+  applyTemplate,
+  changeTemplate,
+  createTemplate,
+  removeTemplate,
+  templateOf,
+  templatesFor,
+} from '../matters/handling/stageTemplates.ts'
 
 export default defineRoutes(stagetpl, {
   // The names are joined by commas: a comma inside a name becomes "，".
@@ -18,7 +25,7 @@ export default defineRoutes(stagetpl, {
   save: {
     /** With `cid` the new template is applied to that matter at once. */
     create(call) {
-      const template = addTemplate(call)
+      const template = createTemplate(call)
       if (call.data.cid) applyTemplate(call, needStageRight(matterOf(call)), template)
       return withMessage('保存成功', { id: template.id })
     },

@@ -187,9 +187,9 @@ function verify({ data, id, user: account }: Call) {
 }
 
 /** Ends the user's other sessions too and changes the calendar's address, in case others knew the former password. */
-export function changePassword(account: User, password: string, keptSession?: number) {
+export function changePassword(account: User, password: string, exceptSessionId?: number) {
   users.update(account.id, { password: hashPassword(password) })
-  endSessionsOf(account, keptSession)
+  endSessionsOf(account, exceptSessionId)
   changeCalendarPath(account.id)
 }
 

@@ -39,7 +39,7 @@ export const parties = defineTable<Party>(
 )
 
 /** A procedure that a case goes through, with what is recorded of it. */
-export interface CaseProcess {
+export interface CaseProcedure {
   id: number
   cid: number
   /** Who wrote it down. */
@@ -57,7 +57,7 @@ export interface CaseProcess {
   request_id: number
   created_at: string
 }
-export const caseProcesses = defineTable<CaseProcess>(
+export const caseProcedures = defineTable<CaseProcedure>(
   'case_processes',
   {
     cid: 'integer',
@@ -73,6 +73,6 @@ export const caseProcesses = defineTable<CaseProcess>(
   },
   ['cid', 'request_id', "json_extract(data, '$.trial_time')"],
 )
-export const procedureOf = registerMatterRecords(caseProcesses, 1, 'cid')
+export const procedureOf = registerMatterRecords(caseProcedures, 1, 'cid')
 /** SQL condition that leaves out procedures whose request is not decided yet or was refused. */
 export const IS_EFFECTIVE = '(from_audit IS NOT 1 OR status = 2)'

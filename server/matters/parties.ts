@@ -48,7 +48,7 @@ function finishChange(call: Call, opened: OpenedMatter<1>, action: string, party
   return withMessage('保存成功', { id: party.id, ...(case_name !== matter.case_name && { case_name }) })
 }
 
-export function addParty(call: Call) {
+export function createParty(call: Call) {
   const opened = matterOf(call, 1)
   opened.rights.need('addPrivyc')
   return finishChange(call, opened, '添加了当事人', parties.insert({ ...readPartyFields(call.data), cid: opened.matter.id }))

@@ -20,7 +20,7 @@ function isListed(call: Call, kind: keyof typeof listsByKind, id: number): boole
 }
 
 /** Opens a receivable or an expense. The user needs the right on its matter, or a list that contains the record. */
-export const moneyDoor =
+export const moneyRecordOpener =
   <T extends { id: number; linktype: MatterType; linkid: number }>(records: Table<T>, kind: keyof typeof listsByKind) =>
   (call: Call, verb: 'view' | 'edit' | 'del', id: string | number = call.id): T => {
     const record = records.get(id)

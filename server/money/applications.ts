@@ -12,7 +12,7 @@ import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../st
 import { queryEndlessPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 import { moneyLogger, needOwnMoney, TAKEN_MESSAGE } from './access.ts'
-import { applicationStates, instalmentFor } from './instalments.ts'
+import { applicationStates, instalmentOf } from './instalments.ts'
 import { yuan } from './money.ts'
 import { arrivals, type Payment, type ReceiptApplication, receiptApplications, removeReceiptApplication } from './receipts.ts'
 import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
@@ -124,7 +124,7 @@ function readFilingLink({ data, user, org }: Call): Pick<ReceiptApplication, 'li
 }
 
 /** Stores an application and reserves the instalments that it covers. They must belong to the organisation that confirms the receipt. */
-export function createReceiptApplication(
+export function addReceiptApplication(
   { user, org }: Pick<Call, 'user' | 'org'>,
   record: Partial<ReceiptApplication>,
   coveredInstalments: { instalment: Instalment; receivable: Receivable }[],
@@ -142,16 +142,16 @@ export function filingOfMatter(linktype: MatterType, linkid: number): Pick<Recei
   return filing ? { linktype: linktype as 1 | 2, linkid: filing.id } : { linktype: 0, linkid: 0 }
 }
 
-export function storeApplication(call: Call) {
+export function createApplication(call: Call) {
   const { data } = call
   if (!canOpenApplications(call)) refuse('无权限操作！')
   if (!data.title?.trim()) refuse('款项名称不能为空')
   if (!data.amount) refuse('收款金额不能为空')
   if (!data.sk_date) refuse('收款日期不能为空')
-  const coveredInstalment = readInteger(data.receiverecord_id) ? instalmentFor(call, 'view', data.receiverecord_id) : undefined
+  const coveredInstalment = readInteger(data.receiverecord_id) ? instalmentOf(call, 'view', data.receiverecord_id) : undefined
   const link = readFilingLink(call)
   if (coveredInstalment) needRelatedContract(coveredInstalment.receivable, filings.get(link.linkid ?? 0))
-  const { id } = createReceiptApplication(
+  const { id } = addReceiptApplication(
     call,
     { ...readPayment(data), title: data.title, ...link },
     coveredInstalment ? [coveredInstalment] : [],

@@ -13,8 +13,8 @@ import { allOf, inOrgs } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage } from '../storage/paging.ts'
 import { moneyLogger, TAKEN_MESSAGE } from './access.ts'
-import { canSeeAllApplications, createReceiptApplication, filingOfMatter, readPayment, withdrawApplication } from './applications.ts'
-import { instalmentFor } from './instalments.ts'
+import { addReceiptApplication, canSeeAllApplications, filingOfMatter, readPayment, withdrawApplication } from './applications.ts'
+import { instalmentOf } from './instalments.ts'
 import { yuan } from './money.ts'
 import { type Arrival, arrivals, receiptApplications } from './receipts.ts'
 import { instalments } from './receivables.ts'
@@ -81,13 +81,13 @@ const requiredFields = { amount: '请输入收款金额', sk_date: '请输入收
 
 /** Claims an arrival with an application that covers the chosen instalments. */
 function claimArrival(call: Call, arrival: Arrival, mustMatch: boolean) {
-  const coveredInstalments = readIds(call.data.receive_record_ids).map((id) => instalmentFor(call, 'view', id))
+  const coveredInstalments = readIds(call.data.receive_record_ids).map((id) => instalmentOf(call, 'view', id))
   const [first] = coveredInstalments
   if (mustMatch && coveredInstalments.reduce((sum, { instalment }) => sum + instalment.amount, 0) !== arrival.amount)
     refuse('待认领款项金额和关联收款金额对不上')
   const { id, org_id: _org, frid: _none, ...payment } = arrival
   const link = first && filingOfMatter(first.receivable.linktype, first.receivable.linkid)
-  const application = createReceiptApplication(
+  const application = addReceiptApplication(
     call,
     { ...payment, title: first?.receivable.title ?? arrival.payer, linktype: 0, linkid: 0, ...link },
     coveredInstalments,
@@ -96,7 +96,7 @@ function claimArrival(call: Call, arrival: Arrival, mustMatch: boolean) {
   if (first) moneyLogger('Receive')(call, first.receivable, '认领了收款')
 }
 
-export function storeArrival(call: Call) {
+export function createArrival(call: Call) {
   const { data, user, org, rights } = call
   rights.need('addCliamed')
   for (const [name, message] of Object.entries(requiredFields)) if (!data[name]?.trim()) refuse(message)

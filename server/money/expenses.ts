@@ -12,7 +12,7 @@ import { refuse } from '../refusal.ts'
 import { allOf, defineTable, run } from '../storage/db.ts'
 import { codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage, queryPage } from '../storage/paging.ts'
-import { isMoneyOf, LOCKED_MESSAGE, moneyDoor, moneyLogger, ownerOf } from './access.ts'
+import { isMoneyOf, LOCKED_MESSAGE, moneyLogger, moneyRecordOpener, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
 import { canOpenList, moneyInSpace, moneyOf, moneyRight, ofMattersNamed, requestedOrgIds } from './scope.ts'
 
@@ -54,10 +54,10 @@ export const expenses = defineTable<Expense>(
   ['linktype, linkid', 'hdate', 'uid'],
 )
 registerMatterRecords(expenses, 'linktype', 'linkid')
-export const expenseFor = moneyDoor(expenses, 'expenses')
+export const expenseOf = moneyRecordOpener(expenses, 'expenses')
 
 /** The expense's application while it is under review or passed. A refused or withdrawn application does not count. */
-export function applicationFor({ feid }: Pick<Expense, 'feid'>) {
+export function activeApplicationOf({ feid }: Pick<Expense, 'feid'>) {
   const latest = requests.get(feid ?? 0)
   return latest && latest.status > 0 ? latest : undefined
 }
@@ -72,7 +72,7 @@ const states = ['无需报销', '待报销', '已报销'] as const
 
 function toRow({ amount, org_id: _org, ...expense }: Expense): ExpenseRow {
   const { name = '', code = '', word = '' } = matterLabel(expense.linktype, expense.linkid) ?? {}
-  const application = applicationFor(expense)
+  const application = activeApplicationOf(expense)
   return {
     ...expense,
     feid: application?.id ?? 0,
@@ -118,7 +118,7 @@ export function listExpenses(call: Call) {
 
 export const expenseForm = (call: Call) => ({ uid: call.user.id, team_lawyers: peopleChoices(call.org) })
 export function expenseEditForm(call: Call) {
-  const expense = expenseFor(call, 'view')
+  const expense = expenseOf(call, 'view')
   const owner = ownerOf(expense)
   return { data: { ...toRow(expense), rstatus: expense.rstatus }, org_id: owner.id, team_lawyers: peopleChoices(owner, [expense.uid]) }
 }
@@ -160,7 +160,7 @@ function readMatterLink(call: Call, previousExpense?: Expense): Partial<Expense>
   const type = readInteger(linktype, { from: 1, to: 3 }) as MatterType
   const id = readInteger(linkid)
   if (previousExpense?.linkid === id && (previousExpense.linktype === type || !id)) return {}
-  const owner = previousExpense && ownerOf(previousExpense.linkid ? expenseFor(call, 'del') : previousExpense)
+  const owner = previousExpense && ownerOf(previousExpense.linkid ? expenseOf(call, 'del') : previousExpense)
   if (!id) return { linktype: type, linkid: 0, ...(owner && { org_id: owner.id }) }
   // An expense of a firm or team can only move within it; an expense from a personal space may join any matter.
   const home = previousExpense?.linkid || owner?.type !== 1 ? owner : undefined
@@ -171,7 +171,7 @@ function readMatterLink(call: Call, previousExpense?: Expense): Partial<Expense>
 
 const logExpense = moneyLogger('Expense')
 
-export function storeExpense(call: Call) {
+export function createExpense(call: Call) {
   const record = readExpense(call)
   if (!record.linkid && !canOpenList(call, 'expenses')) refuse('无权限操作！')
   const expense = expenses.insert({ org_id: call.org.id, linktype: 1, linkid: 0, rstatus: 0, mark: '', feid: 0, ...record })
@@ -180,11 +180,11 @@ export function storeExpense(call: Call) {
 }
 
 export function changeExpense(call: Call) {
-  const previousExpense = expenseFor(call, 'edit')
+  const previousExpense = expenseOf(call, 'edit')
   const changes = readExpense(call, previousExpense)
   const application = requests.get(previousExpense.feid)
   const isRepriced = changes.amount !== undefined && changes.amount !== previousExpense.amount
-  if (isRepriced && applicationFor(previousExpense)) refuse(LOCKED_MESSAGE)
+  if (isRepriced && activeApplicationOf(previousExpense)) refuse(LOCKED_MESSAGE)
   // An expense with an application cannot move to another organisation.
   if (application && !isMoneyOf(orgs.get(application.org_id)!, { ...previousExpense, ...changes })) refuse(LOCKED_MESSAGE)
   expenses.update(previousExpense.id, changes)
@@ -198,8 +198,8 @@ export function changeExpense(call: Call) {
 }
 
 export function removeExpense(call: Call) {
-  const expense = expenseFor(call, 'del')
-  if (applicationFor(expense)) refuse(LOCKED_MESSAGE)
+  const expense = expenseOf(call, 'del')
+  if (activeApplicationOf(expense)) refuse(LOCKED_MESSAGE)
   lockApplications('id = ?', expense.id)
   expenses.remove({ id: expense.id })
   logExpense(call, expense, '删除了支出')

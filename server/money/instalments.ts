@@ -12,13 +12,13 @@ import { allOf } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
-import { LOCKED_MESSAGE, moneyDoor, moneyLogger, ownerOf, RECEIVED_MEANWHILE_MESSAGE } from './access.ts'
+import { LOCKED_MESSAGE, moneyLogger, moneyRecordOpener, ownerOf, RECEIVED_MEANWHILE_MESSAGE } from './access.ts'
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
 import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
 import { canOpenList, moneyInSpace, ofFewReceivables, ofMattersNamed, requestedOrgIds } from './scope.ts'
 
-export const receivableFor = moneyDoor(receivables, 'receivables')
+export const receivableOf = moneyRecordOpener(receivables, 'receivables')
 
 const today = () => now().slice(0, 10)
 const OVERDUE = `status = 1 AND r_date > '' AND r_date < ?`
@@ -150,22 +150,22 @@ export function saveInstalments(owner: Org, receivable_id: number, entries: Form
 }
 
 /** An instalment that the user may see or change with its receivable. */
-export function instalmentFor(call: Call, verb: 'view' | 'edit' | 'del', id: string | number = call.id) {
+export function instalmentOf(call: Call, verb: 'view' | 'edit' | 'del', id: string | number = call.id) {
   const instalment = instalments.get(id) ?? refuse('记录不存在或无权限查看')
-  return { instalment, receivable: receivableFor(call, verb, instalment.receivable_id) }
+  return { instalment, receivable: receivableOf(call, verb, instalment.receivable_id) }
 }
 const logReceivable = moneyLogger('Receive')
 
 export const instalmentForm = (call: Call) => ({ uid: call.user.id, status: 1, team_lawyers: peopleChoices(call.org) })
 export function instalmentEditForm(call: Call) {
-  const { instalment, receivable } = instalmentFor(call, 'view')
+  const { instalment, receivable } = instalmentOf(call, 'view')
   return { data: toDetails(instalment), team_lawyers: peopleChoices(ownerOf(receivable), [instalment.uid]) }
 }
 
-export function addInstalment(call: Call) {
+export function createInstalment(call: Call) {
   const { data, user } = call
   if (!receivables.get(data.linkid ?? '')) refuse('应收款项不存在')
-  const receivable = receivableFor(call, 'edit', data.linkid)
+  const receivable = receivableOf(call, 'edit', data.linkid)
   const { id } = instalments.insert({
     amount: 0,
     status: 1,
@@ -181,14 +181,14 @@ export function addInstalment(call: Call) {
 }
 
 export function changeInstalment(call: Call) {
-  const { instalment, receivable } = instalmentFor(call, 'edit')
+  const { instalment, receivable } = instalmentOf(call, 'edit')
   updateInstalment(instalment, readInstalment(ownerOf(receivable), call.data, instalment), call.data)
   logReceivable(call, receivable, '修改了收款计划')
   return withMessage('保存成功')
 }
 
 export function removeInstalment(call: Call) {
-  const { instalment, receivable } = instalmentFor(call, 'del')
+  const { instalment, receivable } = instalmentOf(call, 'del')
   if (instalment.frid || instalment.fbid) refuse(LOCKED_MESSAGE)
   if (isReceivedMeanwhile(instalment, call.data)) refuse(RECEIVED_MEANWHILE_MESSAGE)
   instalments.remove({ id: instalment.id })

@@ -130,7 +130,7 @@ const attachFiles = ({ user, data }: Call, linkid: number) =>
 
 const logInvoice = moneyLogger('Invioce')
 
-export function addInvoice(call: Call) {
+export function createInvoice(call: Call) {
   const { cl_id, pr_id } = call.data
   const isForClient = !!cl_id && cl_id !== '0'
   const opened = isForClient ? matterOf(call, 3, cl_id) : matterOf(call, 2, pr_id || '')

@@ -11,7 +11,7 @@ import { allOf, type Condition } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage, queryPage } from '../storage/paging.ts'
 import { LOCKED_MESSAGE, moneyLogger, ownerOf, RECEIVED_MEANWHILE_MESSAGE } from './access.ts'
-import { isEmptyEntry, planOf, readWholeInstalment, receivableFor, saveInstalments } from './instalments.ts'
+import { isEmptyEntry, planOf, readWholeInstalment, receivableOf, saveInstalments } from './instalments.ts'
 import { RECEIVABLE_STATE, RECEIVED_AMOUNT, withFigures, yuan } from './money.ts'
 import { addReceivable, instalments, type Receivable, readReceivableFields, receivables, shares } from './receivables.ts'
 import { canOpenList, collectedBy, handledBy, moneyInSpace, moneyOf, moneyRight, ofMattersNamed, requestedOrgIds } from './scope.ts'
@@ -86,14 +86,14 @@ export function listReceivables(call: Call) {
 
 export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: peopleChoices(call.org) })
 export function receivableEditForm(call: Call) {
-  const record = receivableFor(call, 'view')
+  const record = receivableOf(call, 'view')
   const data = toDetails(record)
   const payees = data.record_list.map(({ uid }) => uid)
   const owner = ownerOf(record)
   return { data, org_id: owner.id, team_lawyers: peopleChoices(owner, payees) }
 }
 export function receivableDetail(call: Call) {
-  const record = receivableFor(call, 'view', call.data.id)
+  const record = receivableOf(call, 'view', call.data.id)
   return { ...toDetails(record), ...filingInfo(record) }
 }
 
@@ -117,7 +117,7 @@ function requestedMatter(call: Call, owner?: Org) {
 
 const logReceivable = moneyLogger('Receive')
 
-export function storeReceivable(call: Call) {
+export function createReceivable(call: Call) {
   const { data, user } = call
   const { title = '', r_amount = 0, ...otherFields } = readReceivable({ title: '', r_amount: '', effective_amount: '', ...data })
   const opened = requestedMatter(call)
@@ -133,14 +133,14 @@ const DISTRIBUTED_MESSAGE = '该款项已有收入分配，请先调整分配'
 
 export function changeReceivable(call: Call) {
   const { data } = call
-  const record = receivableFor(call, 'edit')
+  const record = receivableOf(call, 'edit')
   const changes = readReceivable(data)
   if ((changes.effective_amount ?? record.effective_amount) < withFigures(record).distributed) refuse(DISTRIBUTED_MESSAGE)
   const linktype = readInteger(data.linktype, { otherwise: record.linktype })
   const isMoved = data.linkid !== undefined && (readInteger(data.linkid) !== record.linkid || linktype !== record.linktype)
   if (isMoved) {
     const { type, matter } = requestedMatter(call, ownerOf(record))
-    receivableFor(call, 'del')
+    receivableOf(call, 'del')
     if (hasApplications(record.id)) refuse(LOCKED_MESSAGE)
     Object.assign(changes, { linktype: type, linkid: matter.id })
   }
@@ -158,7 +158,7 @@ export function changeReceivable(call: Call) {
 }
 
 export function removeReceivable(call: Call) {
-  const record = receivableFor(call, 'del')
+  const record = receivableOf(call, 'del')
   const { id } = record
   if (hasApplications(id)) refuse(LOCKED_MESSAGE)
   if (shares.find({ receivable_id: id })) refuse(DISTRIBUTED_MESSAGE)

@@ -32,7 +32,7 @@ export const receivables = defineTable<Receivable>(
   },
   ['linktype, linkid, r_amount', 'created_at'],
 )
-export const receivableOf = registerMatterRecords(receivables, 'linktype', 'linkid')
+export const receivableWithMatter = registerMatterRecords(receivables, 'linktype', 'linkid')
 
 const readers: FieldReaders<Receivable> = {
   title: readText,

@@ -14,7 +14,7 @@ import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../st
 import { queryPage } from '../storage/paging.ts'
 import { moneyLogger, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
-import { type Receivable, receivableOf, receivables, type Share, shares } from './receivables.ts'
+import { type Receivable, receivables, receivableWithMatter, type Share, shares } from './receivables.ts'
 import { moneyRight, ofMatter, ofMattersIn, ofMattersNamed, ofMattersWith } from './scope.ts'
 
 const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
@@ -86,7 +86,7 @@ function needShareRight(opened: Pick<OpenedMatter, 'type' | 'rights'>, verb: 'ad
   if (!hasShareRight(opened, verb)) refuse('无权限操作！')
 }
 function receivableForShares(call: Call, id: string | number, verb: 'add' | 'edit' | 'del') {
-  const opened = receivableOf(call, id)
+  const opened = receivableWithMatter(call, id)
   needShareRight(opened, verb)
   const { linktype, linkid } = call.data
   // The form was switched to another matter after the receivable had been chosen.
@@ -168,7 +168,7 @@ function saveShare(call: Call, opened: OpenedMatter & { record: Receivable }, pr
   logDistribution(call, record, previousShare ? '修改了收入分配' : '添加了收入分配')
   return withMessage('保存成功', { id })
 }
-export const addShare = (call: Call) => saveShare(call, receivableForShares(call, call.data.receivable_id ?? '', 'add'))
+export const createShare = (call: Call) => saveShare(call, receivableForShares(call, call.data.receivable_id ?? '', 'add'))
 export function changeShare(call: Call) {
   const { share, opened } = shareOf(call, 'edit')
   return saveShare(call, opened, share)

@@ -11,7 +11,7 @@ import { mainOrgOf, members, orgs } from './orgs.ts'
 const readName = (text: string | undefined, refusal: string) => text?.trim() || refuse(refusal)
 
 /** A team (1) or a firm (2) of one's own. The founder goes on in the present space. */
-export function foundOrg({ data, user }: Call) {
+export function createTeamOrFirm({ data, user }: Call) {
   const type = readInteger(data.type, { from: 1, to: 2 })
   const name = readName(data.name, type === 1 ? '团队名称不能为空' : '律所名称不能为空')
   const mobile = readName(data.mobile, '手机号不能为空')

@@ -14,9 +14,9 @@ const formatMoney = (fen: number) => yuan(fen).replace(/\B(?=(\d{3})+\.)/g, ',')
 /** The money that the page shows, with a name: that of a matter, else that of the user's space. */
 function moneyToShow(user: User, data: Record<string, string>) {
   if (data.linkid) {
-    const openedMatter = matterOf({ user, data })
-    if (!canSeeReceivablesOf(openedMatter)) refuse('抱歉，无权限查看')
-    return { name: matterLabel(openedMatter.type, openedMatter.matter.id)!.name, part: moneyOf(openedMatter, user) }
+    const opened = matterOf({ user, data })
+    if (!canSeeReceivablesOf(opened)) refuse('抱歉，无权限查看')
+    return { name: matterLabel(opened.type, opened.matter.id)!.name, part: moneyOf(opened, user) }
   }
   const org = spaceOf(user, readInteger(data.select_org_id))
   return { name: org.name, part: moneyInSpace({ user, org, rights: rightsIn(user, org) }, true) }

@@ -1,6 +1,6 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { reports } from '../groups/report.ts'
-import { caseProcesses, IS_EFFECTIVE } from '../matters/caseParts.ts'
+import { caseProcedures, IS_EFFECTIVE } from '../matters/caseParts.ts'
 import { cases } from '../matters/matters.ts'
 import { queryRows } from '../storage/db.ts'
 import { now } from '../time.ts'
@@ -35,7 +35,7 @@ export function reportPage(code: string): string {
     '案件报告',
     `<h1>${escapeHtml(matter.case_name)}</h1><div class="card">${facts.map(([name, value]) => row(name, value)).join('')}${row('办理律师', staff.map(({ real_name }) => real_name).join('、'))}</div>
     <h2>程序</h2><div class="card">${
-      caseProcesses
+      caseProcedures
         .all({ cid: matter.id }, `AND ${IS_EFFECTIVE} ORDER BY id`)
         .map((it) => row(it.data.la_time || it.created_at.slice(0, 10), it.process_text))
         .join('') || '暂无'

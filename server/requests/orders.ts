@@ -19,13 +19,13 @@ export async function applyTestOrder(context: Context, path: string): Promise<st
   const token = tokenOf(context)
   const at = testOrders.findIndex((it) => it.path === path)
   if (at < 0) return token
-  const [{ do: deed, msg, ms = 1000 }] = testOrders.splice(at, 1) as [TestOrder]
-  if (deed === 'refuse') refuse(msg ?? '操作失败')
-  if (deed === 'fail') return context.json({ msg: msg ?? '' }, 500)
-  if (deed === 'delay') await new Promise((resolve) => setTimeout(resolve, ms))
-  if (deed === 'end') endSession(token)
-  if (deed !== 'renew') return token
-  const renewed = renewSession(token) ?? ''
-  if (renewed) context.header('authorization', `Bearer ${renewed}`)
-  return renewed
+  const [{ do: action, msg, ms = 1000 }] = testOrders.splice(at, 1) as [TestOrder]
+  if (action === 'refuse') refuse(msg ?? '操作失败')
+  if (action === 'fail') return context.json({ msg: msg ?? '' }, 500)
+  if (action === 'delay') await new Promise((resolve) => setTimeout(resolve, ms))
+  if (action === 'end') endSession(token)
+  if (action !== 'renew') return token
+  const newToken = renewSession(token) ?? ''
+  if (newToken) context.header('authorization', `Bearer ${newToken}`)
+  return newToken
 }

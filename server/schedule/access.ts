@@ -70,11 +70,11 @@ registerFileAccess('casefile', SCHEDULE_LINKTYPE, (id, user) => {
 })
 
 /** Finds an item, and refuses users who lack the right for this purpose. */
-export function itemOf({ user }: Pick<Call, 'user'>, purpose: 'see' | 'edit' | 'del', criteria: Partial<ScheduleItem>): ScheduleItem {
+export function itemOf({ user }: Pick<Call, 'user'>, purpose: 'view' | 'edit' | 'del', criteria: Partial<ScheduleItem>): ScheduleItem {
   const item = items.find(criteria)
   const access = item && accessToItem(item, user)
   if (!access) refuse('日程不存在或无权限操作')
-  if (purpose !== 'see' && !access[purpose]) refuse('无权限操作！')
+  if (purpose !== 'view' && !access[purpose]) refuse('无权限操作！')
   return item
 }
 

@@ -37,7 +37,7 @@ export function createItem(call: Call): ScheduleItem {
 }
 
 /** How far a change reaches: 1 this day, 2 later days too, 3 the whole series. 0 is 3, or 1 for a day with a row of its own. */
-export type Reach = 0 | 1 | 2 | 3
+export type RequestedScope = 0 | 1 | 2 | 3
 
 /** The rows of those days that were changed apart from their series. */
 const changedRows = ({ id }: ScheduleItem) => items.all({ repeat_id: id }).filter((row) => row.id !== id)
@@ -137,18 +137,18 @@ function changeSeries(series: ScheduleItem, day: string, occurrence: Occurrence,
 }
 
 /** Changes an item that was seen on one of its days, and answers the row that now holds this day. */
-export function changeItem(occurrence: Occurrence, changes: ItemFields, reach: Reach): ScheduleItem {
+export function changeOccurrence(occurrence: Occurrence, changes: ItemFields, scope: RequestedScope): ScheduleItem {
   const row = items.get(occurrence.id)!
   if (!row.repeat_id) return changeRow(row, changes)
   // A single day has no repeat rule.
   const { repeat_rule: _rule, repeat_end_date: _end, ...dayChanges } = changes
-  if (row.repeat_rule && reach === 1) return separateDay(occurrence, dayChanges)
+  if (row.repeat_rule && scope === 1) return separateDay(occurrence, dayChanges)
 
   const day = row.replaces || occurrence.date
   const updatedRow = row.replaces ? changeRow(row, dayChanges) : undefined
-  if (!updatedRow || reach > 1) {
+  if (!updatedRow || scope > 1) {
     const series = items.get(row.repeat_id)!
-    changeSeries(reach === 2 ? splitSeries(series, day) : series, day, occurrence, changes)
+    changeSeries(scope === 2 ? splitSeries(series, day) : series, day, occurrence, changes)
   }
   return updatedRow ?? items.get(row.id)!
 }
@@ -159,24 +159,24 @@ function remove(item: ScheduleItem) {
   removeItem(item.id)
 }
 
-/** Deletes an item on one of its days, as far as `reach` says. Changed days that the user may not delete stay as single items. */
-export function deleteItem({ id, date }: Occurrence, reach: Reach, user: User) {
+/** Deletes an item on one of its days, as far as `scope` says. Changed days that the user may not delete stay as single items. */
+export function removeOccurrence({ id, date }: Occurrence, scope: RequestedScope, user: User) {
   const row = items.get(id)!
   if (!row.repeat_id) return remove(row)
   const series = items.get(row.repeat_id)!
   const day = row.replaces || date
-  if (reach !== 3) markNoticesAsDeleted('日程', series.rcode, series.title, day, reach === 2 ? undefined : day)
-  if (row.replaces && reach < 2) return remove(row)
-  if (reach === 1) return skipDay(series, day)
-  for (const changedRow of changedRows(series).filter(({ replaces }) => reach !== 2 || replaces >= day))
+  if (scope !== 3) markNoticesAsDeleted('日程', series.rcode, series.title, day, scope === 2 ? undefined : day)
+  if (row.replaces && scope < 2) return remove(row)
+  if (scope === 1) return skipDay(series, day)
+  for (const changedRow of changedRows(series).filter(({ replaces }) => scope !== 2 || replaces >= day))
     if (accessToItem(changedRow, user)?.del) remove(changedRow)
     else changeRow(changedRow, { repeat_id: 0, replaces: '' })
-  if (reach === 2) removeIfEmpty(changeRow(series, endBefore(series, day)))
+  if (scope === 2) removeIfEmpty(changeRow(series, endBefore(series, day)))
   else remove(series)
 }
 
 /** Deletes the records of a deleted stage, if the user may delete them all. Private records closed to the user stay, without a stage. */
-export function deleteItemsOfStage({ id, type, cid }: Stage, user: User) {
+export function removeItemsOfStage({ id, type, cid }: Stage, user: User) {
   const where = 'type = ? AND linkid = ? AND stage = ?'
   const visibleItems = itemsOpenTo(user)
   for (const item of items.where(`${where} AND ${visibleItems.text}`, [type, cid, id, ...visibleItems.values])) {

@@ -4,7 +4,7 @@ import { isSameRule, readRule } from '../../src/domain/schedule/repeat/series.ts
 import { daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
 import { matterIn, matterOf } from '../matters/access/door.ts'
-import { caseProcesses } from '../matters/caseParts.ts'
+import { caseProcedures } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { type MatterType, matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
@@ -116,5 +116,5 @@ export function checkLink(call: Call, { type, linkid, stage, related_process_id 
   }
   if (stage && stage !== previousItem?.stage && !stages.find({ id: stage, type: type as MatterType, cid: linkid })) refuse('阶段不存在')
   if (!related_process_id || related_process_id === previousItem?.related_process_id) return
-  if (type !== 1 || caseProcesses.get(related_process_id)?.cid !== linkid) refuse('案件程序不存在')
+  if (type !== 1 || caseProcedures.get(related_process_id)?.cid !== linkid) refuse('案件程序不存在')
 }

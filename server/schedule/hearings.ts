@@ -2,7 +2,7 @@ import { firmTime } from '../../src/domain/time/clock.ts'
 import type { Call } from '../call.ts'
 import { files } from '../files/files.ts'
 import { rightsOn } from '../matters/access/door.ts'
-import { type CaseProcess, caseProcesses } from '../matters/caseParts.ts'
+import { type CaseProcedure, caseProcedures } from '../matters/caseParts.ts'
 import { procedureFields } from '../matters/forms/caseKinds.ts'
 import { cases } from '../matters/matters.ts'
 import type { User } from '../people/accounts.ts'
@@ -16,11 +16,11 @@ import { formatItemTime } from './itemViews.ts'
 import { logRecordActivity, notifyOfChange, notifyOfDeletion } from './notices.ts'
 import { nextOccurrence } from './occurrences.ts'
 
-const trialTimeOf = ({ data }: CaseProcess) => String(data.trial_time ?? '').slice(0, 16)
+const trialTimeOf = ({ data }: CaseProcedure) => String(data.trial_time ?? '').slice(0, 16)
 
-const canChangeProcess = (process: CaseProcess, user: User) => {
-  const rights = rightsOn(1, cases.get(process.cid)!, user)
-  return !!rights && (rights.wrote(process, user) || rights.may('editCaseProcess'))
+const canChangeProcedure = (procedure: CaseProcedure, user: User) => {
+  const rights = rightsOn(1, cases.get(procedure.cid)!, user)
+  return !!rights && (rights.wrote(procedure, user) || rights.may('editCaseProcess'))
 }
 
 /**
@@ -28,26 +28,26 @@ const canChangeProcess = (process: CaseProcess, user: User) => {
  * items move along.
  */
 export function copyTrialTime(call: Call, { related_process_id, htime }: ScheduleItem, previousTime = '') {
-  const process = caseProcesses.get(related_process_id)
-  if (!process || !htime || !canChangeProcess(process, call.user)) return
-  const hasTrialTime = procedureFields(process.process_code).some(({ field }) => field === 'trial_time')
-  const storedTime = trialTimeOf(process)
+  const procedure = caseProcedures.get(related_process_id)
+  if (!procedure || !htime || !canChangeProcedure(procedure, call.user)) return
+  const hasTrialTime = procedureFields(procedure.process_code).some(({ field }) => field === 'trial_time')
+  const storedTime = trialTimeOf(procedure)
   if (!hasTrialTime || (storedTime && storedTime !== previousTime)) return
-  caseProcesses.update(process.id, { data: { ...process.data, trial_time: htime } })
-  moveHearings(call, process)
+  caseProcedures.update(procedure.id, { data: { ...procedure.data, trial_time: htime } })
+  moveHearings(call, procedure)
 }
 
 /**
  * The open items of a procedure's coming hearing, found by its time; those of past hearings are not changed any more.
  * Items from before the procedure was approved do not refer to it: their title begins with "开庭".
  */
-function hearingsOf(process: CaseProcess): ScheduleItem[] {
-  const time = trialTimeOf(process)
+function hearingsOf(procedure: CaseProcedure): ScheduleItem[] {
+  const time = trialTimeOf(procedure)
   if (time < now()) return []
-  const isOfProcess = ({ related_process_id, title }: ScheduleItem) =>
-    related_process_id ? related_process_id === process.id : title.startsWith('开庭')
+  const isOfProcedure = ({ related_process_id, title }: ScheduleItem) =>
+    related_process_id ? related_process_id === procedure.id : title.startsWith('开庭')
   const isAtTrialTime = (item: ScheduleItem) => item.htime && formatItemTime(item.htime, item) === formatItemTime(time, item)
-  return items.all({ type: 1, linkid: process.cid, hstatus: 0 }).filter((item) => isOfProcess(item) && isAtTrialTime(item))
+  return items.all({ type: 1, linkid: procedure.cid, hstatus: 0 }).filter((item) => isOfProcedure(item) && isAtTrialTime(item))
 }
 
 /**
@@ -59,25 +59,25 @@ export function findPlannedHearing(
   item: Pick<ScheduleItem, 'title' | 'huser' | 'htime' | 'related_process_id'>,
   fields: ItemFields,
 ) {
-  const process = item.title.startsWith('开庭') && caseProcesses.get(item.related_process_id)
-  if (!process || trialTimeOf(process) !== item.htime) return undefined
+  const procedure = item.title.startsWith('开庭') && caseProcedures.get(item.related_process_id)
+  if (!procedure || trialTimeOf(procedure) !== item.htime) return undefined
   const { title: _title, huser: _host, htime: _time, related_process_id: _procedure, ...otherFields } = fields
   const hasSameFields = (hearing: ScheduleItem) =>
     Object.entries(otherFields).every(([name, value]) => hearing[name as keyof ItemFields] === value)
-  return hearingsOf(process).find(
+  return hearingsOf(procedure).find(
     (hearing) => peopleOf(hearing).includes(item.huser) && hasSameFields(hearing) && accessToItem(hearing, user)?.edit,
   )
 }
 
 /** Hearings that were planned before their procedure was approved are linked to it afterwards. */
-export function linkHearings(process: CaseProcess) {
-  for (const { id } of hearingsOf(process)) items.update(id, { related_process_id: process.id })
+export function linkHearings(procedure: CaseProcedure) {
+  for (const { id } of hearingsOf(procedure)) items.update(id, { related_process_id: procedure.id })
 }
 
 /** Moves hearings in the schedule after their procedure's time has changed, with their end and reminder. */
-export function moveHearings(call: Call, previousProcess: CaseProcess) {
-  const newTime = trialTimeOf(caseProcesses.get(previousProcess.id)!)
-  for (const item of newTime ? hearingsOf(previousProcess) : []) {
+export function moveHearings(call: Call, previousProcedure: CaseProcedure) {
+  const newTime = trialTimeOf(caseProcedures.get(previousProcedure.id)!)
+  for (const item of newTime ? hearingsOf(previousProcedure) : []) {
     const offset = firmTime(formatItemTime(newTime, item)).diff(firmTime(formatItemTime(item.htime, item)))
     if (!offset) continue
     const moveTime = (time: string) => time && firmTime(time).add(offset).format('YYYY-MM-DD HH:mm')
@@ -89,8 +89,8 @@ export function moveHearings(call: Call, previousProcess: CaseProcess) {
 }
 
 /** Deletes a procedure's hearings from the schedule, except those with content, tasks, comments or files. */
-export function removeHearings(call: Call, process: CaseProcess) {
-  for (const item of hearingsOf(process).filter(({ related_process_id }) => related_process_id)) {
+export function removeHearings(call: Call, procedure: CaseProcedure) {
+  for (const item of hearingsOf(procedure).filter(({ related_process_id }) => related_process_id)) {
     const { id, content } = item
     const itemLink = { linktype: SCHEDULE_LINKTYPE, linkid: id }
     if (content || subTasks.find({ record_id: id }) || comments.find(itemLink) || files.find({ file_type: 'casefile', ...itemLink }))

@@ -4,7 +4,7 @@ import type { HandlingRecord } from '../../src/domain/schedule/handling.ts'
 import type { Call } from '../call.ts'
 import { files } from '../files/files.ts'
 import { rightsOn } from '../matters/access/door.ts'
-import { caseProcesses } from '../matters/caseParts.ts'
+import { caseProcedures } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { type Matter, type MatterType, matterTables, tableNames } from '../matters/matters.ts'
 import { yuan } from '../money/money.ts'
@@ -161,7 +161,7 @@ export function toItemDetails(item: Occurrence, { user }: Pick<Call, 'user'>) {
   return {
     ...toItemForm(item),
     stage_name: stages.get(item.stage)?.name ?? '',
-    process_text: caseProcesses.get(item.related_process_id)?.process_text ?? '',
+    process_text: caseProcedures.get(item.related_process_id)?.process_text ?? '',
     linkid_id_info:
       item.type && link
         ? { id: link.id, code: link.code, [item.type === 1 ? 'linkid_text' : matterKinds[item.type].nameField]: link.name }

@@ -86,13 +86,13 @@ test.each([
   [1, '开会 删除了日程：例会 开会 开会'],
   [2, '开会 删除了日程：例会 删除了日程：例会 删除了日程：例会'],
   [3, '删除了日程：例会 删除了日程：例会 删除了日程：例会 删除了日程：例会'],
-])('a day of a series deleted with reach %i: notices of other days lead on', async (reach, expected) => {
+])('a day of a series deleted with scope %i: notices of other days lead on', async (scope, expected) => {
   const token = await signIn('luqing')
   const { data } = await ask('post', 'record', { title: '例会', htime: '2030-04-02 10:00', repeat_rule: weekly }, { token })
   const user_id = person('chenli').id
   for (const day of ['02', '09', '16', '23'])
     messages.insert({ user_id, category: 2, type: 4, action: '开会', data: { rcode: data.rcode, repeat_modify_date: `2030-04-${day}` } })
-  await ask('delete', `record/${data.rcode}`, { repeat_modify_date: '2030-04-09', repeat_modify_type: String(reach) }, { token })
+  await ask('delete', `record/${data.rcode}`, { repeat_modify_date: '2030-04-09', repeat_modify_type: String(scope) }, { token })
   const actions = noticesOf('chenli').map(({ action }) => action)
   expect(actions.join(' ')).toBe(expected)
 })

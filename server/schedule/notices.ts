@@ -63,7 +63,7 @@ export function logRecordActivity(call: Call, { type, linkid, is_private, title 
 }
 
 registerComments(SCHEDULE_LINKTYPE, (call, id) => {
-  const item = itemOf(call, 'see', { id })
+  const item = itemOf(call, 'view', { id })
   const { comment, del } = accessToItem(item, call.user)!
   const mention = (people: number[]) =>
     notifyOfItem(nextOccurrence(item), people, `${call.user.real_name}在评论中提到了您：${item.title}`, 31)

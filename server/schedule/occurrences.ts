@@ -46,7 +46,7 @@ function findOccurrence(series: ScheduleItem, date: string): Occurrence | undefi
 }
 
 /** The occurrence that a request is about. The code is that of a series, with a day, or of a single item. */
-export function occurrenceOf(call: Call, purpose: 'see' | 'edit' | 'del'): Occurrence {
+export function occurrenceOf(call: Call, purpose: 'view' | 'edit' | 'del'): Occurrence {
   const { repeat_modify_date } = call.data
   const date = readDay(repeat_modify_date)
   const series = date ? items.find({ rcode: call.id }) : undefined

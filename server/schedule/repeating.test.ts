@@ -42,21 +42,21 @@ const entries = async (to = '2026-04-30'): Promise<Entry[]> =>
 const days = async (to?: string) =>
   (await entries(to)).map(({ htime_text }) => htime_text.slice(8, 13).replace(' 14', '').replace(' ', '@')).join(' ')
 
-const dayFields = (date: string, reach: number | undefined) => ({
+const dayFields = (date: string, scope: number | undefined) => ({
   repeat_modify_date: date && `2026-04-${date}`,
-  ...(reach && { repeat_modify_type: String(reach) }),
+  ...(scope && { repeat_modify_type: String(scope) }),
 })
 /** Sends the whole form, as the item's page does. */
-async function put(date: string, reach: number | undefined, changes: Record<string, string>, code = rcode) {
+async function put(date: string, scope: number | undefined, changes: Record<string, string>, code = rcode) {
   const { data } = await ask('get', `record/${code}`, dayFields(date, undefined), { token })
   const names =
     'type linkid stage huser assit time_cost fee_cost hstatus title content is_private allday color repeat_rule repeat_end_date remind_time'
   const text = (seconds: number) => (seconds ? new Date((seconds + 8 * 3600) * 1000).toISOString().slice(0, 16).replace('T', ' ') : '')
   const form = Object.fromEntries(names.split(' ').map((name) => [name, String(data[name])]))
   const times = { htime: text(data.htime) || '1970-01-01 08:00', endtime: text(data.endtime) }
-  return ask('put', `record/${code}`, { ...form, ...times, ...dayFields(date, reach), ...changes }, { token })
+  return ask('put', `record/${code}`, { ...form, ...times, ...dayFields(date, scope), ...changes }, { token })
 }
-const remove = (date: string, reach?: number, code = rcode) => ask('delete', `record/${code}`, dayFields(date, reach), { token })
+const remove = (date: string, scope?: number, code = rcode) => ask('delete', `record/${code}`, dayFields(date, scope), { token })
 const at = (htime: string, endtime = '') => ({ htime: `2026-04-${htime}`, endtime: endtime && `2026-04-${endtime}` })
 
 type Step = () => Promise<unknown>
@@ -165,7 +165,7 @@ describe('from a series on Tuesdays', () => {
         rcode: ownRow.rcode,
       })
 
-    // Without a reach only this day changes. With 2 the series changes too, from the day that this row replaces.
+    // Without a scope only this day changes. With 2 the series changes too, from the day that this row replaces.
     await put('', undefined, { title: '乙' }, ownRow.rcode)
     expect((await entries()).map(({ title }) => title).join()).toBe('例会,乙,例会,例会')
     await put('15', 2, { ...at('15 17:00', '15 18:00'), title: '丙' }, ownRow.rcode)

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { addDays } from '../../src/domain/time/days.ts'
-import { caseProcesses } from '../matters/caseParts.ts'
+import { caseProcedures } from '../matters/caseParts.ts'
 import { stages } from '../matters/handling/stages.ts'
 import { cases, workers } from '../matters/matters.ts'
 import { members, orgs } from '../organisation/orgs.ts'
@@ -92,17 +92,17 @@ describe('the record of a case', () => {
     const matter = constructionCase()
     const stage = stages.find({ type: 1, cid: matter.id })!
     const other = stages.find({ type: 2 })!
-    const process = caseProcesses.find({ cid: matter.id, process_code: 'first' })!
-    const time = () => caseProcesses.get(process.id)!.data.trial_time
+    const process = caseProcedures.find({ cid: matter.id, process_code: 'first' })!
+    const time = () => caseProcedures.get(process.id)!.data.trial_time
     const link = { type: '1', linkid: String(matter.id), related_process_id: String(process.id) }
-    caseProcesses.update(process.id, { data: { ...process.data, trial_time: '' } })
+    caseProcedures.update(process.id, { data: { ...process.data, trial_time: '' } })
 
     expect(await add('chenli', { ...link, stage: String(other.id) })).toMatchObject({ code: 1, msg: '阶段不存在' })
     const { rcode } = await add('chenli', { ...link, stage: String(stage.id), title: '开庭', htime: '2030-04-07 09:00' })
     expect(time()).toBe('2030-04-07 09:00')
     await requestAs('chenli', 'put', `record/${rcode}`, { htime: '2030-04-08 09:00' })
     expect(time()).toBe('2030-04-08 09:00')
-    caseProcesses.update(process.id, { data: { ...process.data, trial_time: '2030-05-01 14:00' } })
+    caseProcedures.update(process.id, { data: { ...process.data, trial_time: '2030-05-01 14:00' } })
     await requestAs('chenli', 'put', `record/${rcode}`, { htime: '2030-04-09 09:00' })
     expect(time()).toBe('2030-05-01 14:00')
 

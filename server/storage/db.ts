@@ -113,10 +113,10 @@ export function runInTransaction<T>(work: () => T): T {
     console.error(String(error))
     refuse('服务器存储空间不足')
   }
-  for (const act of afterCommitCallbacks) {
+  for (const callback of afterCommitCallbacks) {
     // The data is committed: an error in `callback` must not turn the answer into a failure.
     try {
-      act()
+      callback()
     } catch (error) {
       console.error(error)
     }

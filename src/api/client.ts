@@ -20,7 +20,7 @@ type Client<G> = {
 const segment = (id: Id) => encodeURIComponent(id).replace(/^\.\.?$/, (dots) => '%252E'.repeat(dots.length))
 
 /** Turns every row of the tables into a function that sends its request. */
-export function createClient<G extends Record<string, Group>>(groups: G, serve: Serve): Client<G> {
+export function createApi<G extends Record<string, Group>>(groups: G, serve: Serve): Client<G> {
   function send({ verb, path, takes }: Endpoint, args: unknown[]) {
     const namedArgs = Object.fromEntries(takes.split(' ').map((name, place) => [name, args[place]]))
     const { id, data } = namedArgs as { id: Id; data?: Data }

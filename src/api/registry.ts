@@ -1,7 +1,7 @@
-import { createClient } from './client'
+import { createApi } from './client'
 import { groups } from './groups'
 import { serve } from './sending/serve'
 import { upload } from './sending/upload'
 
 /** Every request that the app makes, by group and function. */
-export const api = { ...createClient(groups, serve), upload: { upload } }
+export const api = { ...createApi(groups, serve), upload: { upload } }

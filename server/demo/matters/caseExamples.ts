@@ -1,5 +1,5 @@
 import type { CaseType } from '../../../src/domain/matters/caseTypes.ts'
-import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { caseProcedures, parties } from '../../matters/caseParts.ts'
 import { linkCases } from '../../matters/cases/links.ts'
 import { strategies } from '../../matters/cases/strategies.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
@@ -180,7 +180,7 @@ export function seedCaseExamples({ firm, litigation, people }: DemoFirm, { freig
     const { id: cid } = createdCase
     for (const [which, side] of sides.entries())
       parties.insert({ cid, name: side, type: which ? 2 : 1, c_type: which ? 121 : 111, dsr_type: side.length > 4 ? 2 : 1 })
-    caseProcesses.insert({
+    caseProcedures.insert({
       cid,
       process_code: 'first',
       process_text: '一审',

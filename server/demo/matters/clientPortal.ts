@@ -1,6 +1,6 @@
 import { storeFile } from '../../files/files.ts'
 import { folders } from '../../files/library.ts'
-import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { caseProcedures, parties } from '../../matters/caseParts.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { contacts } from '../../matters/handling/contacts.ts'
 import { type Case, cases, clients, type MatterType, projects, workers } from '../../matters/matters.ts'
@@ -126,7 +126,7 @@ export function seedClientPortal({ firm, litigation, advisory, people }: DemoFir
     const cid = createdCase.id
     parties.insert({ cid, dsr_type: 2, type: 1, name: HOTEL, c_type: 111 })
     parties.insert({ cid, dsr_type: opponentName.endsWith('公司') ? 2 : 1, type: 2, name: opponentName, c_type: 121 })
-    caseProcesses.insert({ cid, process_code, process_text, data, created_at: createdCase.created_at })
+    caseProcedures.insert({ cid, process_code, process_text, data, created_at: createdCase.created_at })
     saveCharges(1, cid, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: fee / 100 }]))
     addReceivable({ linktype: 1, linkid: cid, title: '合同律师费', r_amount: fee, created_at: createdCase.created_at }, zhou.id, [
       { amount: fee / 2, r_date: dayFromToday(days + 7), status: 2, date_r: dayFromToday(days + 6) },

@@ -1,5 +1,5 @@
 import { sealTerm } from '../../../src/domain/matters/court/preservations.ts'
-import { caseProcesses } from '../../matters/caseParts.ts'
+import { caseProcedures } from '../../matters/caseParts.ts'
 import { executions } from '../../matters/court/executions.ts'
 import { trials } from '../../matters/court/hearings.ts'
 import { preservations } from '../../matters/court/preservations.ts'
@@ -22,8 +22,8 @@ export function seedCourt(
 
   /** Fills in the procedure that the case has already. */
   const fillProcedure = ({ id: cid }: Case, data: Record<string, string | number>) => {
-    const { id } = caseProcesses.find({ cid })!
-    caseProcesses.update(id, { data })
+    const { id } = caseProcedures.find({ cid })!
+    caseProcedures.update(id, { data })
     cases.update(cid, { anhao: String(data.anhao ?? '') })
     refreshSearch(1, cid)
     return id
@@ -141,7 +141,7 @@ export function seedCourt(
   const closedCase = cases.find({ case_name: '临江置业诉宏图建设工程施工合同纠纷案' })!
   fillProcedure(closedCase, toProcedureData('杭州市上城区人民法院', '浙0102民初811', { la_time: dayFromToday(-300) }))
   const { anhao, ...authority } = toProcedureData('杭州市上城区人民法院', '浙0102执2046', { la_time: dayFromToday(-45) })
-  caseProcesses.insert({
+  caseProcedures.insert({
     cid: closedCase.id,
     process_code: 'execution',
     process_text: '执行',

@@ -1,5 +1,5 @@
 import { sealTerm } from '../../../src/domain/matters/court/preservations.ts'
-import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { caseProcedures, parties } from '../../matters/caseParts.ts'
 import { trials } from '../../matters/court/hearings.ts'
 import { preservations } from '../../matters/court/preservations.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
@@ -222,7 +222,7 @@ export function seedHandling(
     ['execution', '执行', 5321, -70],
   ] as const) {
     const procedureData = createProcedureData('浙0110', plantCase.type, process_code, dayFromToday(start), serial)
-    caseProcesses.insert({
+    caseProcedures.insert({
       cid: plantCase.id,
       process_code,
       process_text,

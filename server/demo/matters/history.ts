@@ -1,5 +1,5 @@
 import { requests } from '../../approvals/requests.ts'
-import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { caseProcedures, parties } from '../../matters/caseParts.ts'
 import { executions } from '../../matters/court/executions.ts'
 import { trials } from '../../matters/court/hearings.ts'
 import { preservations } from '../../matters/court/preservations.ts'
@@ -25,7 +25,7 @@ const mattersQuery = `
 const activitiesQuery = `
   SELECT type AS linktype, id AS linkid, user_id, deed AS name, detail, created_at FROM matters
   UNION ALL SELECT 1, cid, NULL, '添加了当事人', name, NULL FROM ${parties.name}
-  UNION ALL SELECT 1, cid, NULL, '添加了案件程序', process_text, created_at FROM ${caseProcesses.name}
+  UNION ALL SELECT 1, cid, NULL, '添加了案件程序', process_text, created_at FROM ${caseProcedures.name}
   UNION ALL SELECT 1, cid, user_id, '添加了财产保全', applicant, cf_date || ' 15:20' FROM ${preservations.name}
   UNION ALL SELECT 1, cid, lawyers, '添加了庭审记录', substr(start_time, 1, 10), substr(start_time, 1, 10) || ' 17:40' FROM ${trials.name}
   UNION ALL SELECT 1, cid, NULL, '添加了执行情况', anhao, zx_date || ' 16:10' FROM ${executions.name}

@@ -1,7 +1,7 @@
 import type { ApprovalStatus } from '../../../src/domain/approvals/caseGates.ts'
 import type { CaseType } from '../../../src/domain/matters/caseTypes.ts'
 import { rules } from '../../approvals/rules.ts'
-import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { caseProcedures, parties } from '../../matters/caseParts.ts'
 import { closingStates } from '../../matters/forms/caseKinds.ts'
 import { type CustomField, customFields } from '../../matters/forms/customFields.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
@@ -270,7 +270,7 @@ export function seedManyMatters(
     const { id } = cases.insert(record)
     parties.insert({ cid: id, dsr_type: clientName.endsWith('公司') ? 2 : 1, type: 1, name: clientName, c_type: criminal ? 221 : 111 })
     if (opponentName) parties.insert({ cid: id, dsr_type: opponentName.length > 4 ? 2 : 1, type: 2, name: opponentName, c_type: 121 })
-    caseProcesses.insert({ cid: id, process_code, process_text, data, created_at: record.created_at })
+    caseProcedures.insert({ cid: id, process_code, process_text, data, created_at: record.created_at })
     saveCharges(1, id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: w_fee / 100 }]))
     const isPaid = g_status > 1 || randomInteger(0, 1)
     // A third of the unpaid fees is due in two halves.

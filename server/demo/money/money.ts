@@ -1,4 +1,4 @@
-import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { caseProcedures, parties } from '../../matters/caseParts.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, type Client, cases, type MatterType, type Project, projects, workers } from '../../matters/matters.ts'
 import { saveCharges } from '../../money/charges.ts'
@@ -146,8 +146,8 @@ function addAppeal(firstInstance: Case, host: User): Case {
   const { id, custom: _custom, ...sharedFields } = firstInstance
   const judgementDay = dayFromToday(-24)
   const appealDay = dayFromToday(-12)
-  const firstProcedure = caseProcesses.find({ cid: id })!
-  caseProcesses.update(firstProcedure.id, { data: { ...firstProcedure.data, trail: 2, cj_time: judgementDay } })
+  const firstProcedure = caseProcedures.find({ cid: id })!
+  caseProcedures.update(firstProcedure.id, { data: { ...firstProcedure.data, trail: 2, cj_time: judgementDay } })
   const data = createProcedureData('浙0106', firstInstance.type, 'second', appealDay, 1946)
   const secondInstance = cases.insert({
     ...sharedFields,
@@ -161,7 +161,7 @@ function addAppeal(firstInstance: Case, host: User): Case {
   })
   saveCharges(1, secondInstance.id, JSON.stringify([{ charge_type: 1, pay_type: 1, contract_amount: 24000 }]))
   for (const { id: _id, ...party } of parties.all({ cid: id })) parties.insert({ ...party, cid: secondInstance.id })
-  caseProcesses.insert({
+  caseProcedures.insert({
     cid: secondInstance.id,
     process_code: 'second',
     process_text: '二审',

@@ -1,8 +1,8 @@
 import { storeFile } from '../../files/files.ts'
-import { caseProcesses, parties } from '../../matters/caseParts.ts'
+import { caseProcedures, parties } from '../../matters/caseParts.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { cases, workers } from '../../matters/matters.ts'
-import { confirmReceipt, createReceiptApplication, filingOfMatter } from '../../money/applications.ts'
+import { addReceiptApplication, confirmReceipt, filingOfMatter } from '../../money/applications.ts'
 import { expenses } from '../../money/expenses.ts'
 import { type Arrival, arrivals, type Payment } from '../../money/receipts.ts'
 import { addReceivable, instalments } from '../../money/receivables.ts'
@@ -48,15 +48,13 @@ export function seedReceipts(firm: DemoFirm) {
   const serviceFee = seedReceivable('海川服饰诉鲲远物流服务合同纠纷案', '分期律师费', shen, [15000, -20], [9000, -4], [12000, 25])
   const { parts: _parts, ...applicationFields } = serviceFee
   const [paidPart, reportedPart, openPart] = serviceFee.parts
-  confirmReceipt(
-    createReceiptApplication(requester, { ...createPayment('海川服饰有限公司', 15000, -18), ...applicationFields }, [paidPart!]),
-  )
-  createReceiptApplication(requester, { ...createPayment('海川服饰有限公司', 9000, -1), ...applicationFields }, [reportedPart!])
+  confirmReceipt(addReceiptApplication(requester, { ...createPayment('海川服饰有限公司', 15000, -18), ...applicationFields }, [paidPart!]))
+  addReceiptApplication(requester, { ...createPayment('海川服饰有限公司', 9000, -1), ...applicationFields }, [reportedPart!])
   instalments.update(openPart!.instalment.id, { remark: '判决生效后支付' })
 
   const addArrival = (it: Payment): Arrival => arrivals.insert({ ...it, org_id: org.id, frid: 0 })
   const claimArrival = (it: Payment, { parts, ...applicationFields }: typeof serviceFee, user: User) => {
-    const application = createReceiptApplication({ user, org }, { ...it, ...applicationFields }, parts)
+    const application = addReceiptApplication({ user, org }, { ...it, ...applicationFields }, parts)
     arrivals.update(addArrival(it).id, { frid: application.id })
     return application
   }
@@ -126,7 +124,7 @@ function seedTeamMoney({ team, people }: DemoFirm) {
     const cid = createdCase.id
     parties.insert({ cid, name: clientName, type: 1, c_type: 111, dsr_type: 2 })
     parties.insert({ cid, name: opponentName, type: 2, c_type: 121, dsr_type: 2 })
-    caseProcesses.insert({ cid, process_code: 'first', process_text: '一审', data: {}, created_at: createdCase.created_at })
+    caseProcedures.insert({ cid, process_code: 'first', process_text: '一审', data: {}, created_at: createdCase.created_at })
     workers.insert({ type: 1, matter_id: cid, user_id: user.id, role_id: 6 })
     refreshSearch(1, cid)
     const half = yuanToFen(fee / 2)

@@ -2,11 +2,11 @@ import type { ApprovalStatus } from '../../../src/domain/approvals/caseGates.ts'
 import type { CaseType } from '../../../src/domain/matters/caseTypes.ts'
 import { addDays } from '../../../src/domain/time/days.ts'
 import { caseRequestTitle } from '../../approvals/caseRequests.ts'
-import { notifyAboutRequest } from '../../approvals/engine.ts'
+import { notifyOfRequest } from '../../approvals/engine.ts'
 import { copyParties } from '../../approvals/filings.ts'
 import { type Request, requests, steps } from '../../approvals/requests.ts'
 import { levelsOf, rules } from '../../approvals/rules.ts'
-import { caseProcesses } from '../../matters/caseParts.ts'
+import { caseProcedures } from '../../matters/caseParts.ts'
 import { lastHearingDay } from '../../matters/court/hearings.ts'
 import { refreshSearch } from '../../matters/forms/matterForms.ts'
 import { type Case, cases, clients, type Project, projects, workers } from '../../matters/matters.ts'
@@ -179,7 +179,7 @@ function seedProcedureRequests(firm: Org) {
     const request = seedRequest(firm, { kind: 7, title: `${case_name}二审`, status, add_uid: user_id, linktype: 1, linkid: cid })
     const procedureData = { unit_type: 1, unit_name: '杭州市中级人民法院', unit_area: '330000,330100', la_time: dayFromToday(-7) }
     const procedure = { process_code: 'second', process_text: '二审', from_audit: 1, status, request_id: request.id }
-    caseProcesses.insert({ cid, ...procedure, data: procedureData, created_at: request.created_at })
+    caseProcedures.insert({ cid, ...procedure, data: procedureData, created_at: request.created_at })
     if (status === 2) cases.update(cid, { process_text: '二审', anhao: '' })
   }
 }
@@ -218,7 +218,7 @@ export function seedRequests({ firm, people }: DemoFirm) {
   requestSeal('授权委托书用印', -1, lu)
   seedSigning(firm, { draftRequest: requestSeal('律师函用印', 0, chen), waitingRequest: agencyRequest, passedRequest: reportRequest })
   const evidenceRequest = requestSeal('调查取证申请书用印', 1, shen, { ...filingFields, rule_id: ruleIdOf('重要文书用印审批'), level: 1 })
-  for (const approverId of [chen, zhou]) notifyAboutRequest(approverId, evidenceRequest, '沈一帆提交了盖章申请', people.沈一帆!)
+  for (const approverId of [chen, zhou]) notifyOfRequest(approverId, evidenceRequest, '沈一帆提交了盖章申请', people.沈一帆!)
   const requestPayment = (title: string, acount_name: string, amount: number, status: ApprovalStatus, add_uid: number, level = 0) =>
     seedRequest(firm, {
       kind: 5,

@@ -3,7 +3,7 @@ import { dayMark } from '../../../src/data/publicHolidays.ts'
 import type { CaseType } from '../../../src/domain/matters/caseTypes.ts'
 import { addDays } from '../../../src/domain/time/days.ts'
 import { lunarText } from '../../../src/domain/time/lunar.ts'
-import { caseProcesses } from '../../matters/caseParts.ts'
+import { caseProcedures } from '../../matters/caseParts.ts'
 import { trials } from '../../matters/court/hearings.ts'
 import { type Case, cases } from '../../matters/matters.ts'
 import type { Org } from '../../organisation/orgs.ts'
@@ -48,7 +48,7 @@ export const moveToWorkday = (time: string): string =>
 /** The open cases of a lawyer that wait for a hearing. */
 export const casesAwaitingHearing = ({ id }: User): Case[] =>
   cases.all({ user_id: id, g_status: 1 }, 'ORDER BY id LIMIT 40').filter((matter) => {
-    const [procedure, laterProcedure] = caseProcesses.all({ cid: matter.id })
+    const [procedure, laterProcedure] = caseProcedures.all({ cid: matter.id })
     const { unit_name, trial_time, cj_time } = procedure!.data
     return ['一审', '二审'].includes(matter.process_text) && unit_name && !trial_time && !cj_time && !laterProcedure
   })
@@ -77,11 +77,11 @@ export function seedHearing(
     .split(',')
     .filter((id) => !busyIds.includes(id))
     .join()
-  const { id: related_process_id, data } = caseProcesses.find({ cid })!
+  const { id: related_process_id, data } = caseProcedures.find({ cid })!
   const isOver = htime < now()
   const address = `${data.unit_name}${courtroom}`
   if (isOver) trials.insert({ cid, start_time: htime, type: 3, lawyers: huser, address })
-  else caseProcesses.update(related_process_id, { data: { ...data, trial_time: htime } })
+  else caseProcedures.update(related_process_id, { data: { ...data, trial_time: htime } })
   addItem({
     org_id: firm.id,
     title: `开庭-${case_name}`,

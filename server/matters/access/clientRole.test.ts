@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { queryRow, run } from '../../storage/db.ts'
 import { useServer } from '../../testing.ts'
-import { caseProcesses } from '../caseParts.ts'
+import { caseProcedures } from '../caseParts.ts'
 import { cases, clients, projects, workers } from '../matters.ts'
 
 const { ask, signIn } = useServer()
@@ -42,7 +42,7 @@ describe('a client of the firm', () => {
     const { id, case_code } = cases.find({ cl_id: hotel })!
     const processValues = { process_code: 'second', process_text: '二审', data: {}, file_ids: [] }
     for (const status of [1, -1, 2] as const)
-      caseProcesses.insert({ ...processValues, cid: id, from_audit: 1, status, process_text: `二审${status}` })
+      caseProcedures.insert({ ...processValues, cid: id, from_audit: 1, status, process_text: `二审${status}` })
     const [listedCase] = (await ask('get', 'lawcases/list', { sdata: '{"contact_client":1}' }, { token })).data.data
     const { data: caseDetails } = await ask('get', `lawcases/${case_code}`, {}, { token })
     expect(caseDetails).toMatchObject({ case_code, type_text: expect.any(String), edit_auth: false })

@@ -6,7 +6,7 @@ import { users } from '../../people/accounts.ts'
 import { comments } from '../../people/comments.ts'
 import { addItem } from '../../schedule/items.ts'
 import { useServer } from '../../testing.ts'
-import { type CaseProcess, caseProcesses, parties } from '../caseParts.ts'
+import { type CaseProcedure, caseProcedures, parties } from '../caseParts.ts'
 import { trials } from '../court/hearings.ts'
 import { stages } from '../handling/stages.ts'
 import { type Case, cases, workers } from '../matters.ts'
@@ -39,7 +39,7 @@ test('who was invited from outside leaves the case and what others wrote as they
   const record = addItem({ org_id: sharedCase.org_id, title: '会见', type: 1, linkid: sharedCase.id, huser: host })
   const trial = trials.insert({ cid: sharedCase.id, user_id: host, start_time: '2030-01-01', type: 3, lawyers: host })
   const comment = comments.insert({ linktype: 5, linkid: sharedCase.id, user_id: host, content: 'x' })
-  const process = caseProcesses.find({ cid: sharedCase.id })!
+  const process = caseProcedures.find({ cid: sharedCase.id })!
   const stage = stages.find({ type: 1, cid: sharedCase.id })!
   const party = parties.find({ cid: sharedCase.id })!
   for (const [verb, path, data] of [
@@ -103,7 +103,7 @@ test('they add to it, and correct and delete what they have written', async () =
   const rows = ({ data }: { data: [] }) => data
   expect(await ownIds('record', { type: '1', linkid: cid }, rows)).toEqual([linkid])
   expect(await ownIds('trial', { cid }, rows)).toEqual([trial.id])
-  expect(await ownIds('caseProcess', { cid }, ({ process }: { process: (CaseProcess & { is_own: boolean })[] }) => process)).toEqual([
+  expect(await ownIds('caseProcess', { cid }, ({ process }: { process: (CaseProcedure & { is_own: boolean })[] }) => process)).toEqual([
     process_id,
   ])
 

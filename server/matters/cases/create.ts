@@ -15,7 +15,7 @@ import { defaultCaseName, readPartyFields } from '../parties.ts'
 import { readCaseFields, withState } from './fields.ts'
 
 /** Stores a new case with its parties, procedures, fees, staff and first receivables. */
-export function storeCase(call: Call) {
+export function createCase(call: Call) {
   const { data, user, org } = call
   const namedParties = readRecords(data.privyc_data).filter(({ name }) => name?.trim())
   // The place of the files alone does not archive a new case.

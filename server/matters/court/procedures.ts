@@ -15,8 +15,8 @@ import { refuse } from '../../refusal.ts'
 import { linkHearings, moveHearings, removeHearings } from '../../schedule/hearings.ts'
 import { now } from '../../time.ts'
 import { matterOf, type OpenedMatter } from '../access/door.ts'
-import { type CaseProcess, caseProcesses, IS_EFFECTIVE, procedureOf } from '../caseParts.ts'
-import { procedureFields, processName, readProcedureValues } from '../forms/caseKinds.ts'
+import { type CaseProcedure, caseProcedures, IS_EFFECTIVE, procedureOf } from '../caseParts.ts'
+import { procedureFields, procedureName, readProcedureValues } from '../forms/caseKinds.ts'
 import { touchMatter } from '../forms/matterForms.ts'
 import { logMatterActivity } from '../log/log.ts'
 import { type Case, cases } from '../matters.ts'
@@ -24,8 +24,8 @@ import { type Case, cases } from '../matters.ts'
 const PASSED = 2
 
 /** The procedure in which the case is now. */
-const latestProcedure = (cid: number): CaseProcess | undefined =>
-  caseProcesses.all({ cid }, `AND ${IS_EFFECTIVE} ORDER BY id DESC LIMIT 1`)[0]
+const latestProcedure = (cid: number): CaseProcedure | undefined =>
+  caseProcedures.all({ cid }, `AND ${IS_EFFECTIVE} ORDER BY id DESC LIMIT 1`)[0]
 
 /** A case shows the name and the number of its latest procedure. */
 function refreshLatestProcedure(cid: number) {
@@ -38,29 +38,29 @@ const filesOfRequest = (linkid: number) => ({ file_type: 'firmfile', linktype: r
 const filesOfCase = (linkid: number) => ({ file_type: 'casefile', linktype: 1, linkid }) as const
 
 /** Attaches files to the case, or to the request if it has not passed yet. */
-function attachFiles(user: User, { id, cid, from_audit, status, request_id }: CaseProcess, ids: string) {
+function attachFiles(user: User, { id, cid, from_audit, status, request_id }: CaseProcedure, ids: string) {
   const owner = from_audit && status !== PASSED ? filesOfRequest(request_id) : filesOfCase(cid)
-  caseProcesses.update(id, { file_ids: bindFiles(user, ids, owner).map((file) => file.id) })
+  caseProcedures.update(id, { file_ids: bindFiles(user, ids, owner).map((file) => file.id) })
 }
 
 /** Keeps a procedure of a case with its fields and files. */
-export function addProcedure(user: User, { id: cid, type }: Case, values: FormFields, ids: string, request: Partial<CaseProcess> = {}) {
+export function addProcedure(user: User, { id: cid, type }: Case, values: FormFields, ids: string, request: Partial<CaseProcedure> = {}) {
   const { process_code = '' } = values
-  const process = caseProcesses.insert({
+  const procedure = caseProcedures.insert({
     ...request,
     cid,
     user_id: user.id,
     process_code,
-    process_text: processName(process_code, type) ?? refuse('该类案件没有这个程序'),
+    process_text: procedureName(process_code, type) ?? refuse('该类案件没有这个程序'),
     data: readProcedureValues(process_code, values),
     created_at: now(),
   })
-  attachFiles(user, process, ids)
+  attachFiles(user, procedure, ids)
   refreshLatestProcedure(cid)
-  return process
+  return procedure
 }
 
-export function storeProcedure(call: Call) {
+export function createProcedure(call: Call) {
   const { data, user } = call
   const opened = matterOf(call, 1, data.case_id || data.case_code)
   opened.rights.need('addCaseProcess')
@@ -84,42 +84,42 @@ export function requestProcedure(call: Call) {
   return request.code
 }
 
-const procedureOfRequest = (request_id: number) => caseProcesses.find({ request_id })
+const procedureOfRequest = (request_id: number) => caseProcedures.find({ request_id })
 registerEffects(7, {
   onSubmit({ linkid }) {
     if (filingOf(1, linkid)?.status !== PASSED) refuse('该案件尚未成功立案，请先进行立案操作')
   },
   onStatusChange({ id, status }) {
-    const process = procedureOfRequest(id)
-    if (process) caseProcesses.update(process.id, { status })
+    const procedure = procedureOfRequest(id)
+    if (procedure) caseProcedures.update(procedure.id, { status })
   },
   onPass({ id, linkid }) {
-    const process = procedureOfRequest(id)!
+    const procedure = procedureOfRequest(id)!
     // The case gets copies of the files: the request goes on showing what was approved.
-    caseProcesses.update(process.id, { file_ids: copyFiles(filesOfRequest(id), filesOfCase(linkid)) })
-    linkHearings(process)
+    caseProcedures.update(procedure.id, { file_ids: copyFiles(filesOfRequest(id), filesOfCase(linkid)) })
+    linkHearings(procedure)
     refreshLatestProcedure(linkid)
   },
 })
 onRequestRemoval(({ id, kind, status }) => {
-  const process = kind === 7 && procedureOfRequest(id)
-  if (!process) return
-  if (status === PASSED) caseProcesses.update(process.id, { request_id: 0 })
-  else caseProcesses.remove({ id: process.id })
+  const procedure = kind === 7 && procedureOfRequest(id)
+  if (!procedure) return
+  if (status === PASSED) caseProcedures.update(procedure.id, { request_id: 0 })
+  else caseProcedures.remove({ id: procedure.id })
 })
 
 /** The procedure, if the user may change it. It is locked while a request for it has not passed. */
-function editableProcedureOf(call: Call): OpenedMatter & { record: CaseProcess } {
+function editableProcedureOf(call: Call): OpenedMatter & { record: CaseProcedure } {
   const opened = procedureOf(call, call.data.process_id)
   if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need('editCaseProcess')
   const { from_audit, status } = opened.record
   return from_audit && status !== PASSED ? refuse(`该程序申请${statusTexts[status]}，无法修改`) : opened
 }
 
-function saveValues(call: Call, process: CaseProcess) {
-  const { id, process_code, data } = process
-  caseProcesses.update(id, { data: { ...data, ...readProcedureValues(process_code, call.data) } })
-  moveHearings(call, process)
+function saveValues(call: Call, procedure: CaseProcedure) {
+  const { id, process_code, data } = procedure
+  caseProcedures.update(id, { data: { ...data, ...readProcedureValues(process_code, call.data) } })
+  moveHearings(call, procedure)
 }
 
 export function changeProcedure(call: Call) {
@@ -137,12 +137,12 @@ export function removeProcedure(call: Call) {
   const opened = editableProcedureOf(call)
   const { id, cid, process_text } = opened.record
   removeHearings(call, opened.record)
-  caseProcesses.remove({ id })
+  caseProcedures.remove({ id })
   refreshLatestProcedure(cid)
   logMatterActivity(call, opened, '删除了案件程序', process_text)
 }
 
-const attachedFilesOf = ({ file_ids }: CaseProcess) =>
+const attachedFilesOf = ({ file_ids }: CaseProcedure) =>
   (file_ids ?? []).flatMap((fileId) => {
     const file = files.get(fileId)
     if (!file) return []
@@ -151,8 +151,8 @@ const attachedFilesOf = ({ file_ids }: CaseProcess) =>
   })
 
 /** A procedure as forms and lists take it: its fields side by side, choices and areas in words too. */
-export function toProcedureRow(process: CaseProcess) {
-  const { id, process_code, process_text, from_audit, status, data } = process
+export function toProcedureRow(procedure: CaseProcedure) {
+  const { id, process_code, process_text, from_audit, status, data } = procedure
   const fields = procedureFields(process_code)
   const texts = fields.flatMap(({ field, field_type, option }) => {
     if (field_type === 'AREA') return [[`${field}_text`, areaText(String(data[field] ?? ''), regions)]]
@@ -168,12 +168,12 @@ export function toProcedureRow(process: CaseProcess) {
     status,
     status_text: from_audit ? statusTexts[status] : '',
     has_trial_time: Number(fields.some(({ field }) => field === 'trial_time')),
-    file_list: attachedFilesOf(process),
+    file_list: attachedFilesOf(procedure),
   }
 }
 
-const fileNamesOf = (process: CaseProcess) =>
-  attachedFilesOf(process)
+const fileNamesOf = (procedure: CaseProcedure) =>
+  attachedFilesOf(procedure)
     .map(({ file_name }) => file_name)
     .join('、')
 
@@ -181,7 +181,7 @@ const fileNamesOf = (process: CaseProcess) =>
 export function requestedProcedure(call: Call) {
   const request = requestOf(call, 7, call.id)
   const { id, code, status, title, linkid, created_at } = request
-  const process = procedureOfRequest(id)
+  const procedure = procedureOfRequest(id)
   const filing = filingOf(1, linkid)
   const { case_name, type } = cases.get(linkid)!
   return {
@@ -196,8 +196,8 @@ export function requestedProcedure(call: Call) {
       case_type: type,
       status_text: statusTexts[status],
       add_uid_text: users.get(request.add_uid)?.real_name ?? '',
-      process_code: process?.process_code ?? '',
-      process_data: process ? { ...toProcedureRow(process), file_id: fileNamesOf(process) } : {},
+      process_code: procedure?.process_code ?? '',
+      process_data: procedure ? { ...toProcedureRow(procedure), file_id: fileNamesOf(procedure) } : {},
       linkinfo: { case_name, firm_anhao: filing?.firm_anhao ?? '' },
       ...allowedRequestActions(request, call.user),
     },
@@ -205,7 +205,7 @@ export function requestedProcedure(call: Call) {
 }
 export function changeRequestedProcedure(call: Call) {
   const request = requestOf(call, 7, call.id)
-  const process = procedureOfRequest(request.id) ?? refuse('申请不存在或无权限查看')
+  const procedure = procedureOfRequest(request.id) ?? refuse('申请不存在或无权限查看')
   if (!canEditRequest(request, call.user)) refuse('无权限操作！')
-  saveValues(call, process)
+  saveValues(call, procedure)
 }

@@ -2,7 +2,7 @@ import type { Undertaker as UndertakerRow } from '../../../src/domain/matters/co
 import { readInteger, readText } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { defineTable } from '../../storage/db.ts'
-import { caseProcesses } from '../caseParts.ts'
+import { caseProcedures } from '../caseParts.ts'
 import { caseRecords } from '../cases/records.ts'
 
 /** Somebody at the court or another authority who handles a procedure of a case. */
@@ -46,12 +46,12 @@ export const undertakerRecords = caseRecords({
     remark: readText,
     related_process_id(text, { id }, { matter }) {
       const isUnchanged = undertakers.get(id)?.related_process_id === readInteger(text)
-      return isUnchanged || caseProcesses.get(text)?.cid === matter.id ? readInteger(text) : refuse('案件程序不存在')
+      return isUnchanged || caseProcedures.get(text)?.cid === matter.id ? readInteger(text) : refuse('案件程序不存在')
     },
   },
   requiredFields: { name: '姓名', related_process_id: '关联程序' },
   toRow(record): UndertakerRow {
-    const process_text = caseProcesses.get(record.related_process_id)?.process_text ?? ''
+    const process_text = caseProcedures.get(record.related_process_id)?.process_text ?? ''
     return { ...record, process_text, process_name: process_text }
   },
   title: ({ name }) => name,

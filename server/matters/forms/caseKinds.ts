@@ -21,7 +21,7 @@ const procedures = [
   procedure('execution', '执行', 1, 2, 3, 5),
 ]
 /** The name of a procedure that cases of this kind can go through; nothing for any other. */
-export const processName = (code: string, type: number) =>
+export const procedureName = (code: string, type: number) =>
   procedures.find(({ process_code, type_id }) => process_code === code && type_id.includes(type))?.process_name
 
 type FieldType = 'TEXT' | 'SELECT' | 'DATETIME' | 'TIMESTAMP' | 'AREA' | 'LAW_ORG' | 'FILE'

@@ -77,7 +77,7 @@ function readTemplate({ data, org }: Call, previousTemplate?: StageTemplate) {
   }
 }
 
-export const addTemplate = (call: Call) =>
+export const createTemplate = (call: Call) =>
   templates.insert({ ...readTemplate(call), type: readTemplateType(call.data), user_id: call.user.id })
 export function changeTemplate(call: Call) {
   const previousTemplate = ownTemplateOf(call)

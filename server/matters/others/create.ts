@@ -56,7 +56,7 @@ function addContacts(linktype: 2 | 3, linkid: number, org: Org, text: string | u
 const creationFields = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
 
 /** Stores a new project with its staff, fees, contacts and first receivables. */
-export function storeProject(call: Call) {
+export function createProject(call: Call) {
   const { data, org } = call
   call.rights.need('addProject')
   if (!data.pr_type) refuse('项目类型必填')
@@ -84,7 +84,7 @@ export function storeProject(call: Call) {
 }
 
 /** Stores a new client with its contacts and staff. */
-export function storeClient(call: Call) {
+export function createClient(call: Call) {
   const { data, org } = call
   call.rights.need('addClient')
   const fields = readClientFields({ name: '', ...data })

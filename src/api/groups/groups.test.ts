@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { createClient } from '../client'
+import { createApi } from '../client'
 import type { Data } from '../table.ts'
 import { groups } from '.'
 
@@ -370,7 +370,7 @@ filters.getFilters a=1 -> GET filters a=1
 
 const sent: string[] = []
 const shown = (data: Data = {}) => Object.entries(data).map(([key, value]) => ` ${key}=${value}`)
-const api = createClient(groups, async (verb, path, data) => {
+const api = createApi(groups, async (verb, path, data) => {
   sent.push(`${verb.toUpperCase()} ${path}${shown(data).join('')}`)
   return { code: 0, msg: '', data: null as never }
 })

@@ -12,7 +12,7 @@ interface RequestEndpoints {
   remove: (code: string) => ChangeAnswer
 }
 
-const ways: Record<RequestKind, RequestEndpoints> = {
+const requestEndpoints: Record<RequestKind, RequestEndpoints> = {
   1: { look: api.lawfirm.firmcaseLook, change: api.lawfirm.firmcaseSave, remove: api.lawfirm.firmcaseDelete },
   2: { look: api.lawstamp.look, change: api.lawstamp.save, remove: api.lawstamp.del },
   3: { look: api.finance.billLook, change: api.finance.billSave, remove: api.finance.billDeleted },
@@ -30,7 +30,7 @@ interface RequestKeys {
 /** Loads a request's record. Its key in the answer differs from kind to kind. */
 export async function loadRequest(kind: RequestKind, code: string): Promise<Envelope<RequestRecord>> {
   const { word, record = word } = requestKinds[kind]
-  const answer = await ways[kind].look(code)
+  const answer = await requestEndpoints[kind].look(code)
   const storedRecord = answer.data?.[record]
   return { ...answer, data: storedRecord && withNumericCodes(storedRecord) } as Envelope<RequestRecord>
 }
@@ -46,8 +46,8 @@ export const withRowCodes =
 
 /** Submits (`status` 1), withdraws (0), locks or unlocks. */
 const changeRequest = (kind: RequestKind, request: RequestKeys, change: { status: 0 | 1 } | { is_lock: 0 | 1 }) =>
-  ways[kind].change(change, request[requestKinds[kind].changeKey])
-const deleteRequest = (kind: RequestKind, { code }: RequestKeys) => ways[kind].remove(code)
+  requestEndpoints[kind].change(change, request[requestKinds[kind].changeKey])
+const deleteRequest = (kind: RequestKind, { code }: RequestKeys) => requestEndpoints[kind].remove(code)
 
 const actionChanges = { lock: { is_lock: 1 }, unlock: { is_lock: 0 }, withdraw: { status: 0 }, submit: { status: 1 } } as const
 export const actionNames: Record<RowAction, string> = { lock: '锁定', unlock: '解锁', withdraw: '撤回', submit: '立即申请', delete: '删除' }

@@ -77,7 +77,7 @@ export function useMoneyList<Row extends object>(description: MoneyListDescripti
           appliedOption?.label.length === 1 && initialFilter[menu.field]
             ? `${menu.title}：${appliedOption.label}`
             : (appliedOption?.label ?? menu.title)
-        return { ...menu, title, choices, chosen: choices.find(({ value }) => value === appliedValue) }
+        return { ...menu, title, choices, selected: choices.find(({ value }) => value === appliedValue) }
       }),
     ),
     isFiltered: computed(() => isNarrowed(appliedFilter.value, menus, panel, initialFilter)),

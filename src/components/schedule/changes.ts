@@ -13,4 +13,4 @@ function markSchedulesStale<T>(answer: Envelope<T>) {
 export const saveItem = async (data: Record<string, unknown>, rcode?: string) =>
   markSchedulesStale(await api.record.save<{ id: number; rcode: string } | null>(data, rcode))
 
-export const deleteItem = async (rcode: string, reach = {}) => markSchedulesStale(await api.record.del(rcode, reach))
+export const deleteItem = async (rcode: string, scopeFields = {}) => markSchedulesStale(await api.record.del(rcode, scopeFields))

@@ -4,7 +4,7 @@ import type { CalendarEntry } from '@/domain/schedule/entries'
 import { saveItem } from './changes'
 
 /** A schedule item on one day. For a series, the dialogs load and change only this day. */
-export type DayOfItem = Pick<CalendarEntry, 'rcode' | 'date' | 'repeat_rule'>
+export type Occurrence = Pick<CalendarEntry, 'rcode' | 'date' | 'repeat_rule'>
 
 interface StoredItem {
   type: 0 | MatterType
@@ -23,10 +23,10 @@ interface ChatState {
   bind_wxun: boolean
 }
 
-const dayOf = ({ date }: DayOfItem) => date.replaceAll('/', '-')
+const dayOf = ({ date }: Occurrence) => date.replaceAll('/', '-')
 
 /** undefined when the request failed. */
-export async function loadDay(item: DayOfItem): Promise<(StoredItem & ChatState) | undefined> {
+export async function loadOccurrence(item: Occurrence): Promise<(StoredItem & ChatState) | undefined> {
   if (item.repeat_rule) {
     const request = api.record.getDetail<StoredItem & ChatState>(item.rcode, { repeat_modify_date: dayOf(item) })
     const answer = await request.catch(() => undefined)
@@ -36,5 +36,5 @@ export async function loadDay(item: DayOfItem): Promise<(StoredItem & ChatState)
   return answer?.code === 0 ? { ...answer.data, ...answer.data.record_data } : undefined
 }
 
-export const saveDay = (changes: Record<string, unknown>, item: DayOfItem) =>
+export const saveOccurrence = (changes: Record<string, unknown>, item: Occurrence) =>
   saveItem({ ...changes, ...(item.repeat_rule && { repeat_modify_type: 1, repeat_modify_date: dayOf(item) }) }, item.rcode)

@@ -9,5 +9,5 @@ export const openEntry = ({ rcode, date, repeat_id, repeat_rule }: Pick<Calendar
   navigateTo(page, { code: rcode, repeat_modify_date: date, no_repeat: !repeat_id && !repeat_rule })
 
 /** Begins a new item. */
-export const planItem = (query?: Values) =>
+export const openNewItem = (query?: Values) =>
   ACA('addCalendarProcess') ? navigateTo(page, query) : modal({ text: '无权限操作！', cancel: false })

@@ -22,8 +22,8 @@ export interface ChoiceRequest<T extends Choice = Choice> {
   noInput?: boolean
 }
 
-/** The state that both sheets share. `setChosen` marks what the request has as chosen. */
-export function useChoices<T extends Choice>(request: () => ChoiceRequest<T>, setChosen: (request: ChoiceRequest<T>) => void) {
+/** The state that both sheets share. `setSelected` marks what the request has as chosen. */
+export function useChoices<T extends Choice>(request: () => ChoiceRequest<T>, setSelected: (request: ChoiceRequest<T>) => void) {
   const isOpen = ref(false)
   const title = ref('')
   const keyword = ref('')
@@ -38,7 +38,7 @@ export function useChoices<T extends Choice>(request: () => ChoiceRequest<T>, se
     if (!isOpen.value) title.value = keyword.value = ''
     if (newRequest.title) title.value = newRequest.title
     options.value = newRequest.options
-    setChosen(newRequest)
+    setSelected(newRequest)
     isOpen.value = !!newRequest.show
   })
   return { isOpen, title, keyword, options, matchingOptions }

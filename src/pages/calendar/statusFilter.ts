@@ -10,6 +10,6 @@ const statuses: Record<string, Status> = { 0: 0, 1: 1 }
 export function useStatusFilter() {
   const status = ref<Status>(statuses[localStorage.getItem(KEY) ?? ''] ?? null)
   watch(status, (newStatus) => localStorage.setItem(KEY, JSON.stringify(newStatus)))
-  const hasChosenStatus = ({ hstatus }: CalendarEntry) => status.value === null || hstatus === status.value
-  return { status, hasChosenStatus }
+  const hasSelectedStatus = ({ hstatus }: CalendarEntry) => status.value === null || hstatus === status.value
+  return { status, hasSelectedStatus }
 }

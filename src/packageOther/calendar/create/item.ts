@@ -74,17 +74,17 @@ function createItem(query: Query) {
 
   const { space, enterOrganisation } = useOrganisation(query.org_id)
   /** The organisation that keeps a stored item: its people and matters are on offer. */
-  const keeperOrgId = ref<number>()
-  let isKeptInSpace = true
+  const ownerOrgId = ref<number>()
+  let isOwnedBySpace = true
   const setPeople = (colleagues: Colleague[]) =>
-    void setPeopleChoices(colleagues, keeperOrgId.value ?? space.value.id, space.value.type === 3 && isKeptInSpace)
+    void setPeopleChoices(colleagues, ownerOrgId.value ?? space.value.id, space.value.type === 3 && isOwnedBySpace)
 
   function fillForm(storedItem: StoredItem) {
     filterFormData(storedItem, form)
     Object.assign(form, { ...timesIn(storedItem), assit: assistantsIn(storedItem), color: readColor(storedItem.color) })
     id.value = storedItem.id
     rcode.value = storedItem.rcode
-    keeperOrgId.value = storedItem.org_id
+    ownerOrgId.value = storedItem.org_id
     Object.assign(may, { edit: storedItem.may_edit !== 0, comment: storedItem.may_comment !== 0 })
     timeSpent.set(storedItem.time_cost, 1)
     repetition.fill(storedItem)
@@ -123,7 +123,7 @@ function createItem(query: Query) {
     const answer = await serverItem.load()
     if (answer.code !== 0 || !isOpening) return answer
     const { org_id } = answer.data
-    isKeptInSpace = query.org_id ? await isCurrentOrganisation(org_id) : await enterOrganisation(org_id)
+    isOwnedBySpace = query.org_id ? await isCurrentOrganisation(org_id) : await enterOrganisation(org_id)
     return answer
   }
 
@@ -172,7 +172,7 @@ function createItem(query: Query) {
     may,
     fixedType,
     id,
-    keeperOrgId,
+    ownerOrgId,
     space,
     form,
     timeSpent,

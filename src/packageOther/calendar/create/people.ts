@@ -16,16 +16,16 @@ export function usePeople(form: { huser: number; assit: number[] }) {
   const firmMembers = useLatest(() => api.lawfirm.userList<ListPage<Member & { org_ids: string }>>({ pageSize: 500 }))
   /** Whether people of the firm's other departments can help. */
   const canChooseFromFirm = ref(false)
-  const isChosen = ({ uid }: Member) => uid === form.huser || form.assit.includes(uid)
+  const isSelected = ({ uid }: Member) => uid === form.huser || form.assit.includes(uid)
 
-  /** `keeperOrgId` is the organisation or department that keeps the item. */
-  async function setPeopleChoices(colleagues: Colleague[], keeperOrgId: number | undefined, isFirm: boolean) {
+  /** `ownerOrgId` is the organisation or department that keeps the item. */
+  async function setPeopleChoices(colleagues: Colleague[], ownerOrgId: number | undefined, isFirm: boolean) {
     people.value = colleagues.filter(({ uid, status }) => uid > 0 && status === 1)
     canChooseFromFirm.value = isFirm
     if (!isFirm || !(await quietly(firmMembers.load))) return
     const members = firmMembers.data.value!.data
-    const departmentMembers = members.filter(({ org_ids }) => org_ids.split(',').includes(String(keeperOrgId)))
-    people.value = withPeople(departmentMembers, [...members, ...people.value].filter(isChosen))
+    const departmentMembers = members.filter(({ org_ids }) => org_ids.split(',').includes(String(ownerOrgId)))
+    people.value = withPeople(departmentMembers, [...members, ...people.value].filter(isSelected))
   }
   return { people, firmMembers, canChooseFromFirm, setPeopleChoices }
 }
