@@ -94,7 +94,7 @@ const correctText = (text) =>
     .replace(card, cardText)
 
 /** "甲方：", "住所 ", "一、", "第二条": no such line goes on with the former. */
-const paragraphStart = /^\s*(?:\S{1,12}[:：]|\p{Script=Han}{2,8} |[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
+const paragraphStart = /^\s*(?:[^\s，。；]{1,12}[:：]|\p{Script=Han}{2,8} |[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
 
 /** A label that goes on in the next line, where its end looks like a label of its own. */
 const brokenLabel = new RegExp(

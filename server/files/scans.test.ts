@@ -43,10 +43,14 @@ test.each([
   expect(textInPicture(rows.join('\n'))).toBe(parties)
 })
 
-test('a label that goes on in the next line is found', () => {
-  expect(joinLines('住所地杭州市文三路1号，统\n一社会信用代码：91330106MA2KXYT83Q')).toBe(
-    '住所地杭州市文三路1号，统一社会信用代码：91330106MA2KXYT83Q',
-  )
+test.each([
+  ['label', '住所地杭州市文三路1号，统\n一社会信用代码：91330106MA2KXYT83Q'],
+  [
+    'address',
+    '原告：杭州禾岸家居有限公司，住所地：杭州市余杭区良渚街道平安路18\n号，统一社会信用代码：91330106MA2KXYT83Q，法定代表人：沈国良',
+  ],
+])('a %s that goes on in the next line is found', (_, text) => {
+  expect(joinLines(text)).toBe(text.replace('\n', ''))
 })
 
 let fileCount = 0
