@@ -90,7 +90,8 @@ export const requests = defineTable<Request>(
     'linktype, linkid, kind, latest',
     'org_id, created_at',
     'org_id, kind, created_at',
-    'org_id, kind, wa_time',
+    // Holds all that a search of filings reads: the rows themselves are large.
+    'org_id, kind, wa_time, id, title, firm_anhao, add_uid, linktype',
     'add_uid, org_id, kind, status',
     'kind, linktype, status, latest',
     'filing_id',

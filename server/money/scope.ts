@@ -176,8 +176,12 @@ export function requestedOrgIds({ org, data }: Pick<Call, 'org' | 'data'>, allow
   return allowedOrgIds.filter((id) => selectedOrgIds.includes(id) || orgIdsWithDepartments.includes(orgs.get(id)!.pid))
 }
 
-/** Condition for records whose matter is kept by these organisations. */
-export const ofMattersIn = (orgIds: number[]): Condition => ofMattersWhere(() => inOrgs(orgIds))
+/** Condition for records whose matter is kept by these organisations. Faster than `ofMattersWhere` for sums over many records. */
+export function ofMattersIn(orgIds: number[]): Condition {
+  const { text, values } = inOrgs(orgIds)
+  const cases = ([1, 2, 3] as const).map((type) => `WHEN ${type} THEN linkid IN (SELECT id FROM ${tableNames[type]} WHERE ${text})`)
+  return { text: `CASE linktype ${cases.join(' ')} END`, values: cases.flatMap(() => values) }
+}
 
 /** The money of a space: with `includeAll` everything, if the user may see it; else what the user handles, collects or has spent. */
 export function moneyInSpace(
@@ -185,7 +189,8 @@ export function moneyInSpace(
   includeAll: boolean,
   orgIds = orgIdsWithin(org),
 ): MoneyPart & { instalments: Condition } {
-  const inVisibleOrgs = inOrgs(canSeeMoney({ rights }) ? orgIds : [])
+  const visibleOrgIds = canSeeMoney({ rights }) ? orgIds : []
+  const inVisibleOrgs = inOrgs(visibleOrgIds)
   // Leading a department opens the department's money, not the whole firm's.
   const canSeeAllOf = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const canSeeAll = includeAll && rights.may('viewAllFundflow') && orgIds.every(canSeeAllOf)
@@ -194,7 +199,7 @@ export function moneyInSpace(
   const ofRequester = { text: 'uid = ?', values: [user.id] }
   const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs, canSeeAll ? undefined : ofRequester)
   return {
-    receivables: ofMattersInSpace(collectedBy(user.id)),
+    receivables: canSeeAll ? ofMattersIn(visibleOrgIds) : ofMattersInSpace(collectedBy(user.id)),
     instalments: ofReceivable(ofMattersInSpace(ofRequester)),
     expenses: oneOf(ofMattersInSpace(ofRequester), withoutMatter),
   }
