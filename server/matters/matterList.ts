@@ -11,7 +11,7 @@ import { type FormFields, readInteger, readRecord } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { allOf, type Condition, IN_LIST, likePattern, queryRows, type Table } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
-import { queryPage } from '../storage/paging.ts'
+import { queryPage, queryScannedPage } from '../storage/paging.ts'
 import { rightsOn } from './access/door.ts'
 import { redactForClients } from './access/redactForClients.ts'
 import { mattersInSpace, mattersOfContact, mattersOfWorker } from './access/scope.ts'
@@ -179,14 +179,12 @@ const MAX_CARDS = 100
 export function listMatters(type: MatterType, call: Call) {
   const query = readRecord(call.data.sdata)
   const fields = [...searches[type], ...clientSearches[type]]
-  const where = allOf(
-    mattersInView(type, query, call),
-    ...fields.map((field) => filterCondition(type, field, query[field.field_name])),
-    textFilter(query.keyword, 'search'),
-  )
+  const filters = [...fields.map((field) => filterCondition(type, field, query[field.field_name])), textFilter(query.keyword, 'search')]
+  const where = allOf(mattersInView(type, query, call), ...filters)
   const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'
   const direction = query.orderDesc === 'false' ? 'ASC' : 'DESC'
-  return queryPage(
+  const isWholeOrg = query.filter_id === ALL_VIEW && !filters.some(Boolean)
+  return (isWholeOrg ? queryPage : queryScannedPage)(
     matterTables[type] as Table<Matter>,
     { ...where, order: `${order} ${direction}, id ${direction}` },
     { ...call.data, pageSize: String(Math.min(MAX_CARDS, readInteger(call.data.pageSize, { otherwise: 20 }))) },

@@ -49,7 +49,7 @@ const selectSums = (columns: Record<string, string>, names: string[]) => names.m
 
 /** Sums over the receivables; only those in `names` are calculated. */
 function sumReceivables<N extends keyof typeof receivableSums>(
-  { receivables: { text, values } }: MoneyPart,
+  { receivables, scannedReceivables: { text, values } = receivables }: MoneyPart,
   ...names: N[]
 ): Record<N, number> {
   // LIMIT keeps the inner query separate, so that each figure is calculated once per receivable, however many sums use it.

@@ -67,8 +67,9 @@ export function listReceivables(call: Call) {
   const { data } = call
   if (data.linkid) return matterReceivables(call)
   if (!canOpenList(call, 'receivables')) refuse('抱歉，无权限查看')
+  const { receivables: visibleReceivables, scannedReceivables = visibleReceivables } = moneyInSpace(call, true, requestedOrgIds(call))
   const where = allOf(
-    moneyInSpace(call, true, requestedOrgIds(call)).receivables,
+    data.orderBy === 'recent_date' ? scannedReceivables : visibleReceivables,
     codeFilter('linktype', data.linktype),
     data.uid ? collectedBy(readInteger(data.uid)) : undefined,
     data.work_uid ? handledBy(readInteger(data.work_uid)) : undefined,

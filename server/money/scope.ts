@@ -15,6 +15,8 @@ import { allOf, type Condition, IN_LIST, inOrgs, likePattern, oneOf, queryRow } 
 /** Selects money by conditions on the tables `receivables` and `expenses`. */
 export interface MoneyPart {
   receivables: Condition
+  /** Selects the same receivables, and is faster where all of them are read: for sums, and for an order without an index. */
+  scannedReceivables?: Condition
   expenses: Condition
 }
 
@@ -176,7 +178,7 @@ export function requestedOrgIds({ org, data }: Pick<Call, 'org' | 'data'>, allow
   return allowedOrgIds.filter((id) => selectedOrgIds.includes(id) || orgIdsWithDepartments.includes(orgs.get(id)!.pid))
 }
 
-/** Condition for records whose matter is kept by these organisations. Faster than `ofMattersWhere` for sums over many records. */
+/** Condition for records whose matter is kept by these organisations. Slower than `ofMattersWhere` for a few records, faster for many. */
 export function ofMattersIn(orgIds: number[]): Condition {
   const { text, values } = inOrgs(orgIds)
   const cases = ([1, 2, 3] as const).map((type) => `WHEN ${type} THEN linkid IN (SELECT id FROM ${tableNames[type]} WHERE ${text})`)
@@ -199,7 +201,8 @@ export function moneyInSpace(
   const ofRequester = { text: 'uid = ?', values: [user.id] }
   const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs, canSeeAll ? undefined : ofRequester)
   return {
-    receivables: canSeeAll ? ofMattersIn(visibleOrgIds) : ofMattersInSpace(collectedBy(user.id)),
+    receivables: ofMattersInSpace(collectedBy(user.id)),
+    scannedReceivables: canSeeAll ? ofMattersIn(visibleOrgIds) : undefined,
     instalments: ofReceivable(ofMattersInSpace(ofRequester)),
     expenses: oneOf(ofMattersInSpace(ofRequester), withoutMatter),
   }

@@ -49,8 +49,8 @@ export function recordsOfMatter(call: Call) {
   const stage = readInteger(data.stage_id)
   const where = `type = ? AND linkid = ? AND (stage = ? OR ?) AND ${visibleItems.text}`
   const values = [type, matter.id, stage, !stage, ...visibleItems.values]
-  const { size, skipped } = pageBounds(data)
-  const records = items.where(`${where} ORDER BY htime DESC, id DESC LIMIT ? OFFSET ?`, [...values, size, skipped])
+  const { size, offset } = pageBounds(data)
+  const records = items.where(`${where} ORDER BY htime DESC, id DESC LIMIT ? OFFSET ?`, [...values, size, offset])
   const sums = queryRow<{ count: number; fee: number; time: number }>(
     `SELECT count(*) AS count, coalesce(sum(fee_cost), 0) AS fee, coalesce(sum(time_cost), 0) AS time FROM schedule_items WHERE ${where}`,
     values,

@@ -1,13 +1,13 @@
 import { readInteger } from '../readers.ts'
-import { type Condition, queryRow, type Table } from './db.ts'
+import { type Condition, IN_LIST, queryRow, type Table } from './db.ts'
 
-const LARGEST = 1000
+const MAX_PAGE_SIZE = 1000
 
 /** The number of rows on a page, and of those before it. */
 export function pageBounds({ page, pageSize }: Record<string, string>, usual = 20) {
-  const size = Math.min(LARGEST, Math.max(1, readInteger(pageSize, { otherwise: usual })))
+  const size = Math.min(MAX_PAGE_SIZE, Math.max(1, readInteger(pageSize, { otherwise: usual })))
   const number = Math.max(1, readInteger(page, { to: 1_000_000, otherwise: 1 }))
-  return { size, number, skipped: (number - 1) * size }
+  return { size, number, offset: (number - 1) * size }
 }
 
 /** One page of a list, as every list request answers it. */
@@ -24,7 +24,7 @@ export function queryPage<T extends { id: number }>(
   toRow: (record: T) => object,
   usual?: number,
 ) {
-  const { size, skipped: offset } = pageBounds(request, usual)
+  const { size, offset } = pageBounds(request, usual)
   const ids = `SELECT id FROM ${name} WHERE ${text} ORDER BY ${order} LIMIT ? OFFSET ?`
   const records = where(`id IN (${ids}) ORDER BY ${order}`, [...values, size, offset])
   // A first page with room left is the whole list.
@@ -38,15 +38,38 @@ export function queryPage<T extends { id: number }>(
   )
 }
 
+/** `queryPage` for conditions that have to read every row: it reads them once for the page and the total. `order` names columns. */
+export function queryScannedPage<T extends { id: number }>(
+  { name, where }: Table<T>,
+  { text, values, order }: Condition & { order: string },
+  request: Record<string, string>,
+  toRow: (record: T) => object,
+  usual?: number,
+) {
+  const { size, offset } = pageBounds(request, usual)
+  const columns = order.replace(/ (ASC|DESC)\b/g, '')
+  const { total, ids } = queryRow<{ total: number; ids: string }>(
+    `WITH matches AS MATERIALIZED (SELECT ${columns} FROM ${name} WHERE ${text})
+     SELECT count(*) AS total, (SELECT json_group_array(id) FROM (SELECT id FROM matches ORDER BY ${order} LIMIT ? OFFSET ?)) AS ids FROM matches`,
+    [...values, size, offset],
+  )!
+  return toPage(
+    where(`id ${IN_LIST} ORDER BY ${order}`, [ids]).map((it) => toRow(it)),
+    total,
+    request,
+    usual,
+  )
+}
+
 /** One page of a list that is already in memory. */
 export function pageOfList<T>(rows: T[], request: Record<string, string>, usual?: number) {
-  const { size, skipped } = pageBounds(request, usual)
-  return toPage(rows.slice(skipped, skipped + size), rows.length, request, usual)
+  const { size, offset } = pageBounds(request, usual)
+  return toPage(rows.slice(offset, offset + size), rows.length, request, usual)
 }
 
 /** One page of an endless list: `last_page` only tells whether more rows follow, nothing is counted. */
-export function endlessPage<T>(find: (limit: number, skipped: number) => T[], request: Record<string, string>, toRow: (row: T) => object) {
-  const { size, number, skipped: offset } = pageBounds(request, 10)
+export function endlessPage<T>(find: (limit: number, offset: number) => T[], request: Record<string, string>, toRow: (row: T) => object) {
+  const { size, number, offset } = pageBounds(request, 10)
   const rows = find(size + 1, offset)
   const last_page = number + Number(rows.length > size)
   return { data: rows.slice(0, size).map(toRow), current_page: number, last_page, total: offset + rows.length }
@@ -57,4 +80,4 @@ export const queryEndlessPage = <T extends { id: number }>(
   { text, values, order }: Condition & { order: string },
   request: Record<string, string>,
   toRow: (record: T) => object,
-) => endlessPage((limit, skipped) => where(`${text} ORDER BY ${order} LIMIT ? OFFSET ?`, [...values, limit, skipped]), request, toRow)
+) => endlessPage((limit, offset) => where(`${text} ORDER BY ${order} LIMIT ? OFFSET ?`, [...values, limit, offset]), request, toRow)

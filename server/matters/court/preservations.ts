@@ -143,7 +143,7 @@ const SEAL_END = "coalesce(nullif(p.xf_d_date, ''), p.cf_d_date)"
 export function preservationsInSpace(call: Call) {
   const { data } = call
   const visiblePreservations = recordsInSpace(1, 'p.cid', call, data.isTeam === '1')
-  const { size, skipped } = pageBounds(data)
+  const { size, offset } = pageBounds(data)
   const total = queryRow<{ count: number }>(
     `SELECT count(*) AS count FROM preservations p WHERE ${visiblePreservations.text}`,
     visiblePreservations.values,
@@ -151,7 +151,7 @@ export function preservationsInSpace(call: Call) {
   const rows = queryRows<Record<string, unknown>>(
     `SELECT p.*, c.case_name, c.case_code FROM preservations p JOIN cases c ON c.id = p.cid WHERE ${visiblePreservations.text}
      ORDER BY ${SEAL_END} LIMIT ? OFFSET ?`,
-    [...visiblePreservations.values, size, skipped],
+    [...visiblePreservations.values, size, offset],
   )
   return toPage(
     rows.map((it) => toRow(preservations.toRecord(it))),

@@ -65,11 +65,11 @@ export function activityOf(call: Call) {
     ({ text, values }) => queryRow<{ count: number }>(`SELECT count(*) AS count FROM (${text})`, values)!.count,
   ) as [number, number]
   const requestedQueries = queries.filter(({ without }) => without !== requestedKind)
-  const { size, skipped } = pageBounds(data, 10)
+  const { size, offset } = pageBounds(data, 10)
   const rows = queryRows<{ id: number; comment_id: number; name: string; detail: string; real_name: string; created_at: string }>(
     `SELECT a.*, u.real_name FROM (${requestedQueries.map(({ text }) => text).join(' UNION ALL ')}) a JOIN users u ON u.id = a.user_id
      ORDER BY a.created_at DESC, a.comment_id > 0 DESC, a.id DESC LIMIT ? OFFSET ?`,
-    [...requestedQueries.flatMap(({ values }) => values), size, skipped],
+    [...requestedQueries.flatMap(({ values }) => values), size, offset],
   )
   const entries = rows.map(({ id, comment_id, name, detail, real_name, created_at }) => ({
     id,
