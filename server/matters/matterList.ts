@@ -11,7 +11,7 @@ import { type FormFields, readInteger, readRecord } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
 import { allOf, type Condition, IN_LIST, likePattern, queryRows, type Table } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
-import { queryPage, queryScannedPage } from '../storage/paging.ts'
+import { queryPage } from '../storage/paging.ts'
 import { rightsOn } from './access/door.ts'
 import { redactForClients } from './access/redactForClients.ts'
 import { mattersInSpace, mattersOfContact, mattersOfWorker } from './access/scope.ts'
@@ -184,9 +184,9 @@ export function listMatters(type: MatterType, call: Call) {
   const order = orders[type].find(({ value }) => value === query.orderBy)?.value ?? 'updated_at'
   const direction = query.orderDesc === 'false' ? 'ASC' : 'DESC'
   const isWholeOrg = query.filter_id === ALL_VIEW && !filters.some(Boolean)
-  return (isWholeOrg ? queryPage : queryScannedPage)(
+  return queryPage(
     matterTables[type] as Table<Matter>,
-    { ...where, order: `${order} ${direction}, id ${direction}` },
+    { ...where, order: `${order} ${direction}, id ${direction}`, readsEveryRow: !isWholeOrg },
     { ...call.data, pageSize: String(Math.min(MAX_CARDS, readInteger(call.data.pageSize, { otherwise: 20 }))) },
     ({ search: _search, ...matter }) => {
       const card = { ...matter, ...toCard[type](matter as never), ...commonFields(type, matter as Matter, call.user) }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cases } from '../matters/matters.ts'
 import { useServer } from '../testing.ts'
-import { queryPage, queryScannedPage } from './paging.ts'
+import { queryPage } from './paging.ts'
 
 useServer()
 
@@ -12,6 +12,6 @@ test.each([
   ['no match', '0', 'id', {}],
 ])('a page whose condition reads every row is the same as one that stops early: %s', (_, text, order, request) => {
   const query = { text, values: [], order }
-  const scannedPage = queryScannedPage(cases, query, request, ({ id }) => ({ id }))
+  const scannedPage = queryPage(cases, { ...query, readsEveryRow: true }, request, ({ id }) => ({ id }))
   expect(scannedPage).toEqual(queryPage(cases, query, request, ({ id }) => ({ id })))
 })

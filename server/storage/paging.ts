@@ -16,45 +16,46 @@ export function toPage<T>(rows: T[], total: number, request: Record<string, stri
   return { data: rows, current_page: number, last_page: Math.max(1, Math.ceil(total / size)), total }
 }
 
-/** One page of a table's records, each mapped by `toRow`. Only the rows of this page are read. */
-export function queryPage<T extends { id: number }>(
+interface PageQuery extends Condition {
+  order: string
+  /** For conditions that no index helps: each row is read once, for the page and the total together. `order` then names columns only. */
+  readsEveryRow?: boolean
+}
+
+function findPage<T extends { id: number }>(
   { name, where }: Table<T>,
-  { text, values, order }: Condition & { order: string },
-  request: Record<string, string>,
-  toRow: (record: T) => object,
-  usual?: number,
-) {
-  const { size, offset } = pageBounds(request, usual)
+  { text, values, order, readsEveryRow }: PageQuery,
+  size: number,
+  offset: number,
+): { records: T[]; total: number } {
+  if (readsEveryRow) {
+    const columns = order.replace(/ (ASC|DESC)\b/g, '')
+    const { total, ids } = queryRow<{ total: number; ids: string }>(
+      `WITH matches AS MATERIALIZED (SELECT ${columns} FROM ${name} WHERE ${text})
+       SELECT count(*) AS total, (SELECT json_group_array(id) FROM (SELECT id FROM matches ORDER BY ${order} LIMIT ? OFFSET ?)) AS ids FROM matches`,
+      [...values, size, offset],
+    )!
+    return { records: where(`id ${IN_LIST} ORDER BY ${order}`, [ids]), total }
+  }
   const ids = `SELECT id FROM ${name} WHERE ${text} ORDER BY ${order} LIMIT ? OFFSET ?`
   const records = where(`id IN (${ids}) ORDER BY ${order}`, [...values, size, offset])
   // A first page with room left is the whole list.
-  const isWhole = !offset && records.length < size
-  const total = isWhole ? records.length : queryRow<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${text}`, values)!.count
-  return toPage(
-    records.map((it) => toRow(it)),
-    total,
-    request,
-    usual,
-  )
+  if (!offset && records.length < size) return { records, total: records.length }
+  return { records, total: queryRow<{ count: number }>(`SELECT count(*) AS count FROM ${name} WHERE ${text}`, values)!.count }
 }
 
-/** `queryPage` for conditions that have to read every row: it reads them once for the page and the total. `order` names columns. */
-export function queryScannedPage<T extends { id: number }>(
-  { name, where }: Table<T>,
-  { text, values, order }: Condition & { order: string },
+/** One page of a table's records, each mapped by `toRow`. Only the rows of this page are turned into records. */
+export function queryPage<T extends { id: number }>(
+  table: Table<T>,
+  query: PageQuery,
   request: Record<string, string>,
   toRow: (record: T) => object,
   usual?: number,
 ) {
   const { size, offset } = pageBounds(request, usual)
-  const columns = order.replace(/ (ASC|DESC)\b/g, '')
-  const { total, ids } = queryRow<{ total: number; ids: string }>(
-    `WITH matches AS MATERIALIZED (SELECT ${columns} FROM ${name} WHERE ${text})
-     SELECT count(*) AS total, (SELECT json_group_array(id) FROM (SELECT id FROM matches ORDER BY ${order} LIMIT ? OFFSET ?)) AS ids FROM matches`,
-    [...values, size, offset],
-  )!
+  const { records, total } = findPage(table, query, size, offset)
   return toPage(
-    where(`id ${IN_LIST} ORDER BY ${order}`, [ids]).map((it) => toRow(it)),
+    records.map((it) => toRow(it)),
     total,
     request,
     usual,
