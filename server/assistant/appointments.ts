@@ -12,7 +12,7 @@ import { now } from '../time.ts'
 import { findNamedCases } from './cases.ts'
 import { asksForSchedule, titleIn, wantsChange, wantsItem, wantsOtherLead, wantsReminder } from './questions.ts'
 import { namesOtherDay } from './when.ts'
-import { escapeMarkdown, formatList, limitPoints, type Question, type Reply, textReply, timeLabel } from './words.ts'
+import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
 /** The case that a title names, if only one matches and the user may add records to it. */
 function findCaseToLink(title: string, question: Question): Case | undefined {
@@ -94,6 +94,9 @@ export function replyWithDays(question: Question): Reply | undefined {
   const [word, requestedAppointments] = /日程|安排/.test(text)
     ? ['日程', appointments]
     : ['开庭', appointments.filter(({ title }) => /开庭|庭审/.test(title))]
+  // A list that is too long would end before today: then it begins today, if something is still to come.
+  if (requestedAppointments.length > MAX_POINTS && first < today() && requestedAppointments.some(({ at }) => at >= today()))
+    return replyWithDays({ ...question, when: { ...when, days: [today(), last] } })
   const days = first === last ? dateLabel(first) : `${dateLabel(first)}至${dateLabel(last)}`
   note(`识别为查询${word}，${days}，找到${requestedAppointments.length}项`)
   if (!requestedAppointments.length)

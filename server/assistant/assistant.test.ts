@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { addDays } from '../../src/domain/time/days.ts'
+import { dateLabel } from '../../src/domain/time/times.ts'
 import { signedSender } from '../../tests/requester.ts'
 import { filings } from '../approvals/filings.ts'
 import { cases } from '../matters/matters.ts'
@@ -150,6 +151,12 @@ describe('the assistant', () => {
     expect((await answerFor('luqing', '', { file_content: '（2026）浙0106民初12号' })).result).toBe(
       '文件中提到：\n- 案号：（2026）浙0106民初12号。',
     )
+  })
+
+  test('begins a long list of days with today', async () => {
+    for (const task of ['甲', '乙', '丙', '丁', '戊', '己']) await answerFor('luqing', `新建日程：今天核对附件${task}`)
+    const { result } = await answerFor('luqing', '昨天到明天有什么日程')
+    expect(result).toMatch(new RegExp(`^${dateLabel(today())}至`))
   })
 
   test.each(['chenli', 'hexiaoyu', 'qianyun'])('offers %s questions that get a real answer', async (name) => {
