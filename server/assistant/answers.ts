@@ -1,7 +1,7 @@
 import type { Call } from '../call.ts'
 import { today } from '../schedule/occurrences.ts'
 import { enterItem, replyWithDays } from './appointments.ts'
-import { replyWithCase } from './cases.ts'
+import { replyWithCase, replyWithOwnCases } from './cases.ts'
 import type { Answer } from './conversations.ts'
 import { factsIn } from './facts.ts'
 import { whenIn } from './when.ts'
@@ -30,6 +30,11 @@ export function answerTo(call: Call, text: string, fileText: string): Answer {
   const steps: string[] = []
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }
   const answer =
-    enterItem(question) ?? replyWithCase(question) ?? replyWithDays(question) ?? replyWithFile(question) ?? textReply(NOTHING_FOUND)
+    enterItem(question) ??
+    replyWithCase(question) ??
+    replyWithDays(question) ??
+    replyWithFile(question) ??
+    replyWithOwnCases(question) ??
+    textReply(NOTHING_FOUND)
   return { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
 }

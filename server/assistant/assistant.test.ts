@@ -159,6 +159,13 @@ describe('the assistant', () => {
     expect(result).toMatch(new RegExp(`^${dateLabel(today())}至`))
   })
 
+  test.each([
+    ['hexiaoyu', '我有哪些在办案件', /^您有2个在办案件：\n- .*林晓峰与云栈科技劳动争议案/s],
+    ['hexiaoyu', '查一下我的案子', /^您有2个/],
+    ['qianyun', '我的案件有哪些', /^您目前没有在办案件/],
+    ['hexiaoyu', '我这个案件有几个当事人', /^没有找到/],
+  ])('tells %s who asks %s', async (name, content, answer) => expect((await answerFor(name, content)).result).toMatch(answer))
+
   test.each(['chenli', 'hexiaoyu', 'qianyun'])('offers %s questions that get a real answer', async (name) => {
     const { tipsList } = (await ask('get', 'aiChat/map', {}, { token: await signIn(name) })).data
     const answers = await Promise.all(tipsList.map((tip: string) => answerFor(name, tip)))

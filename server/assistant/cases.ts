@@ -7,7 +7,7 @@ import { type Case, cases } from '../matters/matters.ts'
 import { itemsOpenTo } from '../schedule/access.ts'
 import { formatItemTime } from '../schedule/itemViews.ts'
 import { occurrencesBetween, today } from '../schedule/occurrences.ts'
-import { likePattern } from '../storage/db.ts'
+import { allOf, likePattern } from '../storage/db.ts'
 import { queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 import { caseNamesIn } from './questions.ts'
@@ -37,6 +37,24 @@ function nextAppointment({ call }: Question, { id }: Case): string {
   const hearing = nextHearingTime(id)
   if (hearing && (!item || hearing < item.htime)) return `${timeLabel(hearing)} 开庭`
   return item ? `${timeLabel(formatItemTime(item.htime, item))} ${escapeMarkdown(item.title)}` : '暂无'
+}
+
+/** "我有哪些在办案件", "我的案件": asks for the user's cases and names none. */
+const asksForOwnCases = (text: string) =>
+  /我[^，。]{0,12}(?:(?:哪些|几[个件]|多少|什么)[^，。]{0,4}案[件子]|案[件子](?:都?有(?:哪些|几[个件]|多少))?[？?。！!]{0,3}$)/.test(text)
+
+export function replyWithOwnCases({ call, text, note }: Question): Reply | undefined {
+  if (!asksForOwnCases(text)) return undefined
+  const openCases = allOf({ text: 'g_status = 1', values: [] }, mattersInSpace(1, call))
+  const { data, total } = queryPage(
+    cases,
+    { ...openCases, order: 'updated_at DESC, id DESC' },
+    { pageSize: String(MAX_POINTS) },
+    (it) => it,
+  )
+  note(`识别为查询在办案件，找到${total}个`)
+  const names = (data as Case[]).map(({ case_name }) => escapeMarkdown(case_name))
+  return textReply(total ? formatList(`您有${total}个在办案件`, limitPoints(names, total, '个')) : '您目前没有在办案件。')
 }
 
 export function replyWithCase(question: Question): Reply | undefined {
