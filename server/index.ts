@@ -70,6 +70,9 @@ function startMessage(address: string) {
   ].join('\n')
 }
 
+/** Connections of the live channel. Each is kept for 45 seconds after its phone has gone. */
+const MAX_CONNECTIONS = 10_000
+
 function attachServer(server: ViteDevServer | PreviewServer) {
   // The unit tests load this file too, without a server to attach to.
   if (!server.httpServer) return
@@ -82,8 +85,14 @@ function attachServer(server: ViteDevServer | PreviewServer) {
   const http = server.httpServer as HttpServer
   // An hour for each request: over a slow line a large upload takes longer than the usual five minutes.
   http.requestTimeout = 3_600_000
-  // The app only listens on this channel. The size limit keeps guests from filling the memory with unfinished messages.
-  openChannel(new Server(http, { cors: { origin: phoneOrigin }, serveClient: false, maxHttpBufferSize: 1000 }))
+  // The app only listens on this channel. Both limits keep guests from filling the memory, with unfinished messages or with connections.
+  const channel: Server = new Server(http, {
+    cors: { origin: phoneOrigin },
+    serveClient: false,
+    maxHttpBufferSize: 1000,
+    allowRequest: (_, decide) => decide(null, channel.engine.clientsCount < MAX_CONNECTIONS),
+  })
+  openChannel(channel)
   http.once('listening', () => {
     // `resolvedUrls` is set shortly after this event.
     setTimeout(() => {
