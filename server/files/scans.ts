@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { Worker } from 'node:worker_threads'
 import { refuse } from '../refusal.ts'
 import { ExpiringCache } from '../storage/memory.ts'
@@ -71,6 +72,8 @@ async function readScan(file: StoredFile): Promise<string> {
   }, MAX_READING_TIME)
   const code = await new Promise((resolve) => thread.on('exit', resolve))
   clearTimeout(limit)
+  // The file was deleted while it waited for its turn.
+  if ((failure as NodeJS.ErrnoException | undefined)?.code === 'ENOENT' && !existsSync(pathOf(file))) refuse('文件不存在或无权限操作')
   // A thread that has started sends an empty page first. Later failures are those of damaged and locked files, which have no text.
   if (failure && !pages.length) throw failure
   const text = pages.join('\n').trim()
