@@ -7,8 +7,9 @@ import { afterCommit, defineTable, run } from '../storage/db.ts'
 import { ExpiringCache } from '../storage/memory.ts'
 import { MAX_CLOCK_SKEW, nonceOf, requestedSpaceId } from './headers.ts'
 
+const MEGABYTE = 1024 * 1024
 /** The nonces of the requests that were answered, for as long as their stamps are valid. */
-const usedNonces = new ExpiringCache<true>(2 * MAX_CLOCK_SKEW)
+const usedNonces = new ExpiringCache<true>(2 * MAX_CLOCK_SKEW, 512 * MEGABYTE)
 
 /** Refuses a nonce that was used before. A refused request does not use up its nonce and may be sent again. */
 export function acceptNonceOnce<T>(context: Context, answer: () => T): T {
@@ -21,7 +22,6 @@ export function acceptNonceOnce<T>(context: Context, answer: () => T): T {
 
 /** A phone may rest for hours before its user tries again. */
 const ANSWER_LIFETIME = 24 * 3_600_000
-const MEGABYTE = 1024 * 1024
 
 /** A writing request as two digests: `name` of its nonce, user and path, `content` of its data. */
 interface RequestDigests {
