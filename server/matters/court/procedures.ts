@@ -17,7 +17,7 @@ import { now } from '../../time.ts'
 import { matterOf, type OpenedMatter } from '../access/door.ts'
 import { type CaseProcedure, caseProcedures, IS_EFFECTIVE, procedureOf } from '../caseParts.ts'
 import { procedureFields, procedureName, readProcedureValues } from '../forms/caseKinds.ts'
-import { touchMatter } from '../forms/matterForms.ts'
+import { refreshSearch, touchMatter } from '../forms/matterForms.ts'
 import { logMatterActivity } from '../log/log.ts'
 import { type Case, cases } from '../matters.ts'
 
@@ -104,8 +104,9 @@ registerEffects(7, {
 onRequestRemoval(({ id, kind, status }) => {
   const procedure = kind === 7 && procedureOfRequest(id)
   if (!procedure) return
-  if (status === PASSED) caseProcedures.update(procedure.id, { request_id: 0 })
-  else caseProcedures.remove({ id: procedure.id })
+  if (status === PASSED) return caseProcedures.update(procedure.id, { request_id: 0 })
+  caseProcedures.remove({ id: procedure.id })
+  refreshSearch(1, procedure.cid)
 })
 
 /** The procedure, if the user may change it. It is locked while a request for it has not passed. */
