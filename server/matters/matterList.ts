@@ -20,8 +20,8 @@ import { staffText } from './handling/staff.ts'
 import { type Case, type Client, type Matter, type MatterType, matterTables, type Project, tableNames } from './matters.ts'
 
 type SearchType = 'TEXT' | 'SELECT' | 'MULTI_SELECT' | 'DATERANGE' | 'NUMBER'
-interface SearchField {
-  field_name: string
+interface SearchField<Name = string> {
+  field_name: Name
   field_name_text: string
   field_type: SearchType
   options?: { name: string; value: string | number }[]
@@ -30,7 +30,13 @@ const toOptions = (names: Record<string, string>) => Object.entries(names).map((
 
 const filingStates = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
 
-const searches: Record<MatterType, SearchField[]> = {
+/** Columns of the tables, and names for which `filterCondition` has a condition of its own. */
+interface FieldNames {
+  1: keyof Case | 'firmcase_status' | 'court_name'
+  2: keyof Project | 'firmcase_status'
+  3: keyof Client
+}
+const searches: { [K in MatterType]: SearchField<FieldNames[K]>[] } = {
   1: [
     { field_name: 'type', field_name_text: '案件类型', field_type: 'MULTI_SELECT', options: toOptions(caseTypes) },
     { field_name: 'g_status', field_name_text: '案件状态', field_type: 'SELECT', options: toOptions({ 1: '在办', 2: '结案', 3: '归档' }) },
@@ -56,7 +62,7 @@ const searches: Record<MatterType, SearchField[]> = {
     { field_name: 'c_end_time', field_name_text: '合同终止日期', field_type: 'DATERANGE' },
   ],
 }
-const orders: Record<MatterType, { name: string; value: string }[]> = {
+const orders: { [K in MatterType]: { name: string; value: FieldNames[K] }[] } = {
   1: [
     { name: '更新时间', value: 'updated_at' },
     { name: '委托日期', value: 'pr_time' },
@@ -110,10 +116,10 @@ function mattersInView(type: MatterType, query: FormFields, call: Call): Conditi
   return mattersOfWorker(type, user, orgIdsWithin(org), query.filter_id === HELPED_VIEW ? helperRoles[type] : undefined)
 }
 
-type FilterField = Pick<SearchField, 'field_name' | 'field_type'>
+type FilterField<Name = string> = Pick<SearchField<Name>, 'field_name' | 'field_type'>
 /** Additional filters in the lists of clients of the firm. */
-const clientSearches: Record<MatterType, FilterField[]> = {
-  1: ['court_name', 'process_text', 'anhao'].map((field_name) => ({ field_name, field_type: 'TEXT' })),
+const clientSearches: { [K in MatterType]: FilterField<FieldNames[K]>[] } = {
+  1: (['court_name', 'process_text', 'anhao'] as const).map((field_name) => ({ field_name, field_type: 'TEXT' })),
   2: [{ field_name: 'pr_status', field_type: 'SELECT' }],
   3: [],
 }
