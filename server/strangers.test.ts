@@ -6,6 +6,7 @@ import { groups } from '../src/api/groups/index.ts'
 import type { Endpoint } from '../src/api/table.ts'
 import { md5 } from '../src/utils/digest.ts'
 import { createRequester } from '../tests/requester.ts'
+import { routes } from './groups/index.ts'
 import { reports } from './groups/report.ts'
 import { openServer } from './index.ts'
 import { strategies } from './matters/cases/strategies.ts'
@@ -135,6 +136,12 @@ async function askEverything(token: string, references = recordReferences, heade
   }
   return [...leaks]
 }
+
+test('every endpoint has a handler, except for three that no page uses', () => {
+  const nameOf = ({ verb, path }: Endpoint) => `${verb} ${path}`
+  const handled = new Set(routes.map(({ endpoint }) => nameOf(endpoint)))
+  expect(endpoints.map(nameOf).filter((name) => !handled.has(name))).toEqual(['get area', 'post orgInfo', 'get firmreciept/:id/edit'])
+})
 
 test('whatever a request holds, it ends in an answer', async () => {
   const token = startSession(users.find({ email: 'chenli@example.com' })!)
