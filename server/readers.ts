@@ -99,8 +99,8 @@ export const readText = (text: string) => text
 /** 0 male, 1 female; null while unknown. */
 export const readSex = (text: string) => (text === '' ? null : (readInteger(text, { to: 1 }) as 0 | 1))
 
-/** How each field of a record is read from a form; some need `more` than its text. */
-export type FieldReaders<T, More extends unknown[] = []> = { [K in keyof T]?: (text: string, ...more: More) => T[K] | undefined }
+/** How each field of a record is read from a form; some need `more` than its text. Without a reader, what users type would be dropped. */
+export type FieldReaders<T, More extends unknown[] = []> = { [K in keyof T]: (text: string, ...more: More) => T[K] | undefined }
 
 /** Reads the fields that the form contains. Missing fields are left out, so that an update does not change them. */
 export const readFields = <T, More extends unknown[]>(readers: FieldReaders<T, More>, data: FormFields, ...more: More) =>

@@ -25,6 +25,9 @@ export interface Matter {
   w_fee: number
 }
 
+/** Fields of every matter that the server fills itself; `custom` comes from `custom_fields`. */
+export type ServerField = 'id' | 'org_id' | 'user_id' | 'created_at' | 'updated_at' | 'search' | 'custom'
+
 export interface Case extends Matter {
   case_code: string
   case_name: string

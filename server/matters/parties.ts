@@ -21,7 +21,7 @@ export function defaultCaseName(caseParties: { name?: string; c_type?: string | 
   return [claimant?.name, respondent?.name].filter(Boolean).join(' Vs ').slice(0, 200) || '未命名案件'
 }
 
-const readers: FieldReaders<Party, [isUnit: boolean]> = {
+const readers: FieldReaders<Omit<Party, 'id' | 'cid'>, [isUnit: boolean]> = {
   name: (text, isUnit) => text.trim() || refuse(`${isUnit ? '单位名称' : '姓名'}不可为空`),
   nation: readText,
   phone: readText,

@@ -131,7 +131,7 @@ const requiredFields = {
   uid: '请选择支出人',
 }
 
-const readers: FieldReaders<Expense, [Org, Expense | undefined]> = {
+const readers: FieldReaders<Omit<Expense, 'id' | 'org_id' | 'linktype' | 'linkid' | 'feid'>, [Org, Expense | undefined]> = {
   title: readText,
   amount: readFen,
   hdate: (text) => readDay(text.slice(0, 10)),

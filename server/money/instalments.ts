@@ -89,7 +89,7 @@ export function listInstalments(call: Call) {
   return queryEndlessPage(instalments, { ...where, order: data.record_status === '2' ? 'date_r DESC, id DESC' : 'id DESC' }, data, toRow)
 }
 
-const readers: FieldReaders<Instalment, [Org, Instalment | undefined]> = {
+const readers: FieldReaders<Omit<Instalment, 'id' | 'receivable_id' | 'frid' | 'fbid'>, [Org, Instalment | undefined]> = {
   amount: readFen,
   r_date: readDay,
   date_r: readDay,

@@ -71,7 +71,7 @@ registerFileAccess('casefile', INVOICE, (id, user) => {
 
 const taxKinds = { 1: '增值税专用', 2: '增值税普通' }
 
-const readers: FieldReaders<Invoice> = {
+const readers: FieldReaders<Omit<Invoice, 'id' | 'code' | 'linktype' | 'linkid' | 'pr_id'>> = {
   title: readText,
   type: (text) => (text === '2' ? 2 : 1),
   date: readDay,

@@ -34,7 +34,7 @@ export const receivables = defineTable<Receivable>(
 )
 export const receivableWithMatter = registerMatterRecords(receivables, 'linktype', 'linkid')
 
-const readers: FieldReaders<Receivable> = {
+const readers: FieldReaders<Omit<Receivable, 'id' | 'linktype' | 'linkid' | 'created_at'>> = {
   title: readText,
   r_amount: readFen,
   effective_amount: readFen,

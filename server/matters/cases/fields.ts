@@ -1,12 +1,13 @@
 import { type FieldReaders, type FormFields, readDay, readFen, readFields, readInteger, readText } from '../../readers.ts'
 import { now } from '../../time.ts'
-import type { Case } from '../matters.ts'
+import type { Case, ServerField } from '../matters.ts'
 
 const readOptionalInteger = (text: string) => (text ? readInteger(text) : null)
 /** An empty text is null, not 0. */
 const readOptionalFen = (text: string) => (text ? readFen(text) : null)
 
-const readers: FieldReaders<Case> = {
+type OtherCaseField = 'case_code' | 'case_name' | 'g_status' | 'degree' | 'type' | 'process_text' | 'anhao' | 'cl_id' | 'link_pr'
+const readers: FieldReaders<Omit<Case, ServerField | OtherCaseField>> = {
   anyou: readText,
   pr_time: readDay,
   stage_text: readText,

@@ -17,8 +17,8 @@ interface RecordKind<T extends CaseRecord> {
   /** Name of the kind in messages, and the rights to add, change and delete a record. */
   word: string
   rights: [add: string, edit: string, del: string]
-  /** Readers of the form's fields; null if nothing is chosen. */
-  fields: FieldReaders<{ [K in keyof T]: T[K] | null }, [Call, OpenedMatter]>
+  /** Readers of the form's fields; null if nothing is chosen. Only optional fields need none. */
+  fields: FieldReaders<{ [K in keyof T as Exclude<K, keyof CaseRecord>]: T[K] | null }, [Call, OpenedMatter]>
   /** Required fields with their labels. */
   requiredFields: { [K in keyof T]?: string }
   /** As lists and forms take it, with its choices in words. */

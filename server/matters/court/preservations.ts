@@ -38,7 +38,7 @@ interface Preservation {
   /** 1 chat, 2 e-mail, 3 both. */
   remind_type: number
   /** The `remind_date` for which a reminder was sent last. */
-  reminded: string
+  reminded?: string
   unit: string
   judge: string
   cds_num: string

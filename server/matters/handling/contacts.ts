@@ -55,7 +55,7 @@ export const clientAccounts = (org: Org) =>
     JSON.stringify(wholeOrgIds(org)),
   ])
 
-const readers: FieldReaders<Contact, [Org, Contact | undefined]> = {
+const readers: FieldReaders<Omit<Contact, 'id' | 'linktype' | 'linkid'>, [Org, Contact | undefined]> = {
   name: (text) => text.trim() || refuse('姓名不能为空'),
   sex: readSex,
   mobile: readText,

@@ -121,7 +121,7 @@ export function contractForm(call: Call) {
   }
 }
 
-const readers: FieldReaders<Contract> = {
+const readers: FieldReaders<Omit<Contract, 'id' | 'code' | 'linktype' | 'linkid' | 'pr_id' | 'case_id'>> = {
   title: readText,
   num: readText,
   part_a: readText,
@@ -137,7 +137,7 @@ const readers: FieldReaders<Contract> = {
 /** Reads the contract's fields in a request; others are left out. */
 export function readContractFields(call: Call, opened: OpenedMatter, previousContract?: Contract): Partial<Contract> {
   const { data } = call
-  const fields = readFields(readers, data)
+  const fields: Partial<Contract> = readFields(readers, data)
   if (opened.type === 2) return { ...fields, pr_id: opened.matter.id }
   for (const [name, kind] of [
     ['pr_id', 2],
