@@ -1,5 +1,5 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
-import { readColor } from '../../src/domain/schedule/colors.ts'
+import { readColour } from '../../src/domain/schedule/colours.ts'
 import { isSameRule, readRule } from '../../src/domain/schedule/repeat/series.ts'
 import { daysBetween } from '../../src/domain/time/days.ts'
 import type { Call } from '../call.ts'
@@ -56,7 +56,7 @@ const readers: { [F in keyof ItemForm]: (text: string) => ItemForm[F] } = {
   assit: (text) => readIds(text).join(),
   time_cost: readMinutes,
   fee_cost: readFen,
-  color: (text) => JSON.stringify(readColor(text)) ?? '',
+  color: (text) => JSON.stringify(readColour(text)) ?? '',
   repeat_rule: limitText(MAX_RULE_LENGTH, '重复规则'),
   repeat_end_date: readDay,
 }

@@ -27,8 +27,8 @@ export interface ModalOptions {
   confirm?: string
   /** false: there is no cancel button. */
   cancel?: string | false
-  confirmColor?: string
-  cancelColor?: string
+  confirmColour?: string
+  cancelColour?: string
 }
 export type ModalAnswer = 'confirm' | 'cancel' | 'dismiss'
 

@@ -82,6 +82,6 @@ export function signOut(loginPage = 'packageOther/login-guide/index') {
 
 /** Asks before the session ends. The highlighted button is the one that stays signed in. */
 export async function askToSignOut(loginPage?: string) {
-  const question = { title: '提示', text: '确定要退出当前账号？', cancel: '退出登录', confirm: '取消', confirmColor: 'var(--red-text)' }
+  const question = { title: '提示', text: '确定要退出当前账号？', cancel: '退出登录', confirm: '取消', confirmColour: 'var(--red-text)' }
   if ((await modal(question)) === 'cancel') void signOut(loginPage)
 }

@@ -1,4 +1,4 @@
-import { itemColors } from '../../../src/domain/schedule/colors.ts'
+import { itemColours } from '../../../src/domain/schedule/colours.ts'
 import { weekdays } from '../../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../../src/domain/time/days.ts'
 import { cases } from '../../matters/matters.ts'
@@ -34,7 +34,7 @@ const slots = ['09:30', '10:30', '13:30', '14:30', '15:30', '16:30']
 
 const weeklyRule = (...days: number[]) => JSON.stringify({ freq: 'WEEKLY', interval: 1, byDay: days.map((at) => weekdays[at]).join() })
 const monthlyRule = (date: number) => JSON.stringify({ freq: 'MONTHLY', interval: 1, byMonthDay: String(date) })
-const colorAt = (at: number) => JSON.stringify(itemColors[at])
+const colourAt = (at: number) => JSON.stringify(itemColours[at])
 
 /** Seven weeks around today for the firm's six people: their work, hearings, journeys, meetings and what has no day yet. */
 export function seedWeeks({ firm, team, people }: DemoFirm) {
@@ -55,10 +55,10 @@ export function seedWeeks({ firm, team, people }: DemoFirm) {
     if (!days.some(isDayOff)) addItemFor(names, title, htime, { endtime, ...otherFields })
   }
   const allDay = { allday: 1 }
-  addEvent('沈一帆', '上海出差：工程款案调解', timeOn(1, 1, '00:00'), timeOn(1, 3, '23:59'), { ...allDay, color: colorAt(3) })
-  addEvent('陆青', '深圳并购项目尽职调查', timeOn(0, 2, '13:00'), timeOn(0, 4, '18:00'), { color: colorAt(4) })
+  addEvent('沈一帆', '上海出差：工程款案调解', timeOn(1, 1, '00:00'), timeOn(1, 3, '23:59'), { ...allDay, color: colourAt(3) })
+  addEvent('陆青', '深圳并购项目尽职调查', timeOn(0, 2, '13:00'), timeOn(0, 4, '18:00'), { color: colourAt(4) })
   addEvent('陈立', '省律协年会', timeOn(2, 3, '00:00'), timeOn(2, 4, '23:59'), allDay)
-  addEvent('钱芸', '季度报税截止', timeOn(1, 3, '00:00'), timeOn(1, 3, '23:59'), { ...allDay, color: colorAt(1) })
+  addEvent('钱芸', '季度报税截止', timeOn(1, 3, '00:00'), timeOn(1, 3, '23:59'), { ...allDay, color: colourAt(1) })
   addItemFor('沈一帆', '年休假', timeOn(3, 0, '00:00'), { ...allDay, endtime: timeOn(3, 4, '23:59') })
   addItemFor('陈立', '体检', timeOn(0, 4, '08:00'), { endtime: timeOn(0, 4, '11:00'), is_private: 1 })
   addItemFor('周敏', '与候选人面谈', timeOn(1, 0, '17:00'), { is_private: 1, assit: idsOf('陈立').join() })
@@ -70,7 +70,7 @@ export function seedWeeks({ firm, team, people }: DemoFirm) {
       if (!casesToHear.length) break
       const htime = moveToWorkday(timeOn(week, randomInteger(0, 4), pickOne(['09:00', '14:00'])))
       const [huser, ...assit] = idsOf(`${name} 何晓雨`)
-      const item = { htime, huser: huser!, assit: assit.join(), color: colorAt(0), remind_time: shiftTime(htime, -1) }
+      const item = { htime, huser: huser!, assit: assit.join(), color: colourAt(0), remind_time: shiftTime(htime, -1) }
       const [heardCase] = casesToHear.splice(randomInteger(0, casesToHear.length - 1), 1)
       seedHearing(firm, heardCase!, pickOne(courtrooms), item)
     }
@@ -91,14 +91,14 @@ export function seedWeeks({ firm, team, people }: DemoFirm) {
             ownCases.length && !workWithoutCase.includes(title) && randomInteger(0, 2)
               ? { type: 1 as const, linkid: pickOne(ownCases).id }
               : {}
-          const colorFields = randomInteger(0, 5) ? {} : { color: colorAt(randomInteger(0, 8)) }
+          const colourFields = randomInteger(0, 5) ? {} : { color: colourAt(randomInteger(0, 8)) }
           if (isDayOff(dayOf(htime)) || busyIdsBetween(htime, endtime).includes(String(id))) continue
           addItemFor(name, title, htime, {
             endtime,
             time_cost: 60,
             hstatus: isOver(htime) && randomInteger(0, 9) > 0 ? 1 : 0,
             ...matterFields,
-            ...colorFields,
+            ...colourFields,
           })
         }
       }
@@ -114,7 +114,7 @@ export function seedWeeks({ firm, team, people }: DemoFirm) {
     repeat_rule: string,
     otherFields: Partial<ScheduleItem> = {},
   ) => addItemFor(names, title, start, { endtime: addHours(start, hours), repeat_rule, ...otherFields })
-  addMeeting('陈立 周敏', '合伙人会议', seriesStart(0, '11:00'), 1, weeklyRule(0), { color: colorAt(2) })
+  addMeeting('陈立 周敏', '合伙人会议', seriesStart(0, '11:00'), 1, weeklyRule(0), { color: colourAt(2) })
   const skipped = weekdayHolidaysFrom(dayOf(seriesStart(0, '')))
   addMeeting('周敏 沈一帆 何晓雨', '诉讼部案件讨论', seriesStart(3, '16:00'), 2, weeklyRule(3), { skipped })
   addMeeting('何晓雨', '整理当日收文', seriesStart(0, '17:00'), 1, weeklyRule(0, 1, 2, 3, 4), { skipped })

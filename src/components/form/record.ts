@@ -88,7 +88,7 @@ export function createFormRecord(getFormData: () => Data, inseparableFields?: st
     // Whole numbers may be ids and kinds, which say nothing to the user.
     const readableValues = colleagueValues.filter((value) => /\D/.test(String(value))).join('\n')
     const text = `${readableValues && `对方保存的内容：\n${readableValues}\n\n`}是否用您的内容覆盖？`
-    const question = { title: '内容刚被他人修改', text, confirm: '覆盖', confirmColor: 'var(--red-text)', cancel: '返回' }
+    const question = { title: '内容刚被他人修改', text, confirm: '覆盖', confirmColour: 'var(--red-text)', cancel: '返回' }
     return (await modal(question)) === 'confirm'
   }
 

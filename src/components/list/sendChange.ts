@@ -3,7 +3,7 @@ import { modal, prepareRefresh } from '@/container'
 
 /** Asks before a deletion. If the deletion closes the page, send its request by `submit` of `useForm`. */
 export const confirmDeletion = async (text = '此操作将删除该记录, 是否继续?', confirm = '删除') =>
-  (await modal({ text, confirm, confirmColor: 'var(--red-text)' })) === 'confirm'
+  (await modal({ text, confirm, confirmColour: 'var(--red-text)' })) === 'confirm'
 
 /** Sends a change that does not close the page. True when the server has accepted it; the request shows any error. */
 export async function sendChange(request: () => Promise<Envelope<unknown>>) {

@@ -7,7 +7,7 @@ export interface PosterText {
   x: number
   y: number
   size: number
-  color: string
+  colour: string
 }
 export const POSTER = { width: 1200, height: 2070 }
 /** The white panel ends here; no text runs over it. */
@@ -45,10 +45,10 @@ function placeTags(names: string[], measure: MeasureText) {
 
 /** The texts and tags on the picture of a card, with their positions. */
 export function cardPoster(card: Omit<BusinessCard, 'tags'>, tags: string[], today: Dayjs, sayingLines: string[], measure: MeasureText) {
-  function placeText(x: number, y: number, size: number, color: string, content: string, maxWidth = RIGHT_EDGE - x): PosterText {
+  function placeText(x: number, y: number, size: number, colour: string, content: string, maxWidth = RIGHT_EDGE - x): PosterText {
     const fittedText = fitText(content, size, maxWidth, measure)
     // A shrunk text stays in the middle of its line.
-    return { ...fittedText, x, y: y + (size - fittedText.size) / 2, color }
+    return { ...fittedText, x, y: y + (size - fittedText.size) / 2, colour }
   }
   const day = placeText(80, 500, 140, '#fff', String(today.date()))
   const monthX = Math.max(235, 80 + measure(day.text, day.size) + 20)

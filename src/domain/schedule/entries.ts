@@ -1,5 +1,5 @@
 import type { MatterType } from '@/domain/matters/matters'
-import { type ItemColor, readColor } from './colors'
+import { type ItemColour, readColour } from './colours'
 
 /** An item of the schedule on one of its days, as the calendars list it. */
 export interface CalendarEntry {
@@ -37,4 +37,4 @@ export const isParticipant = (uid: number, { huser, assit }: Pick<CalendarEntry,
   huser === uid || assit.split(',').includes(String(uid))
 
 /** The entry's own colours. Undefined if the calendar shall use those for to-dos or for done items. */
-export const entryColors = ({ color }: Pick<CalendarEntry, 'color'>): ItemColor | undefined => readColor(color)
+export const entryColours = ({ color }: Pick<CalendarEntry, 'color'>): ItemColour | undefined => readColour(color)

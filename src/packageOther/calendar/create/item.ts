@@ -5,7 +5,7 @@ import { saveItem } from '@/components/schedule/changes'
 import { modal, navigateBack, type Query, toast } from '@/container'
 import { type FormFile, newFileIds } from '@/domain/files/attachments'
 import { type MatterType, matterKinds } from '@/domain/matters/matters'
-import { type ItemColor, readColor } from '@/domain/schedule/colors'
+import { type ItemColour, readColour } from '@/domain/schedule/colours'
 import { defaultStart, endsTooEarly } from '@/domain/schedule/span'
 import { toTimeParts, withTimes } from '@/domain/schedule/timeParts'
 import { minutesBetween } from '@/domain/schedule/timeSpent'
@@ -36,7 +36,7 @@ const blankForm = () => ({
   hstatus: 0 as 0 | 1,
   is_private: 0 as 0 | 1,
   repeat_end_date: '',
-  color: undefined as ItemColor | undefined,
+  color: undefined as ItemColour | undefined,
 })
 
 /** One schedule item on its page: a stored one on one of its days, or a new one. Each block of the page shows and changes a part of it. */
@@ -81,7 +81,7 @@ function createItem(query: Query) {
 
   function fillForm(storedItem: StoredItem) {
     filterFormData(storedItem, form)
-    Object.assign(form, { ...timesIn(storedItem), assit: assistantsIn(storedItem), color: readColor(storedItem.color) })
+    Object.assign(form, { ...timesIn(storedItem), assit: assistantsIn(storedItem), color: readColour(storedItem.color) })
     id.value = storedItem.id
     rcode.value = storedItem.rcode
     ownerOrgId.value = storedItem.org_id

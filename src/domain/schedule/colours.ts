@@ -1,11 +1,11 @@
 /** The colours of an item's title: "#" and six digits each. */
-export interface ItemColor {
+export interface ItemColour {
   bg: string
   text: string
 }
 
 /** Those that can be chosen. */
-export const itemColors: ItemColor[] = [
+export const itemColours: ItemColour[] = [
   { bg: '#FFE6E6', text: '#E12E2E' },
   { bg: '#FFF0E6', text: '#FF8D1A' },
   { bg: '#E6F0FF', text: '#0A6CFF' },
@@ -17,13 +17,13 @@ export const itemColors: ItemColor[] = [
   { bg: '#FDF6E9', text: '#3C2A1C' },
 ]
 
-const isColor = (value: unknown) => /^#[\da-f]{6}$/i.test(String(value))
+const isColour = (value: unknown) => /^#[\da-f]{6}$/i.test(String(value))
 
 /** Reads an item's colours from their JSON text; undefined for an invalid one. */
-export function readColor(text: string | undefined | null): ItemColor | undefined {
+export function readColour(text: string | undefined | null): ItemColour | undefined {
   try {
     const { bg, text: ink } = JSON.parse(text || '{}') ?? {}
-    return isColor(bg) && isColor(ink) ? { bg, text: ink } : undefined
+    return isColour(bg) && isColour(ink) ? { bg, text: ink } : undefined
   } catch {
     return undefined
   }

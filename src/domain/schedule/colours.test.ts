@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { itemColors, readColor } from './colors'
+import { itemColours, readColour } from './colours'
 
 test('only colours are colours', () => {
-  expect(readColor(JSON.stringify(itemColors[2]))).toEqual({ bg: '#E6F0FF', text: '#0A6CFF' })
+  expect(readColour(JSON.stringify(itemColours[2]))).toEqual({ bg: '#E6F0FF', text: '#0A6CFF' })
   const invalidTexts = [
     '',
     'x',
@@ -12,5 +12,5 @@ test('only colours are colours', () => {
     '{"bg":"red","text":"#0A6CFF"}',
     '{"bg":"#fff;position:fixed","text":"#0A6CFF"}',
   ]
-  for (const text of invalidTexts) expect(readColor(text)).toBeUndefined()
+  for (const text of invalidTexts) expect(readColour(text)).toBeUndefined()
 })
