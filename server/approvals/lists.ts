@@ -2,7 +2,7 @@ import { listedKind, listedKinds, type RequestKind } from '../../src/domain/appr
 import { roleName } from '../../src/domain/matters/parties.ts'
 import type { Call } from '../call.ts'
 import type { Party } from '../matters/caseParts.ts'
-import { ofMattersIn, requestedOrgIds } from '../money/scope.ts'
+import { recordsOfOrgs, requestedOrgIds } from '../money/scope.ts'
 import { mainOrgOf, wholeOrgIds } from '../organisation/orgs.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import { type User, users } from '../people/accounts.ts'
@@ -153,7 +153,7 @@ function filingTypeFilter(linktype: string | undefined): Condition | undefined {
 function inRequestedOrgs(call: Call): Condition | undefined {
   const allOrgIds = wholeOrgIds(call.org)
   const orgIds = requestedOrgIds(call, allOrgIds)
-  return orgIds.length < allOrgIds.length ? ofMattersIn(orgIds) : undefined
+  return orgIds.length < allOrgIds.length ? recordsOfOrgs(orgIds) : undefined
 }
 
 const toFilingRow = (filing: Request) => ({

@@ -171,13 +171,13 @@ function readSignatory({ type, name = '', contact_type, recipient_name = '', con
 /** A signatory that the user may correct. `ownSignatures` are its signatures under files that the user may have signed. */
 function editableSignatory({ user, id }: Call) {
   const signatory = signatories.get(id)
-  const places = signatures.all({ sig_id: Number(id) })
-  const ownSignatures = places.filter(({ file_id }) => {
+  const allSignatures = signatures.all({ sig_id: Number(id) })
+  const ownSignatures = allSignatures.filter(({ file_id }) => {
     const request = requestWithFiles(files.get(file_id)!)
     return request && canManageSigning(request, user)
   })
   if (!signatory || !ownSignatures.length) refuse('签约方不存在或无权限操作')
-  return { signatory, ownSignatures, isShared: ownSignatures.length < places.length }
+  return { signatory, ownSignatures, isShared: ownSignatures.length < allSignatures.length }
 }
 
 /** A signatory that also stands under files of others is copied, not changed: their signing address must not go to a new contact. */

@@ -7,7 +7,7 @@ import { rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
 import { readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { copyFile, type FileType, files, type Place as RecordPlace, type StoredFile } from './files.ts'
+import { copyFile, type FileOwner, type FileType, files, type StoredFile } from './files.ts'
 
 /** A user's rights on the files of a record. */
 export interface Access {
@@ -28,8 +28,8 @@ for (const type of [1, 2, 3] as const) {
     const matter = matterTables[type].get(linkid)
     const rights = matter && rightsOn(type, matter, user)
     if (!rights) return undefined
-    const may = (verb: string) => rights.may(`${verb}${matterKinds[type].right}File`)
-    const isOwn = rights.wrote(file, user)
+    const may = (verb: string) => rights.may(`${verb}${matterKinds[type].rightNoun}File`)
+    const isOwn = rights.mayAsAuthor(file, user)
     return { add: may('add'), edit: isOwn || may('edit'), del: isOwn || may('del') }
   })
 }
@@ -38,10 +38,10 @@ for (const type of [1, 2, 3] as const) {
 const PERSONAL_LIBRARY = 1
 const fullAccess: Access = { add: true, edit: true, del: true }
 
-type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
+type Ownership = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
 
 /** The access to a file is that to its record. Until the form is saved, only the uploader has access. */
-export function accessTo(file: Place, user: User): Access | undefined {
+export function accessTo(file: Ownership, user: User): Access | undefined {
   const isOwn = file.user_id === user.id
   if (file.is_tem_file || file.file_type === 'pass') return isOwn ? fullAccess : undefined
   if (file.file_type === 'document') {
@@ -66,7 +66,7 @@ export function fileOf(
 }
 
 /** The file as one of the record's own: an upload is attached, the file of another record is copied. undefined if the user may not. */
-function bindFile(file: StoredFile, owner: RecordPlace, user: User): StoredFile | undefined {
+function bindFile(file: StoredFile, owner: FileOwner, user: User): StoredFile | undefined {
   const isOwn = file.user_id === user.id
   if (file.is_tem_file) {
     if (!isOwn) return undefined
@@ -80,7 +80,7 @@ function bindFile(file: StoredFile, owner: RecordPlace, user: User): StoredFile 
 }
 
 /** Attaches the files that a form lists by id to the record that the form has saved. Returns those that the record now has. */
-export const bindFiles = (user: User, ids: string | undefined, owner: RecordPlace): StoredFile[] =>
+export const bindFiles = (user: User, ids: string | undefined, owner: FileOwner): StoredFile[] =>
   readList(ids).flatMap((id) => {
     const file = files.get(id)
     return (file && bindFile(file, owner, user)) ?? []

@@ -103,8 +103,8 @@ export function removeFilesOf(file_type: FileType, linktype: number, owners: str
   for (const file of removedFiles) removeFile(file)
 }
 
-export type Place = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
-export function copyFile({ id, ...file }: StoredFile, to: Place): StoredFile {
+export type FileOwner = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
+export function copyFile({ id, ...file }: StoredFile, to: FileOwner): StoredFile {
   const copy = files.insert({ ...file, ...to, save_path: `${to.file_type}/${randomName()}.${file.ext}` })
   // Stored bytes never change: the copy is a hard link to the same data.
   afterCommit(() => {
@@ -115,7 +115,7 @@ export function copyFile({ id, ...file }: StoredFile, to: Place): StoredFile {
   return copy
 }
 /** The copy of a record gets its own copies of the files; answers their ids. */
-export const copyFiles = (from: Place, to: Place) => files.all({ ...from }).map((file) => copyFile(file, to).id)
+export const copyFiles = (from: FileOwner, to: FileOwner) => files.all({ ...from }).map((file) => copyFile(file, to).id)
 
 const HOUR = 3_600_000
 let lastSweep = 0
@@ -128,9 +128,9 @@ function sweepUploads() {
 }
 
 /** The place and the user to which a new file will belong. */
-export type Owner = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
+export type Ownership = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
 
-interface UploadPermission extends Owner {
+interface UploadPermission extends Ownership {
   record_id: number
   folder_id: number
   ext: string
@@ -150,7 +150,7 @@ function checkUpload(ext: string, size: number) {
 }
 
 /** A signed permission to upload one file of this kind and size, once and within ten minutes. */
-export function uploadPolicy(owner: Owner, { ext = '', size: sizeText, record_id, folder_id }: Record<string, string>) {
+export function uploadPolicy(owner: Ownership, { ext = '', size: sizeText, record_id, folder_id }: Record<string, string>) {
   const size = Number(sizeText)
   checkUpload(ext, size)
   const name = randomName()

@@ -9,7 +9,7 @@ import { refuse } from '../refusal.ts'
 import { defineTable, likePattern } from '../storage/db.ts'
 import { queryPage } from '../storage/paging.ts'
 import { accessTo, fileOf } from './access.ts'
-import { files, type Owner, readFileType, removeFile, type StoredFile, uploadPolicy } from './files.ts'
+import { files, type Ownership, readFileType, removeFile, type StoredFile, uploadPolicy } from './files.ts'
 
 /** A folder of a matter (kind 1 to 3 with its id) or of a library (10 with the organisation's id). */
 export interface Folder {
@@ -52,7 +52,7 @@ function libraryShelf({ org, rights }: ShelfCall): Shelf {
 export function shelfOf(call: ShelfCall, linktype = Number(call.data.linktype || call.data.type), linkid?: number): Shelf {
   if (linktype === LIBRARY_LINKTYPE) return libraryShelf(call)
   const { type, matter, rights } = linkid ? matterOf(call, linktype as 1, linkid) : matterOf(call)
-  return { place: { linktype: type, linkid: matter.id }, need: (verb) => rights.need(`${verb}${matterKinds[type].right}Folder`) }
+  return { place: { linktype: type, linkid: matter.id }, need: (verb) => rights.need(`${verb}${matterKinds[type].rightNoun}Folder`) }
 }
 
 /** Finds a folder and its shelf; refuses folders that the user may not see. */
@@ -63,7 +63,7 @@ export function folderOf(call: Call): Shelf & { folder: Folder } {
 }
 
 /** Refuses a file where its record or its folder is not open to the user, or is gone. */
-export function checkPlace(file: Owner & Pick<StoredFile, 'folder_id'>, user: User) {
+export function checkPlace(file: Ownership & Pick<StoredFile, 'folder_id'>, user: User) {
   const access = accessTo(file, user)
   if (!access) refuse('抱歉，无权限查看')
   if (!access.add) refuse('无权限操作！')

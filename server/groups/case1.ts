@@ -70,7 +70,7 @@ export default defineRoutes(case1, {
     return {
       process: procedures.map((it) => ({
         ...toProcedureRow(isClient ? { ...it, from_audit: 0 } : it),
-        is_own: rights.wrote(it, call.user),
+        is_own: rights.mayAsAuthor(it, call.user),
       })),
       judge: undertakerRecords.list(call).data.map((it) => redactForClients(rights, 'undertaker', it)),
     }

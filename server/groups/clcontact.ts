@@ -8,7 +8,8 @@ import { readInteger, readRecord } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { pageOfList } from '../storage/paging.ts'
 
-const need = ({ type, rights }: OpenedMatter, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterKinds[type].right}Contactor`)
+const needContactRight = ({ type, rights }: OpenedMatter, verb: 'add' | 'edit' | 'del') =>
+  rights.need(`${verb}${matterKinds[type].rightNoun}Contactor`)
 const look = (call: Call) => toContactInfo(contactOf(call).record)
 
 export default defineRoutes(clcontact, {
@@ -23,14 +24,14 @@ export default defineRoutes(clcontact, {
       const { pr_id, cl_id } = call.data
       const linktype = readInteger(pr_id) ? 2 : readInteger(cl_id) ? 3 : refuse('请选择项目或客户')
       const opened = matterOf(call, linktype, linktype === 2 ? pr_id : cl_id)
-      need(opened, 'add')
+      needContactRight(opened, 'add')
       const { id, name } = contacts.insert({ ...readContactFields(call.data, opened.home), linktype, linkid: opened.matter.id })
       logMatterActivity(call, opened, '添加了联系人', name)
       return withMessage('保存成功', { id })
     },
     update(call) {
       const opened = contactOf(call)
-      need(opened, 'edit')
+      needContactRight(opened, 'edit')
       contacts.update(opened.record.id, readContactFields(call.data, opened.home, opened.record))
       logMatterActivity(call, opened, '修改了联系人', contacts.get(opened.record.id)!.name)
       return withMessage('保存成功')
@@ -38,7 +39,7 @@ export default defineRoutes(clcontact, {
   },
   deleted(call) {
     const opened = contactOf(call)
-    need(opened, 'del')
+    needContactRight(opened, 'del')
     contacts.remove({ id: opened.record.id })
     logMatterActivity(call, opened, '删除了联系人', opened.record.name)
     return withMessage('删除成功')

@@ -18,7 +18,8 @@ import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { randomCode } from '../storage/secrets.ts'
 
-const need = ({ type, rights }: OpenedMatter, verb: 'add' | 'edit' | 'del') => rights.need(`${verb}${matterKinds[type].right}Contract`)
+const needContractRight = ({ type, rights }: OpenedMatter, verb: 'add' | 'edit' | 'del') =>
+  rights.need(`${verb}${matterKinds[type].rightNoun}Contract`)
 
 export default defineRoutes(contract, {
   list: forClients(contractsOf),
@@ -29,7 +30,7 @@ export default defineRoutes(contract, {
       const { cl_id, pr_id } = call.data
       const linktype = readInteger(cl_id) ? 3 : readInteger(pr_id) ? 2 : refuse('请选择项目或客户')
       const opened = matterOf(call, linktype, linktype === 3 ? cl_id : pr_id)
-      need(opened, 'add')
+      needContractRight(opened, 'add')
       const newContract = contracts.insert({
         status: 1,
         ...readContractFields(call, opened),
@@ -44,7 +45,7 @@ export default defineRoutes(contract, {
     update(call) {
       const opened = contractOf(call)
       const { record } = opened
-      need(opened, 'edit')
+      needContractRight(opened, 'edit')
       contracts.update(record.id, readContractFields(call, opened, record))
       bindFiles(call.user, call.data.file_tem_ids, picturesOf(record))
       logMatterActivity(call, opened, '修改了合同', contracts.get(record.id)!.title)
@@ -53,7 +54,7 @@ export default defineRoutes(contract, {
   },
   deleted(call) {
     const opened = contractOf(call)
-    need(opened, 'del')
+    needContractRight(opened, 'del')
     removeFilesOf('casefile', picturesOf(opened.record).linktype, 'SELECT ?', [opened.record.id])
     contracts.remove({ id: opened.record.id })
     logMatterActivity(call, opened, '删除了合同', opened.record.title)

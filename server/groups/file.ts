@@ -9,7 +9,7 @@ export default defineRoutes(group, {
   list: forClients((call) => {
     const { type, matter, rights } = matterOf(call)
     const page = filesIn({ file_type: 'casefile', linktype: type, linkid: matter.id }, call)
-    return { ...page, data: page.data.map((it) => ({ ...it, is_own: rights.wrote(it, call.user) })) }
+    return { ...page, data: page.data.map((it) => ({ ...it, is_own: rights.mayAsAuthor(it, call.user) })) }
   }),
   save: rename,
   deleted: remove,

@@ -28,13 +28,13 @@ export default defineRoutes(finance, {
   financeSummary(call) {
     const money = moneyInSpace(call, call.data.type === '2')
     const { owed, received, pending, spent } = moneyTotals(money)
-    const sum = (fen: number) => (canSeeMoney(call) ? yuan(fen) : '—')
+    const amountText = (fen: number) => (canSeeMoney(call) ? yuan(fen) : '—')
     return {
       summary: {
-        amount_yingshou: sum(owed),
-        amount_yishou: sum(received),
-        amount_daishou: sum(pending),
-        amount_zhichu: sum(spent),
+        amount_yingshou: amountText(owed),
+        amount_yishou: amountText(received),
+        amount_daishou: amountText(pending),
+        amount_zhichu: amountText(spent),
       },
       receivables: outstandingReceivables(money).map(({ linktype, linkid, title, r_amount, received }) => {
         const { name = '', code = '', word = '' } = matterLabel(linktype, linkid) ?? {}

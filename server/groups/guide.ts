@@ -8,7 +8,7 @@ export default defineRoutes(guide, {
   guideRecord({ data, user, org, rights }) {
     const type = Number(data.action)
     if (type !== 1 && type !== 2 && type !== 3) refuse('列表类型有误')
-    rights.need(`add${matterKinds[type].right}`)
+    rights.need(`add${matterKinds[type].rightNoun}`)
     addExampleMatter(type, user, org)
     return withMessage('已生成演示数据')
   },

@@ -17,7 +17,8 @@ import { staffText } from './handling/staff.ts'
 import { clients, internalCaseNumber, type MatterType, projects } from './matters.ts'
 
 /** The right to change the base data also covers actions without a right of their own. */
-export const canEditBase = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) => rights.may(`edit${matterKinds[type].right}Basic`)
+export const canEditBase = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) =>
+  rights.may(`edit${matterKinds[type].rightNoun}Basic`)
 
 /** What the details of every kind have in common. */
 function commonDetails<K extends MatterType>({ type, matter, rights, home }: OpenedMatter<K>) {

@@ -14,7 +14,7 @@ import { codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage, queryPage } from '../storage/paging.ts'
 import { isMoneyOf, LOCKED_MESSAGE, moneyLogger, moneyRecordOpener, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
-import { canOpenList, moneyInSpace, moneyOf, moneyRight, ofMattersNamed, requestedOrgIds } from './scope.ts'
+import { canOpenList, moneyInSpace, moneyOf, moneyRight, recordsOfMattersNamed, requestedOrgIds } from './scope.ts'
 
 /** What was spent. Amounts are whole fen. */
 export interface Expense {
@@ -109,7 +109,7 @@ export function listExpenses(call: Call) {
     moneyInSpace(call, true, requestedOrgIds(call)).expenses,
     codeFilter('uid', data.uid),
     codeFilter('linktype', data.linktype),
-    ofMattersNamed(data.link_keyword),
+    recordsOfMattersNamed(data.link_keyword),
     textFilter(data.keyword, 'title'),
     dayRangeFilter('hdate', data.hdate),
   )

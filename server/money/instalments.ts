@@ -16,7 +16,7 @@ import { LOCKED_MESSAGE, moneyLogger, moneyRecordOpener, ownerOf, RECEIVED_MEANW
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
 import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
-import { canOpenList, moneyInSpace, ofFewReceivables, ofMattersNamed, requestedOrgIds } from './scope.ts'
+import { canOpenList, moneyInSpace, ofFewReceivables, recordsOfMattersNamed, requestedOrgIds } from './scope.ts'
 
 export const receivableOf = moneyRecordOpener(receivables, 'receivables')
 
@@ -76,7 +76,7 @@ export function listInstalments(call: Call) {
     ofFewReceivables(
       codeFilter('linktype', data.linktype),
       textFilter(data.title, 'title'),
-      ofMattersNamed(data.link_keyword),
+      recordsOfMattersNamed(data.link_keyword),
       textFilter(data.keyword, 'title', 'remark'),
       amountRangeFilter('r_amount', data.amount_ys),
     ),

@@ -88,15 +88,15 @@ test('a project shows the money of its cases too, a client that of its projects 
 })
 
 test('money shows to whom the matter is open with the right to see it', () => {
-  const things = ['Expense', 'Receive', 'Distribution'] as const
+  const kinds = ['Expense', 'Receive', 'Distribution'] as const
   for (const user of users.all()) {
     for (const type of [1, 2, 3] as MatterType[]) {
-      const thing = things[type - 1]!
-      const { text, values } = mattersWith(thing, type, user)
+      const kind = kinds[type - 1]!
+      const { text, values } = mattersWith(kind, type, user)
       const visibleIds = queryRows<{ id: number }>(`SELECT id FROM ${tableNames[type]} WHERE ${text} ORDER BY id`, values).map(
         ({ id }) => id,
       )
-      const visibleMatters = matterTables[type].all().filter((matter) => rightsOn(type, matter, user)?.may(moneyRight('view', type, thing)))
+      const visibleMatters = matterTables[type].all().filter((matter) => rightsOn(type, matter, user)?.may(moneyRight('view', type, kind)))
       expect(visibleIds, `${user.real_name} ${type}`).toEqual(visibleMatters.map(({ id }) => id))
     }
   }

@@ -14,7 +14,7 @@ import { LOCKED_MESSAGE, moneyLogger, ownerOf, RECEIVED_MEANWHILE_MESSAGE } from
 import { isEmptyEntry, planOf, readWholeInstalment, receivableOf, saveInstalments } from './instalments.ts'
 import { RECEIVABLE_STATE, RECEIVED_AMOUNT, withFigures, yuan } from './money.ts'
 import { addReceivable, instalments, type Receivable, readReceivableFields, receivables, shares } from './receivables.ts'
-import { canOpenList, collectedBy, handledBy, moneyInSpace, moneyOf, moneyRight, ofMattersNamed, requestedOrgIds } from './scope.ts'
+import { canOpenList, collectedBy, handledBy, moneyInSpace, moneyOf, moneyRight, recordsOfMattersNamed, requestedOrgIds } from './scope.ts'
 
 const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }
 
@@ -74,7 +74,7 @@ export function listReceivables(call: Call) {
     data.uid ? collectedBy(readInteger(data.uid)) : undefined,
     data.work_uid ? handledBy(readInteger(data.work_uid)) : undefined,
     textFilter(data.title, 'title'),
-    ofMattersNamed(data.link_keyword),
+    recordsOfMattersNamed(data.link_keyword),
     textFilter(data.keyword, 'title', 'remark'),
     amountRangeFilter('r_amount', data.amount_ys),
     amountRangeFilter(RECEIVED_AMOUNT, data.amount_ss),

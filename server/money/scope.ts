@@ -20,22 +20,22 @@ export interface MoneyPart {
   expenses: Condition
 }
 
-export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, thing: MoneyKind) =>
-  verb + matterKinds[type].right + thing
+export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterType, kind: MoneyKind) =>
+  verb + matterKinds[type].rightNoun + kind
 
 /** Organisations where the user may see this kind of money on matters of `type`; with `canSeeAll` on all matters, not only the user's own. */
-const orgsWithMoneyRight = (thing: MoneyKind, type: MatterType, user: User) =>
+const orgsWithMoneyRight = (kind: MoneyKind, type: MatterType, user: User) =>
   [...new Set(orgIdsOf(user))].flatMap((id) => {
     const rights = rightsOf(roleIn(user, orgs.get(id)!))
-    return rights.may(moneyRight('view', type, thing)) ? [{ id, canSeeAll: rights.may('viewOrgData') }] : []
+    return rights.may(moneyRight('view', type, kind)) ? [{ id, canSeeAll: rights.may('viewOrgData') }] : []
   })
 
 /**
  * Condition for the matters on which the user may see this kind of money: the rules of `rightsOn`, for many matters at once. Clients and
  * invited outsiders see none.
  */
-export function mattersWith(thing: MoneyKind, type: MatterType, user: User): Condition {
-  const visibleOrgs = orgsWithMoneyRight(thing, type, user)
+export function mattersWith(kind: MoneyKind, type: MatterType, user: User): Condition {
+  const visibleOrgs = orgsWithMoneyRight(kind, type, user)
   const ids = (list: typeof visibleOrgs) => JSON.stringify(list.map(({ id }) => id))
   return {
     text: `(org_id ${IN_LIST} OR (org_id ${IN_LIST} AND (user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?))))`,
@@ -72,13 +72,13 @@ export function needRelatedContract(money: MatterLink, contract: MatterLink | un
  * Condition for the records of a matter and of the matters that belong to it, if the user may see them. Clients of the firm see only
  * receivables.
  */
-export function ofMatter(thing: MoneyKind, { type, matter: { id }, rights }: OpenedMatter, user: User): Condition {
+export function moneyRecordsOfMatter(kind: MoneyKind, { type, matter: { id }, rights }: OpenedMatter, user: User): Condition {
   const isClient = rights.role === 'client'
-  if (isClient && thing !== 'Receive') return { text: '0', values: [] }
-  const parts = matterParts[type].map(([kind, where]) => {
-    const { text, values } = isClient ? mattersOfContact(kind, user) : mattersWith(thing, kind, user)
+  if (isClient && kind !== 'Receive') return { text: '0', values: [] }
+  const parts = matterParts[type].map(([partType, where]) => {
+    const { text, values } = isClient ? mattersOfContact(partType, user) : mattersWith(kind, partType, user)
     return {
-      text: `SELECT ${kind}, id FROM ${tableNames[kind]} WHERE ${where} AND ${text}`,
+      text: `SELECT ${partType}, id FROM ${tableNames[partType]} WHERE ${where} AND ${text}`,
       values: [...where.match(/\?/g)!.map(() => id), ...values],
     }
   })
@@ -92,12 +92,12 @@ export const canSeeReceivablesOf = ({ type, rights }: OpenedMatter) =>
   rights.role === 'client' || rights.may(moneyRight('view', type, 'Receive'))
 /** The money of a matter and of the matters that belong to it: a project's cases, a client's projects and cases. */
 export const moneyOf = (opened: OpenedMatter, user: User): MoneyPart => ({
-  receivables: ofMatter('Receive', opened, user),
-  expenses: ofMatter('Expense', opened, user),
+  receivables: moneyRecordsOfMatter('Receive', opened, user),
+  expenses: moneyRecordsOfMatter('Expense', opened, user),
 })
 
 /** Applies a condition on matters to records that refer to their matter by `linktype` and `linkid`. */
-function ofMattersWhere(condition: (type: MatterType) => Condition): Condition {
+function recordsWhereMatter(condition: (type: MatterType) => Condition): Condition {
   const parts = ([1, 2, 3] as const).map((type) => ({ type, ...condition(type) }))
   return {
     text: `CASE linktype ${parts.map(({ type, text }) => `WHEN ${type} THEN EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = linkid AND ${text})`).join(' ')} END`,
@@ -105,25 +105,25 @@ function ofMattersWhere(condition: (type: MatterType) => Condition): Condition {
   }
 }
 /** Condition for records of matters on which the user may see this kind of money. */
-export const ofMattersWith = (thing: MoneyKind, user: User) => ofMattersWhere((type) => mattersWith(thing, type, user))
+export const recordsOfVisibleMatters = (kind: MoneyKind, user: User) => recordsWhereMatter((type) => mattersWith(kind, type, user))
 
 /** Condition for log entries. Entries about money must also fulfil `isOpen` for their kind of money. */
-function entriesWhere(isOpen: (thing: MoneyKind) => Condition): Condition {
-  const parts = (['Receive', 'Expense', 'Distribution', 'Invioce'] as const).map((thing) => ({ thing, ...isOpen(thing) }))
+function entriesWhere(isOpen: (kind: MoneyKind) => Condition): Condition {
+  const parts = (['Receive', 'Expense', 'Distribution', 'Invioce'] as const).map((kind) => ({ kind, ...isOpen(kind) }))
   return {
     text: `CASE money ${parts.map(({ text }) => `WHEN ? THEN ${text}`).join(' ')} ELSE money IS NULL END`,
-    values: parts.flatMap(({ thing, values }) => [thing, ...values]),
+    values: parts.flatMap(({ kind, values }) => [kind, ...values]),
   }
 }
 
 /** Condition for the entries in the log of one matter that these rights open. */
 export const visibleEntriesInMatter = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) =>
-  entriesWhere((thing) => ({ text: '?', values: [rights.may(moneyRight('view', type, thing))] }))
+  entriesWhere((kind) => ({ text: '?', values: [rights.may(moneyRight('view', type, kind))] }))
 
 /** Entries about the money of a deleted matter are open to users who may see all data of its organisation. */
-function ofDeletedMatters(thing: MoneyKind, user: User): Condition {
+function entriesOfDeletedMatters(kind: MoneyKind, user: User): Condition {
   const visibleOrgs = ([1, 2, 3] as const).flatMap((type) =>
-    orgsWithMoneyRight(thing, type, user).flatMap(({ id, canSeeAll }) => (canSeeAll ? [[type, id]] : [])),
+    orgsWithMoneyRight(kind, type, user).flatMap(({ id, canSeeAll }) => (canSeeAll ? [[type, id]] : [])),
   )
   return {
     text: "deleted_name > '' AND (linktype, home_id) IN (SELECT value ->> 0, value ->> 1 FROM json_each(?))",
@@ -133,19 +133,19 @@ function ofDeletedMatters(thing: MoneyKind, user: User): Condition {
 
 /** `visibleEntriesInMatter` for a log of many matters. */
 export const visibleEntriesForUser = (user: User) =>
-  entriesWhere((thing) => oneOf(ofMattersWith(thing, user), ofDeletedMatters(thing, user)))
+  entriesWhere((kind) => oneOf(recordsOfVisibleMatters(kind, user), entriesOfDeletedMatters(kind, user)))
 
 /** The matter's name holds these words. */
-export const ofMattersNamed = (words: string | undefined) =>
+export const recordsOfMattersNamed = (words: string | undefined) =>
   words?.trim()
-    ? ofMattersWhere((type) => ({ text: `${matterKinds[type].nameField} LIKE ? ESCAPE '\\'`, values: [likePattern(words)] }))
+    ? recordsWhereMatter((type) => ({ text: `${matterKinds[type].nameField} LIKE ? ESCAPE '\\'`, values: [likePattern(words)] }))
     : undefined
 const handledMatters = (type: MatterType, user_id: number): Condition => ({
   text: 'user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?)',
   values: [user_id, type, user_id],
 })
 /** The user works on the matter, or has recorded it. */
-export const handledBy = (user_id: number) => ofMattersWhere((type) => allOf(handledMatters(type, user_id)))
+export const handledBy = (user_id: number) => recordsWhereMatter((type) => allOf(handledMatters(type, user_id)))
 /** The user collects a part of the receivable. */
 export const collectedBy = (user_id: number): Condition => ({
   text: 'receivables.id IN (SELECT receivable_id FROM instalments WHERE uid = ?)',
@@ -178,8 +178,8 @@ export function requestedOrgIds({ org, data }: Pick<Call, 'org' | 'data'>, allow
   return allowedOrgIds.filter((id) => selectedOrgIds.includes(id) || orgIdsWithDepartments.includes(orgs.get(id)!.pid))
 }
 
-/** Condition for records whose matter is kept by these organisations. Slower than `ofMattersWhere` for a few records, faster for many. */
-export function ofMattersIn(orgIds: number[]): Condition {
+/** Condition for records whose matter is kept by these organisations. Slower than `recordsWhereMatter` for a few records, faster for many. */
+export function recordsOfOrgs(orgIds: number[]): Condition {
   const { text, values } = inOrgs(orgIds)
   const cases = ([1, 2, 3] as const).map((type) => `WHEN ${type} THEN linkid IN (SELECT id FROM ${tableNames[type]} WHERE ${text})`)
   return { text: `CASE linktype ${cases.join(' ')} END`, values: cases.flatMap(() => values) }
@@ -197,12 +197,12 @@ export function moneyInSpace(
   const canSeeAllOf = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const canSeeAll = includeAll && rights.may('viewAllFundflow') && orgIds.every(canSeeAllOf)
   const ofMattersInSpace = (isOwn: Condition) =>
-    ofMattersWhere((type) => allOf(inVisibleOrgs, canSeeAll ? undefined : oneOf(isOwn, handledMatters(type, user.id))))
+    recordsWhereMatter((type) => allOf(inVisibleOrgs, canSeeAll ? undefined : oneOf(isOwn, handledMatters(type, user.id))))
   const ofRequester = { text: 'uid = ?', values: [user.id] }
   const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs, canSeeAll ? undefined : ofRequester)
   return {
     receivables: ofMattersInSpace(collectedBy(user.id)),
-    scannedReceivables: canSeeAll ? ofMattersIn(visibleOrgIds) : undefined,
+    scannedReceivables: canSeeAll ? recordsOfOrgs(visibleOrgIds) : undefined,
     instalments: ofReceivable(ofMattersInSpace(ofRequester)),
     expenses: oneOf(ofMattersInSpace(ofRequester), withoutMatter),
   }

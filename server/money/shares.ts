@@ -15,7 +15,7 @@ import { queryPage } from '../storage/paging.ts'
 import { moneyLogger, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivables, receivableWithMatter, type Share, shares } from './receivables.ts'
-import { moneyRight, ofMatter, ofMattersIn, ofMattersNamed, ofMattersWith } from './scope.ts'
+import { moneyRecordsOfMatter, moneyRight, recordsOfMattersNamed, recordsOfOrgs, recordsOfVisibleMatters } from './scope.ts'
 
 const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
   shares.where(`receivable_id = ? AND ${text} ORDER BY id`, [receivable_id, ...values])
@@ -57,9 +57,9 @@ function listSharesInSpace(call: Call) {
   )
   const where = allOf(
     { text: `id IN (SELECT receivable_id FROM shares WHERE ${shareCondition.text})`, values: shareCondition.values },
-    ofMattersIn(orgIdsWithin(call.org)),
+    recordsOfOrgs(orgIdsWithin(call.org)),
     codeFilter('linktype', data.link_type),
-    ofMattersNamed(data.link_keyword),
+    recordsOfMattersNamed(data.link_keyword),
     textFilter(data.keyword, 'title'),
   )
   return queryPage(receivables, { ...where, order: 'id DESC' }, data, (record) => toRow(record, shareCondition), 5)
@@ -68,8 +68,12 @@ function listSharesInSpace(call: Call) {
 /** Condition for a matter and the matters that belong to it. Without `linkid` the request names a matter by its type and words of its name. */
 const ofRequestedMatter = (call: Call) =>
   call.data.linkid
-    ? ofMatter('Distribution', matterOf(call), call.user)
-    : allOf(codeFilter('linktype', call.data.link_type), ofMattersNamed(call.data.link_keyword), ofMattersWith('Distribution', call.user))
+    ? moneyRecordsOfMatter('Distribution', matterOf(call), call.user)
+    : allOf(
+        codeFilter('linktype', call.data.link_type),
+        recordsOfMattersNamed(call.data.link_keyword),
+        recordsOfVisibleMatters('Distribution', call.user),
+      )
 
 /** One page of the receivables with shares: with `uid` in the request those of the space, else those of a matter. */
 export function sharedReceivables(call: Call) {
@@ -124,7 +128,7 @@ function shareOf(call: Call, verb: 'edit' | 'del') {
 }
 /** The receivable of a share that the user was given here: they may look at it without working on its matter. */
 function receivableOfOwnShare({ user, org }: Call, { uid, receivable_id }: { uid: number; receivable_id: number }): Receivable | undefined {
-  const { text, values } = ofMattersIn(wholeOrgIds(org))
+  const { text, values } = recordsOfOrgs(wholeOrgIds(org))
   const isInSpace = queryRow(`SELECT 1 FROM receivables WHERE id = ? AND ${text}`, [receivable_id, ...values])
   return uid === user.id && isInSpace ? receivables.get(receivable_id) : undefined
 }

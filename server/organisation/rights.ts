@@ -137,7 +137,7 @@ export class Rights {
     if (this.role === 'helper') refuse('无权限操作！')
   }
   /** Helpers change and delete what they have written themselves, and nothing else. */
-  wrote(record: { user_id?: number | null }, { id }: { id: number }) {
+  mayAsAuthor(record: { user_id?: number | null }, { id }: { id: number }) {
     return this.role === 'helper' && record.user_id === id
   }
   /** The lists as the app keeps them. With a matter, names about matters come from the rights there; `entrance` opens its page. */

@@ -54,7 +54,7 @@ export function accessToItem(item: ScheduleItem, user: User): (Access & { commen
   if (rights && (item.user_id === user.id || peopleOf(item).includes(user.id))) return fullAccess
   if (item.is_private) return undefined
 
-  const kindName = matterKinds[item.type || 1].right
+  const kindName = matterKinds[item.type || 1].rightNoun
   const matterRights = matter && rightsOn(item.type || 1, matter, user)
   // Clients of the firm read the records in the list of their matter only.
   const recordRights = matterRights?.role !== 'client' && matterRights?.sees(`${kindName}Record`) ? matterRights : undefined

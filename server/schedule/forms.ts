@@ -112,7 +112,7 @@ export function checkLink(call: Call, { type, linkid, stage, related_process_id 
     const isOwn = previousItem?.user_id === call.user.id
     const homeRecord = previousItem?.type ? matterTables[previousItem.type].get(previousItem.linkid) : isOwn ? undefined : previousItem
     const opened = homeRecord ? matterIn(orgs.get(homeRecord.org_id)!, call, type, linkid) : matterOf(call, type, linkid)
-    opened.rights.need(`add${matterKinds[type].right}Record`)
+    opened.rights.need(`add${matterKinds[type].rightNoun}Record`)
   }
   if (stage && stage !== previousItem?.stage && !stages.find({ id: stage, type: type as MatterType, cid: linkid })) refuse('阶段不存在')
   if (!related_process_id || related_process_id === previousItem?.related_process_id) return

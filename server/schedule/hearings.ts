@@ -20,7 +20,7 @@ const trialTimeOf = ({ data }: CaseProcedure) => String(data.trial_time ?? '').s
 
 const canChangeProcedure = (procedure: CaseProcedure, user: User) => {
   const rights = rightsOn(1, cases.get(procedure.cid)!, user)
-  return !!rights && (rights.wrote(procedure, user) || rights.may('editCaseProcess'))
+  return !!rights && (rights.mayAsAuthor(procedure, user) || rights.may('editCaseProcess'))
 }
 
 /**

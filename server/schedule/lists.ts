@@ -38,13 +38,13 @@ export function openItems(call: Call) {
 
 /** Rows of a matter's records; `rights` are the user's rights on the matter. */
 const toMatterRecordRows = (records: ScheduleItem[], user: User, rights: Rights) =>
-  toRecordRows(records.map(nextOccurrence), user).map((row, at) => Object.assign(row, { is_own: rights.wrote(records[at]!, user) }))
+  toRecordRows(records.map(nextOccurrence), user).map((row, at) => Object.assign(row, { is_own: rights.mayAsAuthor(records[at]!, user) }))
 
 /** One page of a matter's records, the latest first, with what all of them cost. */
 export function recordsOfMatter(call: Call) {
   const { data, user } = call
   const { type, matter, rights } = matterOf(call)
-  if (!rights.sees(`${matterKinds[type].right}Record`)) refuse('抱歉，无权限查看')
+  if (!rights.sees(`${matterKinds[type].rightNoun}Record`)) refuse('抱歉，无权限查看')
   const visibleItems = itemsOpenTo(user)
   const stage = readInteger(data.stage_id)
   const where = `type = ? AND linkid = ? AND (stage = ? OR ?) AND ${visibleItems.text}`

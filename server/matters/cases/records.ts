@@ -51,11 +51,11 @@ export function caseRecords<T extends CaseRecord>(kind: RecordKind<T>) {
     list(call: Call) {
       const { matter, rights: matterRights } = matterOf(call, 1)
       const rows = records.all({ cid: matter.id } as Partial<T>, 'ORDER BY id DESC')
-      return { data: rows.map((record) => ({ ...toRow(record), is_own: matterRights.wrote(record, call.user) })) }
+      return { data: rows.map((record) => ({ ...toRow(record), is_own: matterRights.mayAsAuthor(record, call.user) })) }
     },
     look(call: Call) {
       const { record, rights: matterRights } = openRecord(call)
-      return { ...toRow(record), is_own: matterRights.wrote(record, call.user) }
+      return { ...toRow(record), is_own: matterRights.mayAsAuthor(record, call.user) }
     },
     create(call: Call) {
       if (!call.data.cid) refuse('请选择关联案件')
@@ -67,14 +67,14 @@ export function caseRecords<T extends CaseRecord>(kind: RecordKind<T>) {
     },
     update(call: Call) {
       const opened = openRecord(call)
-      if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need(rights[1])
+      if (!opened.rights.mayAsAuthor(opened.record, call.user)) opened.rights.need(rights[1])
       records.update(opened.record.id, readValues(call, opened, false))
       logMatterActivity(call, opened, `修改了${word}`, title(records.get(opened.record.id)!))
       return withMessage('保存成功')
     },
     remove(call: Call) {
       const opened = openRecord(call)
-      if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need(rights[2])
+      if (!opened.rights.mayAsAuthor(opened.record, call.user)) opened.rights.need(rights[2])
       records.remove({ id: opened.record.id } as Partial<T>)
       logMatterActivity(call, opened, `删除了${word}`, title(opened.record))
       return withMessage('删除成功')

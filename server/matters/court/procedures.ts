@@ -112,7 +112,7 @@ onRequestRemoval(({ id, kind, status }) => {
 /** The procedure, if the user may change it. It is locked while a request for it has not passed. */
 function editableProcedureOf(call: Call): OpenedMatter & { record: CaseProcedure } {
   const opened = procedureOf(call, call.data.process_id)
-  if (!opened.rights.wrote(opened.record, call.user)) opened.rights.need('editCaseProcess')
+  if (!opened.rights.mayAsAuthor(opened.record, call.user)) opened.rights.need('editCaseProcess')
   const { from_audit, status } = opened.record
   return from_audit && status !== PASSED ? refuse(`该程序申请${statusTexts[status]}，无法修改`) : opened
 }

@@ -69,7 +69,7 @@ registerFileAccess('casefile', CONTRACT_FILES, (id, user) => {
   const contract = contracts.get(id)
   const rights = contract && rightsFor(contract, user)
   if (!rights || rights.role === 'client') return undefined
-  const edit = rights.may(`edit${matterKinds[contract.linktype].right}Contract`)
+  const edit = rights.may(`edit${matterKinds[contract.linktype].rightNoun}Contract`)
   return { add: edit, edit, del: edit }
 })
 

@@ -17,14 +17,14 @@ function isStaffOf({ type, matter }: OpenedMatter, user: User) {
 }
 
 for (const type of [1, 2, 3] as const) {
-  const { word, right, comment_type, codeField, nameField } = matterKinds[type]
+  const { word, rightNoun, comment_type, codeField, nameField } = matterKinds[type]
   registerComments(comment_type, (call, linkid) => {
     const opened = matterOf(call, type, linkid)
     const { user } = call
     return {
       hidden: opened.rights.role === 'client',
-      add: opened.rights.may(`add${right}Comment`),
-      del: opened.rights.may(`del${right}Comment`),
+      add: opened.rights.may(`add${rightNoun}Comment`),
+      del: opened.rights.may(`del${rightNoun}Comment`),
       mention(people) {
         const { name, code } = matterLabel(type, linkid)!
         // Only staff of the matter can read its comments, so nobody else is notified.

@@ -90,10 +90,10 @@ function saveAssistants(call: Call, { matter, home }: OpenedMatter<2>) {
 
 /** The rights to change these fields of a project or a client. One of them is enough. */
 function rightsToEdit(type: 2 | 3, fields: string[]): string[] {
-  const { right, nameField } = matterKinds[type]
+  const { rightNoun, nameField } = matterKinds[type]
   const isOnly = (...names: string[]) => fields.every((field) => names.includes(field))
-  const sufficientRights = [`edit${right}Basic`]
-  if (isOnly(nameField)) sufficientRights.push(`edit${right}`)
+  const sufficientRights = [`edit${rightNoun}Basic`]
+  if (isOnly(nameField)) sufficientRights.push(`edit${rightNoun}`)
   if (type === 3 && isOnly('c_start_time', 'c_end_time')) sufficientRights.push('addClientContract', 'editClientContract')
   return sufficientRights
 }

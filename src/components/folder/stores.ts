@@ -59,7 +59,7 @@ export interface FileStore {
 }
 
 export function matterDocuments({ id, type }: FolderOwner): FileStore {
-  const { right } = matterKinds[Number(type) as MatterType]
+  const { rightNoun } = matterKinds[Number(type) as MatterType]
   return {
     owner: { id, type, details: 'details' },
     list: (query) => api.file.list({ cid: id, type, ...query }),
@@ -70,11 +70,11 @@ export function matterDocuments({ id, type }: FolderOwner): FileStore {
     upload: { file_type: 'casefile', linkid: id, type, record_id: 0 },
     sign: 'details',
     rights: {
-      removeFile: `del${right}File`,
-      removeFolder: `del${right}Folder`,
-      addFile: `add${right}File`,
-      changeFile: `edit${right}File`,
-      addFolder: `add${right}Folder`,
+      removeFile: `del${rightNoun}File`,
+      removeFolder: `del${rightNoun}Folder`,
+      addFile: `add${rightNoun}File`,
+      changeFile: `edit${rightNoun}File`,
+      addFolder: `add${rightNoun}Folder`,
     },
     notice: ['myFile', '上传文件'],
     refusal: '该文件无法用微信打开',

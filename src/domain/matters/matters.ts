@@ -5,7 +5,7 @@ interface MatterKind {
   name: 'case' | 'project' | 'client'
   word: string
   /** As it stands in the names of rights: addCase, delProject. */
-  right: 'Case' | 'Project' | 'Client'
+  rightNoun: 'Case' | 'Project' | 'Client'
   /** For the rights on one matter. */
   link_type: 2 | 3 | 4
   /** For comments on one matter. */
@@ -16,9 +16,9 @@ interface MatterKind {
 }
 
 export const matterKinds: Record<MatterType, MatterKind> = {
-  1: { name: 'case', word: '案件', right: 'Case', link_type: 2, comment_type: 5, codeField: 'case_code', nameField: 'case_name' },
-  2: { name: 'project', word: '项目', right: 'Project', link_type: 3, comment_type: 6, codeField: 'pr_code', nameField: 'pr_name' },
-  3: { name: 'client', word: '客户', right: 'Client', link_type: 4, comment_type: 7, codeField: 'code', nameField: 'name' },
+  1: { name: 'case', word: '案件', rightNoun: 'Case', link_type: 2, comment_type: 5, codeField: 'case_code', nameField: 'case_name' },
+  2: { name: 'project', word: '项目', rightNoun: 'Project', link_type: 3, comment_type: 6, codeField: 'pr_code', nameField: 'pr_name' },
+  3: { name: 'client', word: '客户', rightNoun: 'Client', link_type: 4, comment_type: 7, codeField: 'code', nameField: 'name' },
 }
 
 /** A page to open. The rights on the matter that `scope` names are loaded before. */
