@@ -1,10 +1,10 @@
 import { sendSms as group } from '../../src/api/groups/sendSms.ts'
 import { defineRoutes, forEveryone, withMessage } from '../call.ts'
 import { accessTokens } from '../people/accessTokens.ts'
-import { type User, users } from '../people/accounts.ts'
-import { checkCode, limitSending, sendCode } from '../people/codes.ts'
+import { isDigest, type User, users } from '../people/accounts.ts'
+import { checkCode, limitSending, sendCode, sendSms, smsPurposes } from '../people/codes.ts'
+import { changePassword } from '../people/signIn.ts'
 import { refuse } from '../refusal.ts'
-import { changePassword, sendSms, smsPurposes } from './user.ts'
 
 const PASSWORD = smsPurposes[5]!
 
@@ -26,7 +26,7 @@ export default defineRoutes(group, {
     const { check_type, token, password = '' } = data
     const field = check_type === 'mobile' ? 'mobile' : 'email'
     const target = data[field] ?? ''
-    if (!/^[\da-f]{32}$/.test(password)) refuse('请输入密码')
+    if (!isDigest(password)) refuse('请输入密码')
     checkCode(target, PASSWORD, token)
     // Only a bound number counts: one that was given up may be another user's by now.
     const owner = field === 'mobile' ? { mobile: target, bind_mobile: 1 } : { email: target }

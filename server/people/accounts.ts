@@ -57,7 +57,9 @@ export const users = defineTable<User>(
   ['email', 'mobile'],
 )
 
-/** The app sends passwords as digests; they rest here salted and hashed. */
+/** The app sends passwords as digests. */
+export const isDigest = (text: string | undefined): text is string => /^[\da-f]{32}$/.test(text ?? '')
+/** The digests rest here salted and hashed. */
 export function hashPassword(password: string): string {
   const salt = randomBytes(16).toString('hex')
   return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`

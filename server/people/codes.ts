@@ -1,4 +1,6 @@
 import { randomInt } from 'node:crypto'
+import { withMessage } from '../call.ts'
+import { findChoice } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { defineTable, run } from '../storage/db.ts'
 import { ExpiringCache } from '../storage/memory.ts'
@@ -53,6 +55,20 @@ export function checkCode(target: string, purpose: string, code: string | undefi
     refuse('验证码错误')
   }
   codes.remove({ id: storedCode.id })
+}
+
+export const mobilePattern = /^1[1-9]\d{9}$/
+
+/** The purposes of SMS codes by the numbers that the app sends. */
+export const smsPurposes: Record<string, string> = { 1: 'team', 2: 'firm', 3: 'mobile', 4: 'login', 5: 'password', 6: 'register' }
+
+/** Sends a code by SMS for one purpose. */
+export function sendSms({ mobile: number = '', type = '' }: Record<string, string>) {
+  const purpose = findChoice(smsPurposes, type)
+  if (!purpose) refuse('验证码类型有误')
+  if (!mobilePattern.test(number)) refuse('请填写正确的手机号')
+  sendCode(number, purpose)
+  return withMessage('验证码已发送')
 }
 
 export const activationAddress = (site: string, email: string, code: string) =>
