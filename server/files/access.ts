@@ -7,7 +7,7 @@ import { rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
 import { readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { copyFile, type FileOwner, type FileType, files, type StoredFile } from './files.ts'
+import { copyFile, type FileOwner, type FileType, files, type Ownership, type StoredFile } from './files.ts'
 
 /** A user's rights on the files of a record. */
 export interface Access {
@@ -37,8 +37,6 @@ for (const type of [1, 2, 3] as const) {
 /** The library that a user has alone; those of a team (2) and a firm (3) are shared. */
 const PERSONAL_LIBRARY = 1
 const fullAccess: Access = { add: true, edit: true, del: true }
-
-type Ownership = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
 
 /** The access to a file is that to its record. Until the form is saved, only the uploader has access. */
 export function accessTo(file: Ownership, user: User): Access | undefined {

@@ -1,13 +1,10 @@
-import { closeSync, createReadStream, linkSync, mkdirSync, openSync, readSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { closeSync, linkSync, mkdirSync, openSync, readSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { User } from '../people/accounts.ts'
-import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { afterCommit, defineTable } from '../storage/db.ts'
-import { createRepeatFilter } from '../storage/memory.ts'
-import { isSigned, randomName, signText } from '../storage/secrets.ts'
+import { randomName } from '../storage/secrets.ts'
 import { now } from '../time.ts'
-import { DISK_FULL, type IncomingFile, isDiskFull } from './incoming.ts'
+import { type IncomingFile, isDiskFull } from './incoming.ts'
 
 /** The kinds of files, by the names that the app sends. */
 const fileTypes = ['casefile', 'document', 'firmfile', 'pass'] as const
@@ -54,13 +51,6 @@ export const files = defineTable<StoredFile>(
   ['file_type, linktype, linkid, folder_id', 'unique save_path', 'is_tem_file, created_at'],
 )
 
-const MAX_FILE_SIZE = 200 * 1024 * 1024
-const allowedExtensions = new Set(
-  'jpg jpeg png bmp gif webp heic doc docx xls xlsx ppt pptx pdf txt md csv rtf wps et dps ofd zip rar 7z mp3 m4a wav amr mp4 mov avi eml'.split(
-    ' ',
-  ),
-)
-
 let folder = ''
 export function openFiles(data: string) {
   folder = join(data, 'files')
@@ -68,6 +58,8 @@ export function openFiles(data: string) {
   rmSync(join(folder, 'incoming'), { recursive: true, force: true })
   mkdirSync(join(folder, 'incoming'), { recursive: true })
 }
+/** Whether no more files may be uploaded. */
+export const isStorageFull = () => isDiskFull(folder)
 /** A temporary path for a file while it is received. */
 export const temporaryPath = () => join(folder, 'incoming', randomName())
 // A file is stored under its number: no name from outside ever becomes a path.
@@ -103,7 +95,11 @@ export function removeFilesOf(file_type: FileType, linktype: number, owners: str
   for (const file of removedFiles) removeFile(file)
 }
 
+/** The record to which a file belongs. */
 export type FileOwner = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid'>
+/** The record, the organisation and the user to which a file belongs. */
+export type Ownership = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
+
 export function copyFile({ id, ...file }: StoredFile, to: FileOwner): StoredFile {
   const copy = files.insert({ ...file, ...to, save_path: `${to.file_type}/${randomName()}.${file.ext}` })
   // Stored bytes never change: the copy is a hard link to the same data.
@@ -127,78 +123,6 @@ function sweepUploads() {
   for (const file of files.where('is_tem_file = 1 AND created_at < ?', [yesterday])) removeFile(file)
 }
 
-/** The place and the user to which a new file will belong. */
-export type Ownership = Pick<StoredFile, 'file_type' | 'linktype' | 'linkid' | 'org_id' | 'user_id' | 'is_tem_file'>
-
-interface UploadPermission extends Ownership {
-  record_id: number
-  folder_id: number
-  ext: string
-  size: number
-  key: string
-  until: number
-}
-/** Milliseconds for which an upload policy is valid. */
-const POLICY_LIFETIME = 10 * 60_000
-const isFirstUse = createRepeatFilter(POLICY_LIFETIME)
-
-function checkUpload(ext: string, size: number) {
-  if (!allowedExtensions.has(ext.toLowerCase())) refuse(`不支持上传${ext ? `“${ext}”` : '该类型的'}文件`)
-  if (!(size > 0)) refuse('文件内容为空')
-  if (size > MAX_FILE_SIZE) refuse('上传文件大小不能超过200MB!')
-  if (isDiskFull(folder)) refuse(DISK_FULL)
-}
-
-/** A signed permission to upload one file of this kind and size, once and within ten minutes. */
-export function uploadPolicy(owner: Ownership, { ext = '', size: sizeText, record_id, folder_id }: Record<string, string>) {
-  const size = Number(sizeText)
-  checkUpload(ext, size)
-  const name = randomName()
-  const dir = `${owner.file_type}/${now().slice(0, 7).replace('-', '')}/`
-  const permission: UploadPermission = {
-    ...owner,
-    record_id: readInteger(record_id),
-    folder_id: readInteger(folder_id),
-    ext,
-    size,
-    key: dir + name,
-    until: Date.now() + POLICY_LIFETIME,
-  }
-  const policy = Buffer.from(JSON.stringify(permission)).toString('base64')
-  return {
-    policy,
-    signature: signText(policy),
-    accessid: 'morvane',
-    host: 'oss',
-    callback: 'cfile',
-    dir,
-    'callback-var': { 'x:uniqid_filename': name },
-  }
-}
-
-/** Stores a file that came with a policy, if the user may still add files there. The file's name is data, never part of a path. */
-export function storeUpload(
-  user: User,
-  form: Record<string, string>,
-  file: IncomingFile,
-  checkPlace: (owner: UploadPermission, user: User) => void,
-): StoredFile {
-  const { policy = '', signature = '', key = '' } = form
-  if (!isSigned(policy, signature)) refuse('上传凭证无效')
-  const permission = JSON.parse(Buffer.from(policy, 'base64').toString()) as UploadPermission
-  if (permission.user_id !== user.id || permission.key !== key || permission.until < Date.now()) refuse('上传凭证已失效')
-  if (file.size !== permission.size) refuse('文件大小与申请不符')
-  if (!isFirstUse(key)) refuse('上传凭证已失效')
-  checkPlace(permission, user)
-  const { name } = file
-  const dot = name.lastIndexOf('.')
-  const { size: _size, key: _key, until: _until, ...owner } = permission
-  return storeFile(
-    { ...owner, file_name: (dot > 0 ? name.slice(0, dot) : name).slice(0, 200) || '未命名', save_path: `${key}.${formatOf(owner)}` },
-    file,
-  )
-}
-
 export function storeFile(record: Partial<StoredFile>, content: Buffer | IncomingFile): StoredFile {
   sweepUploads()
   const isIncoming = 'path' in content
@@ -206,53 +130,4 @@ export function storeFile(record: Partial<StoredFile>, content: Buffer | Incomin
   if (isIncoming) renameSync(content.path, pathOf(file))
   else writeFileSync(pathOf(file), content)
   return file
-}
-
-/** The answer to the app after an upload. */
-export const toUploadAnswer = ({ id, file_name, ext, save_path }: StoredFile) => ({ file_id: id, file_name, ext, file_path: save_path })
-
-const contentTypes: Record<string, string> = {
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  png: 'image/png',
-  gif: 'image/gif',
-  bmp: 'image/bmp',
-  webp: 'image/webp',
-  pdf: 'application/pdf',
-  txt: 'text/plain; charset=utf-8',
-  md: 'text/plain; charset=utf-8',
-  csv: 'text/plain; charset=utf-8',
-}
-
-/** Reads the file only as fast as it is sent: large videos for several users at once would not fit into memory. */
-function streamFile(path: string) {
-  const parts = (async function* () {
-    yield* createReadStream(path)
-  })()
-  const pull = async (stream: ReadableStreamDefaultController) => {
-    const { done, value } = await parts.next()
-    if (done) stream.close()
-    else stream.enqueue(value)
-  }
-  return new ReadableStream({ pull, cancel: () => void parts.return() }, { highWaterMark: 0 })
-}
-
-/** A stored file as an answer. Scripts inside it cannot run under the server's address. */
-export function fileResponse(path: string, download?: string): Response {
-  const file = files.find({ save_path: path })
-  const stats = file && statSync(pathOf(file), { throwIfNoEntry: false })
-  if (!stats) return new Response('文件不存在', { status: 404 })
-  const type = contentTypes[formatOf(file)]
-  const name = encodeURIComponent(`${file.file_name}.${file.ext}`)
-  return new Response(streamFile(pathOf(file)), {
-    headers: {
-      'content-length': String(stats.size),
-      'content-type': type ?? 'application/octet-stream',
-      'content-disposition': `${type && download === undefined ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
-      // The browser's own PDF viewer does not work in a sandbox.
-      ...(formatOf(file) !== 'pdf' && { 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox" }),
-      'x-content-type-options': 'nosniff',
-      'cache-control': 'private, max-age=3600',
-    },
-  })
 }

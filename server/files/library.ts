@@ -9,7 +9,8 @@ import { refuse } from '../refusal.ts'
 import { defineTable, likePattern } from '../storage/db.ts'
 import { queryPage } from '../storage/paging.ts'
 import { accessTo, fileOf } from './access.ts'
-import { files, type Ownership, readFileType, removeFile, type StoredFile, uploadPolicy } from './files.ts'
+import { files, type Ownership, readFileType, removeFile, type StoredFile } from './files.ts'
+import { uploadPolicy } from './uploadPolicy.ts'
 
 /** A folder of a matter (kind 1 to 3 with its id) or of a library (10 with the organisation's id). */
 export interface Folder {

@@ -12,9 +12,10 @@ import { acceptNonceOnce, previousAnswer, requestDigests, saveAnswer } from '../
 import { runInTransaction } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
 import { accessTo } from './access.ts'
-import { files, readBytes, removeFile, storeFile, storeUpload, temporaryPath, toUploadAnswer } from './files.ts'
+import { files, readBytes, removeFile, type StoredFile, storeFile, temporaryPath } from './files.ts'
 import { type IncomingFile, receiveForm, type UploadForm } from './incoming.ts'
 import { checkPlace, logFileActivity, permitUpload } from './library.ts'
+import { storeUpload } from './uploadPolicy.ts'
 
 /** Pictures are known by their first bytes: a file's name proves nothing. */
 const pictureSignatures = { jpg: /^\xff\xd8\xff/, png: /^\x89PNG/, gif: /^GIF8/, webp: /^RIFF.{4}WEBP/s, bmp: /^BM/ }
@@ -47,6 +48,9 @@ const receiveFile =
       await rm(path, { force: true })
     }
   }
+
+/** The answer to the app after an upload. */
+const toUploadAnswer = ({ id, file_name, ext, save_path }: StoredFile) => ({ file_id: id, file_name, ext, file_path: save_path })
 
 function readPicture({ file }: UploadForm) {
   if (!file) refuse('请选择图片')

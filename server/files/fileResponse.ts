@@ -1,0 +1,48 @@
+import { createReadStream, statSync } from 'node:fs'
+import { files, formatOf, pathOf } from './files.ts'
+
+const contentTypes: Record<string, string> = {
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  webp: 'image/webp',
+  pdf: 'application/pdf',
+  txt: 'text/plain; charset=utf-8',
+  md: 'text/plain; charset=utf-8',
+  csv: 'text/plain; charset=utf-8',
+}
+
+/** Reads the file only as fast as it is sent: large videos for several users at once would not fit into memory. */
+function streamFile(path: string) {
+  const parts = (async function* () {
+    yield* createReadStream(path)
+  })()
+  const pull = async (stream: ReadableStreamDefaultController) => {
+    const { done, value } = await parts.next()
+    if (done) stream.close()
+    else stream.enqueue(value)
+  }
+  return new ReadableStream({ pull, cancel: () => void parts.return() }, { highWaterMark: 0 })
+}
+
+/** A stored file as an answer. Scripts inside it cannot run under the server's address. */
+export function fileResponse(path: string, download?: string): Response {
+  const file = files.find({ save_path: path })
+  const stats = file && statSync(pathOf(file), { throwIfNoEntry: false })
+  if (!stats) return new Response('文件不存在', { status: 404 })
+  const type = contentTypes[formatOf(file)]
+  const name = encodeURIComponent(`${file.file_name}.${file.ext}`)
+  return new Response(streamFile(pathOf(file)), {
+    headers: {
+      'content-length': String(stats.size),
+      'content-type': type ?? 'application/octet-stream',
+      'content-disposition': `${type && download === undefined ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
+      // The browser's own PDF viewer does not work in a sandbox.
+      ...(formatOf(file) !== 'pdf' && { 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox" }),
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'private, max-age=3600',
+    },
+  })
+}
