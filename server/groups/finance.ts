@@ -6,7 +6,7 @@ import { matterLabel } from '../matters/matters.ts'
 import { applicationForm, confirmApplication, createApplication, listApplications, removeApplication } from '../money/applications.ts'
 import { arrivalDetail, changeArrival, createArrival, listArrivals, removeArrival } from '../money/arrivals.ts'
 import { moneyTotals, outstandingReceivables, yuan } from '../money/money.ts'
-import { canSeeMoney, moneyInSpace } from '../money/scope.ts'
+import { canSeeMoney, moneyInSpace } from '../money/space.ts'
 
 const invoices = formHandlers(3)
 

@@ -5,7 +5,8 @@ import { type MatterType, matterTables } from '../matters/matters.ts'
 import { type Org, orgs, wholeOrgIds } from '../organisation/orgs.ts'
 import { refuse } from '../refusal.ts'
 import { queryRow, type Table } from '../storage/db.ts'
-import { canOpenList, moneyInSpace, moneyRight } from './scope.ts'
+import { moneyRight } from './scope.ts'
+import { canOpenList, moneyInSpace } from './space.ts'
 
 const listsByKind = {
   receivables: ['receivables', 'instalments', 'flow'],

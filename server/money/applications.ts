@@ -16,7 +16,8 @@ import { applicationStates, instalmentOf } from './instalments.ts'
 import { yuan } from './money.ts'
 import { arrivals, type Payment, type ReceiptApplication, receiptApplications, removeReceiptApplication } from './receipts.ts'
 import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
-import { handledBy, needRelatedContract } from './scope.ts'
+import { needRelatedContract } from './scope.ts'
+import { handledBy } from './space.ts'
 
 const PASSED = 2
 

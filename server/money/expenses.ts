@@ -14,7 +14,8 @@ import { codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage, queryPage } from '../storage/paging.ts'
 import { isMoneyOf, LOCKED_MESSAGE, moneyLogger, moneyRecordOpener, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
-import { canOpenList, moneyInSpace, moneyOf, moneyRight, recordsOfMattersNamed, requestedOrgIds } from './scope.ts'
+import { moneyOf, moneyRight, recordsOfMattersNamed } from './scope.ts'
+import { canOpenList, moneyInSpace, requestedOrgIds } from './space.ts'
 
 /** What was spent. Amounts are whole fen. */
 export interface Expense {

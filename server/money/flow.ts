@@ -9,7 +9,7 @@ import { endlessPage } from '../storage/paging.ts'
 import { expenses } from './expenses.ts'
 import { yuan } from './money.ts'
 import { instalments, receivables } from './receivables.ts'
-import { canOpenList, moneyInSpace, ofFewReceivables, requestedOrgIds } from './scope.ts'
+import { canOpenList, moneyInSpace, ofFewReceivables, requestedOrgIds } from './space.ts'
 
 /** A movement of money: 1 what came in, -1 what was spent. */
 interface Movement {

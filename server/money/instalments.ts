@@ -16,7 +16,8 @@ import { LOCKED_MESSAGE, moneyLogger, moneyRecordOpener, ownerOf, RECEIVED_MEANW
 import { yuan } from './money.ts'
 import { receiptApplications } from './receipts.ts'
 import { type Instalment, instalments, type Receivable, receivables } from './receivables.ts'
-import { canOpenList, moneyInSpace, ofFewReceivables, recordsOfMattersNamed, requestedOrgIds } from './scope.ts'
+import { recordsOfMattersNamed } from './scope.ts'
+import { canOpenList, moneyInSpace, ofFewReceivables, requestedOrgIds } from './space.ts'
 
 export const receivableOf = moneyRecordOpener(receivables, 'receivables')
 

@@ -14,7 +14,8 @@ import { LOCKED_MESSAGE, moneyLogger, ownerOf, RECEIVED_MEANWHILE_MESSAGE } from
 import { isEmptyEntry, planOf, readWholeInstalment, receivableOf, saveInstalments } from './instalments.ts'
 import { RECEIVABLE_STATE, RECEIVED_AMOUNT, withFigures, yuan } from './money.ts'
 import { addReceivable, instalments, type Receivable, readReceivableFields, receivables, shares } from './receivables.ts'
-import { canOpenList, collectedBy, handledBy, moneyInSpace, moneyOf, moneyRight, recordsOfMattersNamed, requestedOrgIds } from './scope.ts'
+import { moneyOf, moneyRight, recordsOfMattersNamed } from './scope.ts'
+import { canOpenList, collectedBy, handledBy, moneyInSpace, requestedOrgIds } from './space.ts'
 
 const states = { 1: '全部未收回', 2: '部分收回', 3: '全部已收回' }
 

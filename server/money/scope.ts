@@ -1,16 +1,14 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
-import type { Call } from '../call.ts'
 import type { OpenedMatter } from '../matters/access/door.ts'
 import { mattersOfContact, orgIdsOf } from '../matters/access/scope.ts'
 import type { MoneyKind } from '../matters/log/log.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
-import { orgIdsWithin, orgs } from '../organisation/orgs.ts'
+import { orgs } from '../organisation/orgs.ts'
 import { rightsOf } from '../organisation/rights.ts'
 import { roleIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
-import { readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, type Condition, IN_LIST, inOrgs, likePattern, oneOf, queryRow } from '../storage/db.ts'
+import { type Condition, IN_LIST, inOrgs, likePattern, queryRow } from '../storage/db.ts'
 
 /** Selects money by conditions on the tables `receivables` and `expenses`. */
 export interface MoneyPart {
@@ -24,7 +22,7 @@ export const moneyRight = (verb: 'view' | 'add' | 'edit' | 'del', type: MatterTy
   verb + matterKinds[type].rightNoun + kind
 
 /** Organisations where the user may see this kind of money on matters of `type`; with `canSeeAll` on all matters, not only the user's own. */
-const orgsWithMoneyRight = (kind: MoneyKind, type: MatterType, user: User) =>
+export const orgsWithMoneyRight = (kind: MoneyKind, type: MatterType, user: User) =>
   [...new Set(orgIdsOf(user))].flatMap((id) => {
     const rights = rightsOf(roleIn(user, orgs.get(id)!))
     return rights.may(moneyRight('view', type, kind)) ? [{ id, canSeeAll: rights.may('viewOrgData') }] : []
@@ -97,7 +95,7 @@ export const moneyOf = (opened: OpenedMatter, user: User): MoneyPart => ({
 })
 
 /** Applies a condition on matters to records that refer to their matter by `linktype` and `linkid`. */
-function recordsWhereMatter(condition: (type: MatterType) => Condition): Condition {
+export function recordsWhereMatter(condition: (type: MatterType) => Condition): Condition {
   const parts = ([1, 2, 3] as const).map((type) => ({ type, ...condition(type) }))
   return {
     text: `CASE linktype ${parts.map(({ type, text }) => `WHEN ${type} THEN EXISTS (SELECT 1 FROM ${tableNames[type]} WHERE id = linkid AND ${text})`).join(' ')} END`,
@@ -107,114 +105,15 @@ function recordsWhereMatter(condition: (type: MatterType) => Condition): Conditi
 /** Condition for records of matters on which the user may see this kind of money. */
 export const recordsOfVisibleMatters = (kind: MoneyKind, user: User) => recordsWhereMatter((type) => mattersWith(kind, type, user))
 
-/** Condition for log entries. Entries about money must also fulfil `isOpen` for their kind of money. */
-function entriesWhere(isOpen: (kind: MoneyKind) => Condition): Condition {
-  const parts = (['Receive', 'Expense', 'Distribution', 'Invioce'] as const).map((kind) => ({ kind, ...isOpen(kind) }))
-  return {
-    text: `CASE money ${parts.map(({ text }) => `WHEN ? THEN ${text}`).join(' ')} ELSE money IS NULL END`,
-    values: parts.flatMap(({ kind, values }) => [kind, ...values]),
-  }
-}
-
-/** Condition for the entries in the log of one matter that these rights open. */
-export const visibleEntriesInMatter = ({ type, rights }: Pick<OpenedMatter, 'type' | 'rights'>) =>
-  entriesWhere((kind) => ({ text: '?', values: [rights.may(moneyRight('view', type, kind))] }))
-
-/** Entries about the money of a deleted matter are open to users who may see all data of its organisation. */
-function entriesOfDeletedMatters(kind: MoneyKind, user: User): Condition {
-  const visibleOrgs = ([1, 2, 3] as const).flatMap((type) =>
-    orgsWithMoneyRight(kind, type, user).flatMap(({ id, canSeeAll }) => (canSeeAll ? [[type, id]] : [])),
-  )
-  return {
-    text: "deleted_name > '' AND (linktype, home_id) IN (SELECT value ->> 0, value ->> 1 FROM json_each(?))",
-    values: [JSON.stringify(visibleOrgs)],
-  }
-}
-
-/** `visibleEntriesInMatter` for a log of many matters. */
-export const visibleEntriesForUser = (user: User) =>
-  entriesWhere((kind) => oneOf(recordsOfVisibleMatters(kind, user), entriesOfDeletedMatters(kind, user)))
-
 /** The matter's name holds these words. */
 export const recordsOfMattersNamed = (words: string | undefined) =>
   words?.trim()
     ? recordsWhereMatter((type) => ({ text: `${matterKinds[type].nameField} LIKE ? ESCAPE '\\'`, values: [likePattern(words)] }))
     : undefined
-const handledMatters = (type: MatterType, user_id: number): Condition => ({
-  text: 'user_id = ? OR id IN (SELECT matter_id FROM workers WHERE type = ? AND user_id = ?)',
-  values: [user_id, type, user_id],
-})
-/** The user works on the matter, or has recorded it. */
-export const handledBy = (user_id: number) => recordsWhereMatter((type) => allOf(handledMatters(type, user_id)))
-/** The user collects a part of the receivable. */
-export const collectedBy = (user_id: number): Condition => ({
-  text: 'receivables.id IN (SELECT receivable_id FROM instalments WHERE uid = ?)',
-  values: [user_id],
-})
-
-type Requester = Pick<Call, 'user' | 'org' | 'rights'>
-
-/** Pages that show each list of a space's money. The right to see one of them opens the list. */
-const pages = {
-  receivables: ['receivables', 'receiptsMy'],
-  instalments: ['receivablesRecord', 'receivablesPlan', 'receiptsMy'],
-  expenses: ['expense', 'expenseMy'],
-  flow: ['fundflow', 'reportMyfundflow'],
-}
-export const canOpenList = ({ rights }: Pick<Call, 'rights'>, list: keyof typeof pages) => pages[list].some((page) => rights.sees(page))
-/** Whether the user may see money in this space. */
-export const canSeeMoney = ({ rights }: Pick<Call, 'rights'>) =>
-  Object.values(pages).some((names) => names.some((page) => rights.sees(page)))
-
-/** The organisations to choose from in the lists of the money: the own one and its departments. */
-export const orgChoices = ({ org }: Pick<Call, 'org'>) => orgIdsWithin(org).map((id) => ({ id, name: orgs.get(id)!.name }))
-
-/** Ids of the organisations in `select_org_id`, each with its departments; `allowedOrgIds` if the request names none. */
-export function requestedOrgIds({ org, data }: Pick<Call, 'org' | 'data'>, allowedOrgIds = orgIdsWithin(org)): number[] {
-  const selectedOrgIds = readList(data.select_org_id).map(Number)
-  if (!selectedOrgIds.length) return allowedOrgIds
-  // An organisation chosen together with one of its departments does not include the other departments.
-  const orgIdsWithDepartments = selectedOrgIds.filter((id) => !selectedOrgIds.some((other) => orgs.get(other)?.pid === id))
-  return allowedOrgIds.filter((id) => selectedOrgIds.includes(id) || orgIdsWithDepartments.includes(orgs.get(id)!.pid))
-}
 
 /** Condition for records whose matter is kept by these organisations. Slower than `recordsWhereMatter` for a few records, faster for many. */
 export function recordsOfOrgs(orgIds: number[]): Condition {
   const { text, values } = inOrgs(orgIds)
   const cases = ([1, 2, 3] as const).map((type) => `WHEN ${type} THEN linkid IN (SELECT id FROM ${tableNames[type]} WHERE ${text})`)
   return { text: `CASE linktype ${cases.join(' ')} END`, values: cases.flatMap(() => values) }
-}
-
-/** The money of a space: with `includeAll` everything, if the user may see it; else what the user handles, collects or has spent. */
-export function moneyInSpace(
-  { user, org, rights }: Requester,
-  includeAll: boolean,
-  orgIds = orgIdsWithin(org),
-): MoneyPart & { instalments: Condition } {
-  const visibleOrgIds = canSeeMoney({ rights }) ? orgIds : []
-  const inVisibleOrgs = inOrgs(visibleOrgIds)
-  // Leading a department opens the department's money, not the whole firm's.
-  const canSeeAllOf = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
-  const canSeeAll = includeAll && rights.may('viewAllFundflow') && orgIds.every(canSeeAllOf)
-  const ofMattersInSpace = (isOwn: Condition) =>
-    recordsWhereMatter((type) => allOf(inVisibleOrgs, canSeeAll ? undefined : oneOf(isOwn, handledMatters(type, user.id))))
-  const ofRequester = { text: 'uid = ?', values: [user.id] }
-  const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs, canSeeAll ? undefined : ofRequester)
-  return {
-    receivables: ofMattersInSpace(collectedBy(user.id)),
-    scannedReceivables: canSeeAll ? recordsOfOrgs(visibleOrgIds) : undefined,
-    instalments: ofReceivable(ofMattersInSpace(ofRequester)),
-    expenses: oneOf(ofMattersInSpace(ofRequester), withoutMatter),
-  }
-}
-
-/** Applies a condition on receivables to their instalments. */
-const ofReceivable = ({ text, values }: Condition): Condition => ({
-  text: `EXISTS (SELECT 1 FROM receivables WHERE id = receivable_id AND ${text})`,
-  values,
-})
-/** `ofReceivable` for conditions that few receivables fulfil: the query finds these first, which is faster. */
-export const ofFewReceivables = (...parts: (Condition | undefined)[]): Condition | undefined => {
-  const { text, values } = allOf(...parts)
-  return values.length ? { text: `receivable_id IN (SELECT id FROM receivables WHERE ${text})`, values } : undefined
 }

@@ -1,6 +1,5 @@
 import { matterKinds } from '../../../src/domain/matters/matters.ts'
 import type { Call } from '../../call.ts'
-import { visibleEntriesInMatter } from '../../money/scope.ts'
 import { type User, users } from '../../people/accounts.ts'
 import { comments, registerComments } from '../../people/comments.ts'
 import { notify } from '../../people/notices.ts'
@@ -10,6 +9,7 @@ import { pageBounds, toPage } from '../../storage/paging.ts'
 import { matterOf, type OpenedMatter, rightsOn } from '../access/door.ts'
 import { matterLabel } from '../matters.ts'
 import { logEntries } from './log.ts'
+import { visibleEntriesInMatter } from './visibleEntries.ts'
 
 function isStaffOf({ type, matter }: OpenedMatter, user: User) {
   const rights = rightsOn(type, matter, user)

@@ -1,6 +1,5 @@
 import type { OrgLogEntry } from '../../../src/domain/people/activity.ts'
 import type { Call } from '../../call.ts'
-import { visibleEntriesForUser } from '../../money/scope.ts'
 import { orgs, wholeOrgIds } from '../../organisation/orgs.ts'
 import { users } from '../../people/accounts.ts'
 import { readDay, readIds, readInteger } from '../../readers.ts'
@@ -9,6 +8,7 @@ import { allOf, type Condition, IN_LIST } from '../../storage/db.ts'
 import { queryPage } from '../../storage/paging.ts'
 import { matterLabel } from '../matters.ts'
 import { type LogEntry, logEntries } from './log.ts'
+import { visibleEntriesForUser } from './visibleEntries.ts'
 
 /** One page of the log of the organisation and its matters, latest first. */
 export function orgActivity({ data, user, org, rights }: Call) {
