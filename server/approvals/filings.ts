@@ -1,6 +1,6 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import type { Call } from '../call.ts'
-import { type Party, parties } from '../matters/caseParts.ts'
+import { type Party, parties, partyColumns } from '../matters/caseParts.ts'
 import { refreshSearch } from '../matters/forms/matterForms.ts'
 import { clients as clientTable, type MatterType, projects } from '../matters/matters.ts'
 import { toPartyRow } from '../matters/parties.ts'
@@ -18,24 +18,7 @@ export type Filing = Request
 export const filings = requestsOfKind(1)
 
 /** A filing has parties of its own, copied from the matter when it is made. `cid` is the filing's id. */
-export const filedParties = defineTable<Party>(
-  'filed_parties',
-  {
-    cid: 'integer',
-    dsr_type: 'integer',
-    type: 'integer',
-    name: 'text',
-    c_type: 'integer',
-    card_num: 'text',
-    phone: 'text',
-    address: 'text',
-    legal_man: 'text',
-    mark: 'text',
-    sex: 'integer',
-    nation: 'text',
-  },
-  ['cid'],
-)
+export const filedParties = defineTable<Party>('filed_parties', partyColumns, ['cid'])
 onRequestRemoval(({ id, kind, linktype, linkid }) => {
   if (kind !== 1) return
   filedParties.remove({ cid: id })

@@ -19,24 +19,22 @@ export interface Party {
   sex: 0 | 1 | null
   nation: string
 }
-export const parties = defineTable<Party>(
-  'parties',
-  {
-    cid: 'integer',
-    dsr_type: 'integer',
-    type: 'integer',
-    name: 'text',
-    c_type: 'integer',
-    card_num: 'text',
-    phone: 'text',
-    address: 'text',
-    legal_man: 'text',
-    mark: 'text',
-    sex: 'integer',
-    nation: 'text',
-  },
-  ['cid', 'name'],
-)
+/** The same for the parties of a case and of a filing. */
+export const partyColumns = {
+  cid: 'integer',
+  dsr_type: 'integer',
+  type: 'integer',
+  name: 'text',
+  c_type: 'integer',
+  card_num: 'text',
+  phone: 'text',
+  address: 'text',
+  legal_man: 'text',
+  mark: 'text',
+  sex: 'integer',
+  nation: 'text',
+} as const
+export const parties = defineTable<Party>('parties', partyColumns, ['cid', 'name'])
 
 /** A procedure that a case goes through, with what is recorded of it. */
 export interface CaseProcedure {
