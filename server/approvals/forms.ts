@@ -1,4 +1,5 @@
 import type { RequestRecord } from '../../src/domain/approvals/facts.ts'
+import { requestKinds } from '../../src/domain/approvals/kinds.ts'
 import { type Call, withMessage } from '../call.ts'
 import { selectableMattersIn } from '../matters/access/scope.ts'
 import { tableNames } from '../matters/matters.ts'
@@ -33,7 +34,6 @@ const sealTypes = toChoices('公章', '合同专用章', '财务专用章', '发
 const accountTypes = { 0: '其它', 1: '支付宝', 2: '个人网银', 3: '对公账户' }
 
 interface Form {
-  word: string
   /** Required fields with their labels. */
   required: Record<string, string>
   /** Kept as typed. */
@@ -44,9 +44,8 @@ interface Form {
   money?: boolean
 }
 const forms: Record<Kind, Form> = {
-  2: { word: 'firmstamp', required: { title: '申请事项', num: '盖章份数' }, fields: ['num'], choices: { type: sealTypes } },
+  2: { required: { title: '申请事项', num: '盖章份数' }, fields: ['num'], choices: { type: sealTypes } },
   3: {
-    word: 'firmbill',
     required: { title: '抬头名称', amount: '开票金额' },
     fields: ['rate', 'content', 'mark'],
     choices: {
@@ -58,14 +57,12 @@ const forms: Record<Kind, Form> = {
     money: true,
   },
   4: {
-    word: 'firmexpense',
     required: { title: '费用名称', amount: '金额', hdate: '发生日期' },
     fields: ['mark'],
     day: 'hdate',
     money: true,
   },
   5: {
-    word: 'firmpayment',
     required: {
       title: '付款事由',
       amount: '付款总额',
@@ -164,7 +161,7 @@ const filingsOfClient = (id: number) =>
 
 /** Handlers for one kind of request. */
 export function formHandlers(kind: Kind) {
-  const { word } = forms[kind]
+  const { word } = requestKinds[kind]
   /** The form of a reimbursement sends no status: its only button submits. */
   const requestedStatus = ({ data }: Call) => data.status ?? (kind === 4 ? '1' : undefined)
   const requestDetail = (call: Call) => {
