@@ -239,12 +239,20 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
   await confirm(lawyer, '取消后该条数据将回到待认领状态')
   await card(lawyer, '零钱付款人').waitFor({ state: 'detached' })
   await button(colleague, '提交').tap()
+  await colleague.locator(`${VISIBLE_PAGE} .van-dropdown-menu`).tap()
+  await colleague.getByRole('menuitem', { name: '已认领' }).tap()
+  await card(colleague, '零钱付款人').getByText('待审核').waitFor()
 
   await goTo(accountant, 'packageFinance/receipts/receiptsApply?type=1')
   await textOn(accountant, '全部申请').tap()
   await card(accountant, '零钱', '0.30', '陆青').getByRole('button', { name: '更多操作' }).tap()
   await textOn(accountant, '确认到账').tap()
   await card(accountant, '零钱', '0.30', '陆青').getByText('已确认').waitFor()
+  // The colleague's card still offers to cancel the claim.
+  await card(colleague, '零钱付款人').getByRole('button', { name: '取消认领' }).tap()
+  await confirm(colleague, '取消后该条数据将回到待认领状态')
+  await confirm(colleague, '该认领已审核通过，不能取消')
+  await card(colleague, '零钱付款人').getByText('审核通过').waitFor()
   const [arrival] = storedRows('arrivals', 'payer', '零钱付款人')
   expect(storedRows('instalments', 'frid', Number(arrival!.frid)).map(({ amount, status, date_r }) => [amount, status, date_r])).toEqual([
     [10, 2, today()],
