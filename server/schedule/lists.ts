@@ -1,6 +1,6 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
-import { matterOf } from '../matters/access/door.ts'
+import { matterOf, requesterIn } from '../matters/access/door.ts'
 import { mattersInSpace } from '../matters/access/scope.ts'
 import { type MatterType, tableNames } from '../matters/matters.ts'
 import { yuan } from '../money/money.ts'
@@ -66,16 +66,16 @@ const matterTypes: Record<string, 1 | 2> = { lawcase: 1, project: 2 }
 
 /** The records of the cases or projects that belong to a client, as far as the user may open them. */
 export function recordsOfClient(call: Call) {
-  const { matter, rights } = matterOf(call, 3, call.id)
+  const client = matterOf(call, 3, call.id)
   const type = findChoice(matterTypes, call.data.type) ?? refuse('类型有误')
-  const visibleMatters = mattersInSpace(type, call, true)
+  const visibleMatters = mattersInSpace(type, requesterIn(client, call), true)
   const visibleItems = itemsOpenTo(call.user)
   const records = items.where(
     `type = ? AND ${visibleItems.text} AND linkid IN (SELECT id FROM ${tableNames[type]} WHERE cl_id = ? AND ${visibleMatters.text})
      ORDER BY htime DESC, id DESC LIMIT ${MAX_ROWS}`,
-    [type, ...visibleItems.values, matter.id, ...visibleMatters.values],
+    [type, ...visibleItems.values, client.matter.id, ...visibleMatters.values],
   )
-  return { data: toMatterRecordRows(records, call.user, rights) }
+  return { data: toMatterRecordRows(records, call.user, client.rights) }
 }
 
 const MAX_CARD_RECORDS = 3

@@ -287,6 +287,15 @@ test('an item of the firm, opened from a team, offers the people and the cases o
   }
 })
 
+test('the page of a client shows the records of the cases in every space', async () => {
+  const { id: record_id } = await add('zhoumin', { type: '1', linkid: '1' })
+  for (const name of ['运河商事团队', '明澄律师事务所']) {
+    await requestAs('zhoumin', 'post', 'user/switchspace', { org_id: String(orgs.find({ name })!.id) })
+    const { data } = await requestAs('zhoumin', 'get', `getRecordsByClient/${cases.get(1)!.cl_id}`, { type: 'lawcase' })
+    expect(data.data, name).toMatchObject([{ id: record_id }])
+  }
+})
+
 test('the subscribed address tells other programs of moved and deleted days, without a session', async () => {
   const first = addDays(today(), 1)
   const { rcode } = await add('luqing', {
