@@ -7,6 +7,7 @@ import { addReceivable, instalments, receivables } from '../money/receivables.ts
 import { orgs } from '../organisation/orgs.ts'
 import { spaceList } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
+import { messages } from '../people/notices.ts'
 import { runInTransaction } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { now } from '../time.ts'
@@ -113,6 +114,14 @@ test('a request is taken back, submitted anew, and not moved once it is decided'
   await decide(request.id, 'chenli', -1)
   expect(await decidedOn()).not.toBe('')
   expect([(await sendForm('1')).code, status()]).toEqual([1, -1])
+})
+
+test('approvers are told who submitted a request, also when a colleague has changed it', async () => {
+  const invoice = requests.find({ kind: 3, status: 2, org_id: firm().id })!
+  requests.update(invoice.id, { rule_id: createRule('zhoumin') })
+  await ask('put', `firmbill/${invoice.id}`, { mark: '改过的备注' }, { token: await signIn('qianyun') })
+  const { action } = messages.all({ user_id: idOf('zhoumin') }).at(-1)!
+  expect(action).toMatch(/^钱芸提交了开票申请/)
 })
 
 describe('what the status of a request does', () => {

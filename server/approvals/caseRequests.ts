@@ -107,7 +107,7 @@ const createCaseRequest = (kind: Kind) => (call: Call) => {
   const replaced = Object.fromEntries(Object.keys(changes).map((name) => [name, matter[name as keyof Case]]))
   const requestFields = { linktype: 1, linkid: matter.id, title: caseRequestTitle(kind, matter.id) } as const
   const request = createRequest(call, kind, opened.home, { ...requestFields, form, changes, replaced })
-  submitRequest(request)
+  submitRequest(call, request)
   logRequestActivity(call, request, '提交了')
   return withMessage('提交成功', { code: request.code })
 }

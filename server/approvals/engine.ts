@@ -55,23 +55,22 @@ export function notifyOfRequest(userId: number, request: Request, action: string
 }
 
 /** Opens a level: every approver gets a step and a notice. */
-function openLevel(request: Request, level: number) {
+function openLevel(request: Request, level: number, submitter = users.get(request.add_uid)!) {
   requests.update(request.id, { level })
-  const applicant = users.get(request.add_uid)!
   for (const lawyer_id of new Set(request.levels[level]!.auditors)) {
     steps.insert({ request_id: request.id, level, lawyer_id, result: 1, comments: '', created_at: now(), updated_at: '' })
-    notifyOfRequest(lawyer_id, request, `${applicant.real_name}提交了${listedKind(request).name}`, applicant)
+    notifyOfRequest(lawyer_id, request, `${submitter.real_name}提交了${listedKind(request).name}`, submitter)
   }
 }
 
 /** Submits a request: former decisions are deleted, and the present levels of the rule apply. */
-export function submitRequest(request: Request): Request {
+export function submitRequest({ user }: Pick<Call, 'user'>, request: Request): Request {
   effects[request.kind]?.onSubmit?.(request)
   removeSteps(request.id)
   const levels = levelsOf(orgs.get(request.org_id)!, request.rule_id)
   const openRequest = updateStatus(request, { status: 1, levels, level: 0 })
   removeDecisionNotices(request.code)
-  openLevel(openRequest, 0)
+  openLevel(openRequest, 0, user)
   return requests.get(request.id)!
 }
 
@@ -84,11 +83,11 @@ function withdrawRequest(request: Request): Request {
  * Applies `status`: 1 submits, 0 withdraws. Without other fields it works only for drafts and requests under review. With the form, a
  * decided request starts anew.
  */
-export function applyStatus(request: Request, status: string | undefined, withForm: boolean): Request {
+export function applyStatus(call: Pick<Call, 'user'>, request: Request, status: string | undefined, withForm: boolean): Request {
   if (!status) return request
   if (status === '1') {
     if (request.status === 1 && !withForm) return request
-    return withForm || request.status === 0 ? submitRequest(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
+    return withForm || request.status === 0 ? submitRequest(call, request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
   }
   if (request.status === 0) return request
   return withForm || request.status === 1 ? withdrawRequest(request) : refuse(`当前状态：${statusTexts[request.status]}，无法操作`)
@@ -103,7 +102,7 @@ const staysDecided = ({ kind, status }: Request) => kind === 1 && status !== 1
  */
 export function finishRequestChange(call: Call, previousRequest: Request, status?: string) {
   const newStatus = status || (previousRequest.status && !staysDecided(previousRequest) ? '1' : undefined)
-  const updatedRequest = applyStatus(requests.get(previousRequest.id)!, newStatus, true)
+  const updatedRequest = applyStatus(call, requests.get(previousRequest.id)!, newStatus, true)
   if (updatedRequest.status) logRequestActivity(call, updatedRequest, previousRequest.status ? '修改了' : '提交了')
   else if (previousRequest.status) logRequestActivity(call, updatedRequest, '撤回了')
 }
@@ -113,7 +112,7 @@ export function changeStatus(call: Call, kind: RequestKind) {
   const request = requestOf(call, kind, call.id)
   const isAllowed = call.data.status === '1' ? canEditRequest : canListAll
   if (request.add_uid !== call.user.id && !isAllowed(request, call.user)) refuse('无权限操作！')
-  const updatedRequest = applyStatus(request, call.data.status, false)
+  const updatedRequest = applyStatus(call, request, call.data.status, false)
   if (updatedRequest.status !== request.status) logRequestActivity(call, updatedRequest, updatedRequest.status ? '提交了' : '撤回了')
 }
 

@@ -120,7 +120,7 @@ export function createFiling(call: Call) {
   })
   copyParties(filing)
   saveCharges(linktype + FILING_OFFSET, filing.id, data.charge_data)
-  const updatedFiling = applyStatus(filing, data.status, true)
+  const updatedFiling = applyStatus(call, filing, data.status, true)
   logRequestActivity(call, updatedFiling, updatedFiling.status ? '提交了' : '起草了')
   return withMessage(updatedFiling.status ? '申请已提交' : '草稿已保存', { code: filing.code })
 }

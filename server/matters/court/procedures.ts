@@ -80,7 +80,7 @@ export function requestProcedure(call: Call) {
   const requestFields = { from_audit: 1, status: 0, request_id: request.id } as const
   const { process_text } = addProcedure(user, opened.matter, data, data.file_ids ?? '', requestFields)
   requests.update(request.id, { title: `${case_name}${process_text}` })
-  logRequestActivity(call, submitRequest(requests.get(request.id)!), '提交了')
+  logRequestActivity(call, submitRequest(call, requests.get(request.id)!), '提交了')
   return request.code
 }
 
