@@ -56,7 +56,7 @@ export function openServer(data: string) {
 }
 
 const serverPaths =
-  /^\/(api|oss|test|demo|calendar)\/|^\/(files|online-office|wap|serve|privacy|outbox|activate|account-deletion|view-report|aiDoc|open-api|sign|institutions)\b/
+  /^\/(api|oss|viewer|test|demo|calendar)\/|^\/(files|online-office|wap|serve|privacy|outbox|activate|account-deletion|view-report|aiDoc|open-api|sign|institutions)\b/
 
 function startMessage(address: string) {
   const people = demoAccounts.map(({ email, about }) => `  ${email.padEnd(28)}${about}`)

@@ -54,9 +54,11 @@ function createArchive(entries: [name: string, text: string][]): Buffer {
   return Buffer.concat([...bodies, index, end])
 }
 
-/** A plain word-processor document, a paragraph a line. */
+/** A plain word-processor document, a paragraph a line, in the size of court papers. */
 export function createDocx(text: string): Buffer {
-  const paragraphs = text.split('\n').map((line) => `<w:p><w:r><w:t xml:space="preserve">${escapeHtml(line)}</w:t></w:r></w:p>`)
+  const paragraphs = text
+    .split('\n')
+    .map((line) => `<w:p><w:r><w:rPr><w:sz w:val="32"/></w:rPr><w:t xml:space="preserve">${escapeHtml(line)}</w:t></w:r></w:p>`)
   const document = `<?xml version="1.0" encoding="UTF-8"?><w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>${paragraphs.join('')}</w:body></w:document>`
   return createArchive([
     ['[Content_Types].xml', contentTypes],

@@ -3,30 +3,30 @@ import { textOfDocument } from '../files/documents.ts'
 import { files, formatOf, type StoredFile } from '../files/files.ts'
 import type { User } from '../people/accounts.ts'
 import { escapeHtml, page, simplePage } from './page.ts'
+import { printedDocument } from './viewer.ts'
 
 const pictures = ['jpg', 'jpeg', 'png', 'gif', 'bmp', 'webp']
 
-/** A document as far as this server can read it. */
+/** A document as far as it can be shown. */
 export function fileMarkup(file: StoredFile, site: string): string {
   const name = `${file.file_name}.${file.ext}`
   const address = escapeHtml(`${site}oss/${file.save_path}`)
+  const format = formatOf(file)
   const text = textOfDocument(file)
   const content =
-    text !== undefined
-      ? `<pre class="card">${escapeHtml(text) || '（空白文档）'}</pre>`
-      : formatOf(file) === 'pdf'
-        ? `<iframe src="${address}" title="${escapeHtml(name)}" style="width:100%;height:80vh"></iframe>`
-        : pictures.includes(formatOf(file))
+    format === 'pdf' || (format === 'docx' && text !== undefined)
+      ? printedDocument(format, address, site, text)
+      : text !== undefined
+        ? `<pre class="card">${escapeHtml(text) || '（空白文档）'}</pre>`
+        : pictures.includes(format)
           ? `<img src="${address}" alt="${escapeHtml(name)}">`
           : '<p class="card">此类文件无法在线预览，请下载后打开。</p>'
-  return `<h1>${escapeHtml(name)}</h1>${content}`
+  return `<h1>${escapeHtml(name)}</h1><p><a href="${address}?download" target="_top">下载文件</a></p>${content}`
 }
-export const downloadAddress = (file: StoredFile, site: string) => escapeHtml(`${site}oss/${file.save_path}?download`)
 
 /** Shows a document in the browser. */
 export function officePage(user: User, id: string, site: string): string {
   const file = files.get(id)
   if (!file || !accessTo(file, user)) return simplePage('文件不存在', '文件已被删除，或您无权查看。')
-  const download = `<p><a class="button" href="${downloadAddress(file, site)}" target="_top">下载文件</a></p>`
-  return page(`${file.file_name}.${file.ext}`, fileMarkup(file, site) + download)
+  return page(`${file.file_name}.${file.ext}`, fileMarkup(file, site))
 }

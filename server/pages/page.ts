@@ -20,13 +20,16 @@ const style = `
   .row > .quiet + span { text-align: right }
   .button { display: block; width: 100%; box-sizing: border-box; margin-top: 12px; padding: 12px; border: 0; border-radius: 8px; background: var(--blue);
     color: #fff; font: inherit; text-align: center; text-decoration: none }
-  img, iframe { display: block; max-width: 100%; border: 0 }
+  img { display: block; max-width: 100% }
   pre { margin: 0; font: inherit; white-space: pre-wrap }
 `
 
-/** A page of the firm's web site; the body is markup in which every outside text has been escaped. */
+/**
+ * A page of the firm's web site; the body is markup in which every outside text has been escaped.
+ * Without `minimum-scale` a document that is wider than the screen would make the whole page smaller.
+ */
 export const page = (title: string, body: string, script = '') => `<!doctype html>
-<html lang="zh-CN"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
+<html lang="zh-CN"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1, minimum-scale=1">
 <title>${escapeHtml(title)}</title><style>${style}</style></head><body>${body}${script && `<script>${script}</script>`}</body></html>`
 
 export const simplePage = (title: string, text: string) =>

@@ -1,5 +1,5 @@
 import { signatureWith, signersOf } from '../approvals/signing.ts'
-import { downloadAddress, fileMarkup } from './office.ts'
+import { fileMarkup } from './office.ts'
 import { escapeHtml, page, simplePage } from './page.ts'
 
 /** The page for signing a file. The key in its address is enough: signers need no account. */
@@ -17,6 +17,5 @@ export function signingPage(key: string, site: string): string {
     signature.status === 'SIGNING'
       ? `<form method="post" action="${escapeHtml(`${site}sign/${key}`)}"><button class="button">以“${escapeHtml(signature.name)}”的名义签署</button></form>`
       : `<p class="card">“${escapeHtml(signature.name)}”已于${escapeHtml(signature.signed_at)}签署。</p>`
-  const download = `<p><a href="${downloadAddress(file, site)}">下载文件</a></p>`
-  return page(`签署 ${file.file_name}`, `${fileMarkup(file, site)}${download}<h2>签约方</h2><div class="card">${signers}</div>${button}`)
+  return page(`签署 ${file.file_name}`, `${fileMarkup(file, site)}<h2>签约方</h2><div class="card">${signers}</div>${button}`)
 }

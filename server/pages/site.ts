@@ -27,6 +27,7 @@ import { privacyPage } from './privacy.ts'
 import { reportPage } from './report.ts'
 import { signingPage } from './signing.ts'
 import { uploadPage } from './upload.ts'
+import { documentPolicy, viewerFiles } from './viewer.ts'
 
 /** Everything but the requests: stored files, the web pages that the app shows, and the demonstration's own. */
 export function siteRoutes(): Hono {
@@ -51,13 +52,19 @@ export function siteRoutes(): Hono {
     await waitForTurn('key')
     await next()
   }
+  /** Keeps a document from acting in the page that shows it. */
+  const confineDocument: MiddlewareHandler = async (context, next) => {
+    await next()
+    context.header('content-security-policy', documentPolicy)
+  }
   const sessionEndedPage = () => simplePage('登录已失效', '请回到应用重新登录后再试。')
 
   app.route('/', fileUploads())
+  app.route('/', viewerFiles())
   app.get('/oss/*', (context) => fileResponse(context.req.path.slice('/oss/'.length), context.req.query('download')))
 
   app.get('/files', async (context) => context.html((await userOfToken(context.req.query('token'))) ? uploadPage() : sessionEndedPage()))
-  app.get('/online-office', async (context) => {
+  app.get('/online-office', confineDocument, async (context) => {
     const user = await userOfToken(context.req.query('code'))
     return context.html(user ? officePage(user, context.req.query('id') ?? '', siteOf(context)) : sessionEndedPage())
   })
@@ -77,7 +84,7 @@ export function siteRoutes(): Hono {
   app.get('/view-report/:code', waitAsVisitor, (context) => context.html(reportPage(context.req.param('code'))))
   app.get('/wap/reportResult', waitAsVisitor, (context) => context.html(reportPage(context.req.query('code') ?? '')))
   // The signer has no account: the key in the address gives access.
-  app.get('/sign/:key', waitAsVisitor, (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
+  app.get('/sign/:key', waitAsVisitor, confineDocument, (context) => context.html(signingPage(context.req.param('key'), siteOf(context))))
   app.post('/sign/:key', (context) => {
     const key = context.req.param('key')
     runInTransaction(() => signWith(key))

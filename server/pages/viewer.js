@@ -1,0 +1,149 @@
+// Runs in the page that shows a document.
+const viewer = document.querySelector('#document')
+const { format, address, libraries } = viewer.dataset
+
+/** Phones refuse larger pictures, or run out of memory. */
+const MAX_PIXELS = 8_000_000
+const MAX_ZOOM = 5
+
+/** Draws each page when it comes near the screen, and gives it up when it is far away. */
+async function openPdf() {
+  const library = `${libraries}pdfjs-dist/`
+  const { getDocument, GlobalWorkerOptions } = await import(`${library}legacy/build/pdf.min.mjs`)
+  GlobalWorkerOptions.workerSrc = `${library}legacy/build/pdf.worker.min.mjs`
+  const pdf = await getDocument({
+    url: address,
+    cMapUrl: `${library}cmaps/`,
+    standardFontDataUrl: `${library}standard_fonts/`,
+    wasmUrl: `${library}wasm/`,
+    iccUrl: `${library}iccs/`,
+  }).promise
+  const { width, height } = (await pdf.getPage(1)).getViewport({ scale: 1 })
+  const sheets = Array.from({ length: pdf.numPages }, (_, at) => {
+    const element = document.createElement('div')
+    element.className = 'sheet'
+    element.style.aspectRatio = width / height
+    return { element, number: at + 1, drawnWidth: 0, task: undefined }
+  })
+  viewer.replaceChildren(...sheets.map(({ element }) => element))
+
+  async function draw(sheet, sheetWidth) {
+    const page = await pdf.getPage(sheet.number)
+    const { width, height } = page.getViewport({ scale: 1 })
+    sheet.element.style.aspectRatio = width / height
+    if (sheet.drawnWidth !== sheetWidth) return
+    const scale = Math.min((sheetWidth * devicePixelRatio) / width, Math.sqrt(MAX_PIXELS / (width * height)))
+    const viewport = page.getViewport({ scale })
+    const canvas = document.createElement('canvas')
+    canvas.width = viewport.width
+    canvas.height = viewport.height
+    canvas.ariaLabel = `第${sheet.number}页`
+    sheet.task = page.render({ canvas, viewport })
+    await sheet.task.promise.finally(() => page.cleanup())
+    sheet.element.replaceChildren(canvas)
+  }
+  function drawNearPages() {
+    for (const sheet of sheets) {
+      const { top, bottom, width } = sheet.element.getBoundingClientRect()
+      const neededWidth = bottom > -innerHeight && top < 2 * innerHeight ? width : 0
+      if (sheet.drawnWidth === neededWidth) continue
+      sheet.drawnWidth = neededWidth
+      sheet.task?.cancel()
+      if (!neededWidth) sheet.element.replaceChildren()
+      else
+        draw(sheet, neededWidth).catch(() => {
+          // Without a connection the page stays empty until the next scroll.
+          if (sheet.drawnWidth === neededWidth) sheet.drawnWidth = 0
+        })
+    }
+  }
+  addEventListener('scroll', drawNearPages, { passive: true })
+  return drawNearPages
+}
+
+/** Without a size of its own a document has the usual paper. Its links would replace the page. */
+const paperStyle = `
+  .docx-wrapper { padding: 0; background: none }
+  section { width: 210mm; min-height: 297mm; padding: 25mm }
+  a { pointer-events: none }
+`
+
+/** Lays the document out on paper of its real size, and makes that fit the screen as a whole. */
+async function openDocx() {
+  const content = await (await fetch(address)).blob()
+  await import(`${libraries}jszip/dist/jszip.min.js`)
+  await import(`${libraries}docx-preview/dist/docx-preview.min.js`)
+  // `ignoreLastRenderedPageBreak` stays on: without it the library counts a clause twice that goes on over the page.
+  const nodes = await window.docx.renderDocument(await window.docx.parseAsync(content), { renderAltChunks: false })
+  // Phones lack the fonts that have these bullets.
+  for (const node of nodes) if (node.nodeName === 'STYLE') node.textContent = node.textContent.replace(/[\uf000-\uf0ff]/g, '•')
+  const style = document.createElement('style')
+  style.textContent = paperStyle
+  const paper = document.createElement('div')
+  paper.className = 'paper'
+  // The shadow keeps the styles of the document and those of the page apart.
+  paper.attachShadow({ mode: 'open' }).append(...nodes, style)
+  viewer.replaceChildren(paper)
+  return () => {
+    const scale = viewer.clientWidth / paper.offsetWidth
+    paper.style.transform = `scale(${scale})`
+    viewer.style.height = `${paper.offsetHeight * scale}px`
+  }
+}
+
+/** Zooms with two fingers, because the app on a phone has no zoom. `fit` adapts the document to the new width. */
+function enableZoom(fit) {
+  let zoom = 1
+  let start
+  let fingers
+  const readFingers = ([one, other]) => ({
+    x: (one.clientX + other.clientX) / 2,
+    y: (one.clientY + other.clientY) / 2,
+    distance: Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY),
+  })
+  const ratio = () => Math.min(Math.max(fingers.distance / start.distance, 1 / zoom), MAX_ZOOM / zoom)
+  viewer.addEventListener('touchstart', ({ touches }) => {
+    if (touches.length !== 2) return
+    const { left, top } = viewer.getBoundingClientRect()
+    start = fingers = readFingers(touches)
+    viewer.style.transformOrigin = `${start.x - left}px ${start.y - top}px`
+  })
+  function onMove(event) {
+    if (!start || event.touches.length !== 2) return
+    if (event.cancelable) event.preventDefault()
+    fingers = readFingers(event.touches)
+    viewer.style.transform = `translate(${fingers.x - start.x}px, ${fingers.y - start.y}px) scale(${ratio()})`
+  }
+  function onEnd() {
+    if (!start) return
+    const before = viewer.getBoundingClientRect()
+    zoom *= ratio()
+    start = undefined
+    viewer.style.transform = ''
+    viewer.style.setProperty('--zoom', zoom)
+    fit()
+    const after = viewer.getBoundingClientRect()
+    scrollBy(after.left - before.left, after.top - before.top)
+  }
+  // Only a listener that is not passive keeps the browser from scrolling meanwhile.
+  viewer.addEventListener('touchmove', onMove, { passive: false })
+  viewer.addEventListener('touchend', onEnd)
+  viewer.addEventListener('touchcancel', onEnd)
+}
+
+const reasons = { PasswordException: '文件有密码保护', InvalidPDFException: '文件已损坏' }
+
+async function showDocument() {
+  const text = viewer.querySelector('pre')
+  try {
+    const fit = await (format === 'pdf' ? openPdf() : openDocx())
+    fit()
+    addEventListener('resize', fit)
+    enableZoom(fit)
+  } catch (error) {
+    text.hidden = false
+    text.textContent ||= `${reasons[error.name] ?? '文件未能打开'}，请下载后查看。`
+    viewer.replaceWith(text)
+  }
+}
+showDocument()

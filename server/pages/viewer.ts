@@ -1,0 +1,47 @@
+import { createHash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { serveStatic } from '@hono/node-server/serve-static'
+import { Hono } from 'hono'
+import { compress } from 'hono/compress'
+import app from '../../package.json' with { type: 'json' }
+import { escapeHtml } from './page.ts'
+
+const script = readFileSync(new URL('./viewer.js', import.meta.url), 'utf8')
+
+const style = `
+  #document { width: calc((100% + 32px) * var(--zoom, 1)); margin: 12px -16px; overflow: hidden; touch-action: pan-x pan-y }
+  #document > p { margin: 0 16px }
+  /* Nobody signs a document before it is there, nor taps on what it then moves away. */
+  #document:has(> p) ~ form { visibility: hidden }
+  .sheet { margin-bottom: 2%; background: #fff }
+  .sheet > canvas { display: block; width: 100% }
+  .paper { width: max-content; transform-origin: 0 0; font: 10pt serif; word-break: normal }
+`
+
+const { 'pdfjs-dist': pdfjs, 'docx-preview': docxPreview, jszip } = app.dependencies
+/** The versions are part of the address, so that phones may keep the files for long. */
+const folder = `viewer/${pdfjs}-${docxPreview}-${jszip}/`
+
+/** Shows a document as it would be printed, or `text` if the browser cannot do that. */
+export const printedDocument = (format: 'pdf' | 'docx', address: string, site: string, text = '') =>
+  `<style>${style}</style><div id="document" data-format="${format}" data-address="${address}" data-libraries="${escapeHtml(site + folder)}">
+  <p class="card">正在打开...</p><pre class="card" hidden>${escapeHtml(text)}</pre></div><script>${script}</script>`
+
+/** A document can neither run scripts in the page that shows it nor load anything from outside. */
+export const documentPolicy = [
+  "default-src 'self' data: blob:",
+  `script-src 'self' 'sha256-${createHash('sha256').update(script).digest('base64')}'`,
+  "style-src 'unsafe-inline'",
+].join('; ')
+
+/** The libraries that draw documents, straight from their packages. */
+export const viewerFiles = () =>
+  new Hono().get(
+    '/viewer/:versions/:library{pdfjs-dist|docx-preview|jszip}/*',
+    compress(),
+    serveStatic({
+      root: 'node_modules',
+      rewriteRequestPath: (path) => path.split('/').slice(3).join('/'),
+      onFound: (_, context) => context.header('cache-control', 'public, max-age=31536000, immutable'),
+    }),
+  )
