@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { useServer } from '../testing.ts'
-import { files, temporaryPath } from './files.ts'
+import { files, storeFile, temporaryPath } from './files.ts'
 import { receiveForm } from './incoming.ts'
 
 const disk = vi.hoisted(() => ({ bavail: 2 ** 40, bsize: 1 }))
@@ -71,4 +71,18 @@ test('a file keeps its name, capitals included, opens as what it is, and is stor
   expect(data).toMatchObject({ file_name: 'a', ext: 'JPG' })
   expect((await send()).data).toEqual(data)
   expect((await server.request(`/oss/${data.file_path}`)).headers.get('content-type')).toBe('image/jpeg')
+})
+
+test.each([
+  ['bytes=1-2', 206, '12', 'bytes 1-2/5'],
+  ['bytes=3-9', 206, '34', 'bytes 3-4/5'],
+  ['bytes=3-', 206, '34', 'bytes 3-4/5'],
+  ['bytes=5-', 200, '01234', null],
+  ['', 200, '01234', null],
+])('a viewer that asks for "%s" of a file gets that part', async (range, status, text, place) => {
+  const { save_path } =
+    files.find({ save_path: 'document/a.txt' }) ?? storeFile({ save_path: 'document/a.txt', ext: 'txt' }, Buffer.from('01234'))
+  const answer = await server.request(`/oss/${save_path}`, { headers: { range } })
+  expect([answer.status, await answer.text(), answer.headers.get('content-range')]).toEqual([status, text, place])
+  expect(answer.headers.get('content-length')).toBe(String(text.length))
 })

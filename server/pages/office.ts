@@ -15,7 +15,7 @@ export function fileMarkup(file: StoredFile, site: string): string {
   const text = textOfDocument(file)
   const content =
     format === 'pdf' || (format === 'docx' && text !== undefined)
-      ? printedDocument(format, address, site, text)
+      ? printedDocument(file, address, site, text)
       : text !== undefined
         ? `<pre class="card">${escapeHtml(text) || '（空白文档）'}</pre>`
         : pictures.includes(format)

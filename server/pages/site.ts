@@ -61,7 +61,9 @@ export function siteRoutes(): Hono {
 
   app.route('/', fileUploads())
   app.route('/', viewerFiles())
-  app.get('/oss/*', (context) => fileResponse(context.req.path.slice('/oss/'.length), context.req.query('download')))
+  app.get('/oss/*', (context) =>
+    fileResponse(context.req.path.slice('/oss/'.length), context.req.query('download'), context.req.header('range')),
+  )
 
   app.get('/files', async (context) => context.html((await userOfToken(context.req.query('token'))) ? uploadPage() : sessionEndedPage()))
   app.get('/online-office', confineDocument, async (context) => {

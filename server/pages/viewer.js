@@ -1,18 +1,36 @@
 // Runs in the page that shows a document.
 const viewer = document.querySelector('#document')
 const { format, address, libraries } = viewer.dataset
+const size = Number(viewer.dataset.size)
 
 /** Phones refuse larger pictures, or run out of memory. */
 const MAX_PIXELS = 8_000_000
 const MAX_ZOOM = 5
+/** Bytes. Larger files are loaded piece by piece, as the pages near the screen need them. */
+const LARGE_FILE = 4_000_000
+const PIECE = 65_536
 
 /** Draws each page when it comes near the screen, and gives it up when it is far away. */
 async function openPdf() {
   const library = `${libraries}pdfjs-dist/`
-  const { getDocument, GlobalWorkerOptions } = await import(`${library}legacy/build/pdf.min.mjs`)
+  const { getDocument, GlobalWorkerOptions, PDFDataRangeTransport } = await import(`${library}legacy/build/pdf.min.mjs`)
   GlobalWorkerOptions.workerSrc = `${library}legacy/build/pdf.worker.min.mjs`
+  const range = new PDFDataRangeTransport(size, null)
+  /** The library asks for each piece only once, so this tries until the connection is back. */
+  range.requestDataRange = async (begin, end) => {
+    try {
+      const answer = await fetch(address, { headers: { range: `bytes=${begin}-${end - 1}` } })
+      range.onDataRange(begin, new Uint8Array(await answer.arrayBuffer()))
+    } catch {
+      setTimeout(range.requestDataRange, 1000, begin, end)
+    }
+  }
   const pdf = await getDocument({
-    url: address,
+    range,
+    rangeChunkSize: size > LARGE_FILE ? PIECE : size,
+    disableAutoFetch: true,
+    // The browser's own decoder keeps each picture in memory for long.
+    isImageDecoderSupported: false,
     cMapUrl: `${library}cmaps/`,
     standardFontDataUrl: `${library}standard_fonts/`,
     wasmUrl: `${library}wasm/`,
@@ -27,6 +45,11 @@ async function openPdf() {
   })
   viewer.replaceChildren(...sheets.map(({ element }) => element))
 
+  /** Empties the former canvas: the browser would keep its memory for a while. */
+  function show(sheet, ...canvases) {
+    for (const canvas of sheet.element.children) canvas.width = 0
+    sheet.element.replaceChildren(...canvases)
+  }
   async function draw(sheet, sheetWidth) {
     const page = await pdf.getPage(sheet.number)
     const { width, height } = page.getViewport({ scale: 1 })
@@ -40,7 +63,7 @@ async function openPdf() {
     canvas.ariaLabel = `第${sheet.number}页`
     sheet.task = page.render({ canvas, viewport })
     await sheet.task.promise.finally(() => page.cleanup())
-    sheet.element.replaceChildren(canvas)
+    show(sheet, canvas)
   }
   function drawNearPages() {
     for (const sheet of sheets) {
@@ -49,12 +72,9 @@ async function openPdf() {
       if (sheet.drawnWidth === neededWidth) continue
       sheet.drawnWidth = neededWidth
       sheet.task?.cancel()
-      if (!neededWidth) sheet.element.replaceChildren()
-      else
-        draw(sheet, neededWidth).catch(() => {
-          // Without a connection the page stays empty until the next scroll.
-          if (sheet.drawnWidth === neededWidth) sheet.drawnWidth = 0
-        })
+      if (!neededWidth) show(sheet)
+      // Drawing ends with an error when it is cancelled.
+      else draw(sheet, neededWidth).catch(() => undefined)
     }
   }
   addEventListener('scroll', drawNearPages, { passive: true })

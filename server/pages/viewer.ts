@@ -4,6 +4,7 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import app from '../../package.json' with { type: 'json' }
+import { formatOf, type StoredFile } from '../files/files.ts'
 import { escapeHtml } from './page.ts'
 
 const script = readFileSync(new URL('./viewer.js', import.meta.url), 'utf8')
@@ -23,8 +24,9 @@ const { 'pdfjs-dist': pdfjs, 'docx-preview': docxPreview, jszip } = app.dependen
 const folder = `viewer/${pdfjs}-${docxPreview}-${jszip}/`
 
 /** Shows a document as it would be printed, or `text` if the browser cannot do that. */
-export const printedDocument = (format: 'pdf' | 'docx', address: string, site: string, text = '') =>
-  `<style>${style}</style><div id="document" data-format="${format}" data-address="${address}" data-libraries="${escapeHtml(site + folder)}">
+export const printedDocument = (file: StoredFile, address: string, site: string, text = '') =>
+  `<style>${style}</style>
+  <div id="document" data-format="${formatOf(file)}" data-size="${file.size}" data-address="${address}" data-libraries="${escapeHtml(site + folder)}">
   <p class="card">正在打开...</p><pre class="card" hidden>${escapeHtml(text)}</pre></div><script>${script}</script>`
 
 /** A document can neither run scripts in the page that shows it nor load anything from outside. */
