@@ -85,21 +85,21 @@ test.each<[string, rule: string[], decisions: [name: string, result: 2 | -1][], 
     2,
     [2, 2],
   ],
-])('%s', async (_, rule, decisions, status, expected) => {
+])('a level is decided as soon as the other approvers cannot change the result: %s', async (_, rule, decisions, status, expected) => {
   const { id } = await requestSeal(createRule(...rule))
   for (const [name, result] of decisions) expect((await decide(id, name, result)).code).toBe(0)
   expect(requests.get(id)!.status).toBe(status)
   expect(resultsOf(id)).toEqual(expected)
 })
 
-test('who comes too late hears so, and nothing counts twice', async () => {
+test('a second decision is refused once the level is decided', async () => {
   const { id } = await requestSeal(createRule('chenli,zhoumin'))
   expect((await decide(id, 'chenli', 2)).code).toBe(0)
   expect(await decide(id, 'zhoumin', -1)).toMatchObject({ code: 1, msg: '该审批已处理' })
   expect(requests.get(id)!.status).toBe(2)
 })
 
-test('a request is taken back, submitted anew, and not moved once it is decided', async () => {
+test('a request can be withdrawn and submitted again until it is decided', async () => {
   const request = await requestSeal(createRule('chenli'), '0')
   const sendForm = (status: string, form = {}) => ask('put', `firmstamp/${request.id}`, { ...form, status }, { token: tokens.luqing })
   const status = () => requests.get(request.id)!.status
@@ -124,7 +124,7 @@ test('approvers are told who submitted a request, also when a colleague has chan
   expect(action).toMatch(/^钱芸提交了开票申请/)
 })
 
-describe('what the status of a request does', () => {
+describe('the status that a form sends', () => {
   const forms = {
     firmpayment: { title: '鉴定费', amount: '1', paydate: '2026-01-01', acount_type: '3', acount_name: '鉴定所', acount_num: '330' },
     firmexpense: { title: '差旅费', amount: '1', hdate: '2026-01-01' },
@@ -147,7 +147,7 @@ describe('what the status of a request does', () => {
     [1, ['1 goes on', '0 nobody', '1 anew', '0 nobody', '1 anew', '1 anew']],
     [2, ['refused, 2 goes on', 'refused, 2 goes on', '1 anew', '0 nobody', '1 anew', '1 anew']],
     [-1, ['refused, -1 goes on', 'refused, -1 goes on', '1 anew', '0 nobody', '1 anew', '1 anew']],
-  ])('at %i: alone 1 and 0; with the form 1, 0 and none; a reimbursement with none', async (previousStatus, expected) => {
+  ])('submits or withdraws a request with status %i, or is refused', async (previousStatus, expected) => {
     const outcomes: string[] = []
     for (const data of [{ status: '1' }, { status: '0' }, { ...form, status: '1' }, { ...form, status: '0' }, form])
       outcomes.push(await statusAfter('firmpayment', previousStatus, data))
@@ -155,7 +155,7 @@ describe('what the status of a request does', () => {
   })
 })
 
-test('nobody decides on what they have not seen, or undoes a decision that they have not seen', async () => {
+test('approvers cannot decide on an outdated request, and outdated forms cannot undo a decision', async () => {
   const token = { token: tokens.chenli }
   const step = (request_id: number) => steps.find({ request_id, lawyer_id: idOf('zhoumin') })!.id
   const pass = (id: number) => ask('put', `firmapproval/${id}`, { result: '2' }, { token: tokens.zhoumin })
@@ -185,7 +185,7 @@ test('nobody decides on what they have not seen, or undoes a decision that they 
   expect(requests.get(filing.id)).toMatchObject({ status: 2, form: { remark: '更正', contract_amount: '9' } })
 })
 
-describe('what a decision does', () => {
+describe('requests about cases and money', () => {
   const token = () => tokens.chenli!
   /** A case of the firm, filed or not. */
   async function newCase(isFiled = true) {
@@ -198,7 +198,7 @@ describe('what a decision does', () => {
     return cases.get(id)!
   }
 
-  test('a case is closed once its request has passed, and asked for once; what was written meanwhile stays', async () => {
+  test('a case is closed and archived when its request passes, and keeps remarks written meanwhile', async () => {
     const home = firm()
     const previousSettings = approvalSettingsOf(home)
     saveApprovalSettings(home, { case_done_apply_status: '1' })
@@ -229,7 +229,7 @@ describe('what a decision does', () => {
     saveApprovalSettings(home, previousSettings as never)
   })
 
-  test('a filing has a name and fees that are amounts, whatever its forms send', async () => {
+  test('a filing refuses fees that are not amounts, and keeps its name when the form sends none', async () => {
     const { id } = await newCase(false)
     const form = { linktype: '1', linkid: String(id), rule_id: String(createRule('chenli')), case_name: '用印案', type: '1', status: '0' }
     const file = (contract_amount: string) => ask('post', 'firmcase', { ...form, contract_amount }, { token: token() })
@@ -241,7 +241,7 @@ describe('what a decision does', () => {
     expect(requests.get(filing.id)).toMatchObject({ title: '用印案', form: { contract_amount: '1,200.00' } })
   })
 
-  test('an invoice covers instalments of its amount, which are free again when it goes', async () => {
+  test('an invoice request must match the sum of its instalments, and frees them when it is deleted', async () => {
     const { id } = await newCase()
     const plan = [
       { amount: 10, kp_amount: 10, kp_date: '2026-01-02' },
@@ -277,7 +277,7 @@ describe('what a decision does', () => {
     expect(days()).toEqual(['2026-01-02', ''])
   })
 
-  test('an outlay has one reimbursement at a time, and is paid back when somebody says so', async () => {
+  test('an expense has one reimbursement request at a time, and none once it is reimbursed', async () => {
     const { id } = expenses.insert({
       org_id: firm().id,
       linkid: 0,
@@ -318,7 +318,7 @@ describe('what a decision does', () => {
   })
 })
 
-test('the filing of a project tells of its client, and warns of a case against it', async () => {
+test('the filing form of a project names its client, and warns when the firm has a case against them', async () => {
   const client = clients.find({ mark: 2 })!
   const project = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   projects.update(project.id, { cl_id: client.id })
@@ -329,7 +329,7 @@ test('the filing of a project tells of its client, and warns of a case against i
   expect(await form()).toMatchObject({ conflict_status: 1 })
 })
 
-test('money names the filing of its matter, but a refused one does not count: the matter can be filed anew', async () => {
+test('a receivable names the filing of its matter, except a refused one', async () => {
   const filingInfoOf = async (status: -1 | 1) => {
     const { linkid } = requests.find({ kind: 1, linktype: 1, status, latest: 1 })!
     const { id } = receivables.find({ linktype: 1, linkid })!
@@ -338,7 +338,7 @@ test('money names the filing of its matter, but a refused one does not count: th
   expect([await filingInfoOf(1), await filingInfoOf(-1)]).toMatchObject([{ status: 1 }, undefined])
 })
 
-test('a stored filing tells of the conflicts that later ones bring', async () => {
+test('a filing shows conflicts of interest with filings that were added later', async () => {
   const [filing, otherFiling] = requests.all({ kind: 1, linktype: 1, status: 2 })
   filedParties.remove({ cid: filing!.id })
   const readConflictStatus = async () =>
@@ -352,7 +352,7 @@ test('a stored filing tells of the conflicts that later ones bring', async () =>
   expect(await readConflictStatus()).toBe('发现1条可能的利益冲突')
 })
 
-test('many names are looked for among many parties as fast as one', async () => {
+test('a conflict search for 999 names among 20,000 parties takes less than a second', async () => {
   const { id: cid } = requests.find({ kind: 1, linktype: 1, status: 2 })!
   const names = (count: number) => Array.from({ length: count }, (_, at) => `第${at}建设公司`).join()
   const search = (count: number) => ask('get', 'checkConflict', { privyc_names: names(count) }, { token: tokens.chenli })
@@ -380,7 +380,7 @@ test('conflicts are searched for in the firm that decides, whatever space the us
   expect(await search('')).toEqual([])
 })
 
-test('no other space lends a request its rules or rights', async () => {
+test('a request uses the rules and rights of its own organisation, not of the user’s current space', async () => {
   const { id } = await requestSeal(createRule('chenli'), '0')
   const personal = spaceList(users.get(idOf('luqing'))!).find(({ type }) => type === 1)!
   const { id: personalRuleId } = rules.insert({
@@ -450,7 +450,7 @@ test('no other space lends a request its rules or rights', async () => {
   expect(await ask('put', `firmcase/${filing.id}`, { is_lock: '1' }, personalSession)).toMatchObject({ code: 1, msg: '无权限操作！' })
 })
 
-test('nobody sees, changes or deletes a request that is not theirs to see', async () => {
+test('a colleague who is not involved cannot read, change or delete a request', async () => {
   const { code, id } = await requestSeal(createRule('chenli'))
   const requestAsOutsider = (verb: 'get' | 'put' | 'delete', key: string | number, data = {}) =>
     ask(verb, `firmstamp/${key}`, data, { token: tokens.shenyifan })

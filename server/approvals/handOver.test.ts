@@ -7,7 +7,7 @@ import { rules } from './rules.ts'
 
 const { ask, signIn } = useServer()
 
-test('who takes over decides both steps where a level is open, and stands once in those that follow; decided steps keep their place', async () => {
+test('the successor of a removed approver gets their open steps, and is asked once in each later level', async () => {
   const person = (name: string) => users.find({ email: `${name}@example.com` })!
   const shen = person('shenyifan')
   const zhou = person('zhoumin')

@@ -15,7 +15,7 @@ interface ListedFile {
   esr_arr: { sig_id: number; name: string }[]
 }
 
-test('only who may have a file signed learns the addresses, and nothing goes out before the request has passed', async () => {
+test('approvers cannot get the signing links of others, and signing starts only after approval', async () => {
   const [lu, shen, zhou] = await Promise.all(['luqing', 'shenyifan', 'zhoumin'].map(signIn))
   const filesOf = async (title: string, token: string) => {
     const linkid = String(requests.find({ kind: 2, title })!.id)
@@ -36,7 +36,7 @@ test('only who may have a file signed learns the addresses, and nothing goes out
   expect((await ask('get', `elecsignatory/${buyer!.sig_id}`, {}, { token: zhou! })).code).toBe(1)
 })
 
-test('who corrects a signatory changes nothing under the files of others', async () => {
+test('correcting a signatory changes it on the user’s own files only', async () => {
   const token = await signIn('hexiaoyu')
   const { id: user_id } = users.find({ email: 'hexiaoyu@example.com' })!
   const signatory = signatories.find({ contact: 'client@example.com' })!
