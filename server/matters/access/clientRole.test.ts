@@ -15,7 +15,7 @@ const personalSpaceOf = (name: string) =>
   )!.id
 
 describe('a client of the firm', () => {
-  test('filters the own cases and projects', async () => {
+  test('can filter their own cases and projects', async () => {
     const token = await signIn('client')
     for (const [filter, total] of [
       [{}, 13],
@@ -36,7 +36,7 @@ describe('a client of the firm', () => {
     expect(await countMatches(await signIn('chenli'), 'lawcases/list', {})).toBe(0)
   })
 
-  test('is told of no approval and no mark of the lawyers’', async () => {
+  test('does not see approvals or the importance that lawyers give the case', async () => {
     const token = await signIn('client')
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
     const { id, case_code } = cases.find({ cl_id: hotel })!
@@ -54,7 +54,7 @@ describe('a client of the firm', () => {
     expect(visibleProcedures).toMatchObject([{ process_text: '二审2', from_audit: 0, status_text: '' }])
   })
 
-  test('finds no project that somebody has made up for them in a space of their own', async () => {
+  test('does not see projects that somebody links to them from a personal space', async () => {
     const maker = await signIn('qianyun')
     const token = await signIn('client')
     const id = personalSpaceOf('钱芸')
@@ -68,7 +68,7 @@ describe('a client of the firm', () => {
     expect(await countMatches(token, 'project', {})).toBe(3)
   })
 
-  test('has rights on these alone, sees what is owed and none of the firm’s money, and loses them with the contact', async () => {
+  test('can open only their own matters, sees what they owe, and loses access when the contact is deleted', async () => {
     const token = await signIn('client')
     const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!.id
     const ownCase = cases.find({ cl_id: hotel })!

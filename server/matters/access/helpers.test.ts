@@ -33,7 +33,7 @@ const storeEvidence = (user_id: number) =>
     Buffer.from('x'),
   )
 
-test('who was invited from outside leaves the case and what others wrote as they are', async () => {
+test('a helper from another firm cannot change the case or the records of others', async () => {
   const cid = String(sharedCase.id)
   const link = { link_type: '1', link_id: sharedCase.case_code }
   const record = addItem({ org_id: sharedCase.org_id, title: '会见', type: 1, linkid: sharedCase.id, huser: host })
@@ -86,7 +86,7 @@ test('who was invited from outside leaves the case and what others wrote as they
   ])
 })
 
-test('they add to it, and correct and delete what they have written', async () => {
+test('a helper can add records to the case, and change and delete their own', async () => {
   const cid = String(sharedCase.id)
   const now = '2030-01-01 09:00'
   const { rcode, id: linkid } = (await askAsGuest('post', 'record', { title: '阅卷', type: '1', linkid: cid, htime: now })).data
@@ -122,7 +122,7 @@ test('they add to it, and correct and delete what they have written', async () =
     expect([verb, path, await askAsGuest(verb, path, data)]).toMatchObject([verb, path, DONE])
 })
 
-test('of the firm’s requests for the case they read none about money, as its assistants', async () => {
+test('a helper can read the firm’s requests for the case, except those about money', async () => {
   const commonValues = { org_id: sharedCase.org_id, add_uid: host, form: {}, status: 2 as const }
   const { id: filing_id } = filings.insert({
     ...commonValues,
@@ -138,7 +138,7 @@ test('of the firm’s requests for the case they read none about money, as its a
   expect(await askAsGuest('get', `firmstamp/${seal!.code}`)).toMatchObject(DONE)
 })
 
-test('what they recorded stays with the case once they are off it', async () => {
+test('a helper who has left the case cannot change their records there, or see later changes', async () => {
   const record = { title: '调解', type: '1', linkid: String(sharedCase.id), htime: '2030-03-03 09:00' }
   const { rcode } = (await askAsGuest('post', 'record', record)).data
   const guestWorker = { type: 1, matter_id: sharedCase.id, user_id: guestId } as const
@@ -153,7 +153,7 @@ test('what they recorded stays with the case once they are off it', async () => 
   workers.insert({ ...guestWorker, role_id: 7 })
 })
 
-test('a schedule tells the name of a case to colleagues there, and to others while it is open to them', async () => {
+test('schedule items name their case only to the firm’s staff and to helpers who work on it', async () => {
   const cid = String(sharedCase.id)
   const htime = '2030-02-02 09:00'
   await askAsGuest('post', 'record', { title: '异地阅卷', type: '1', linkid: cid, htime })

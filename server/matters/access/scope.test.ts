@@ -15,7 +15,7 @@ test.each<[path: string, ownQuery: Record<string, string>, allQuery: Record<stri
   ['analytics/workbench/caseSummary', { type: '1' }, { type: '2' }],
   ['analytics/workbench/financeSummary', { type: '1' }, { type: '2' }],
   ['property', { isTeam: '0' }, { isTeam: '1' }],
-])('%s tells of all the firm’s matters only who may see them', async (path, ownQuery, allQuery) => {
+])('%s includes all matters of the firm only for users who may see them', async (path, ownQuery, allQuery) => {
   const partner = await signIn('zhoumin')
   const lawyer = await signIn('shenyifan')
   const getData = async (token: string, data: Record<string, string>) => (await ask('get', path, data, { token })).data
@@ -23,7 +23,7 @@ test.each<[path: string, ownQuery: Record<string, string>, allQuery: Record<stri
   expect(await getData(partner, allQuery)).not.toEqual(await getData(partner, ownQuery))
 })
 
-test('a department’s space knows its own matters alone, and one amount of money wherever it is told', async () => {
+test('a department’s space shows only its own matters, and the same sum of receivables everywhere', async () => {
   const { id } = orgs.find({ name: '诉讼部' })!
   const departmentSession = { token: await signIn('chenli'), headers: { cookie: `oa_storage_user_org_id=${id}` } }
   const get = async (path: string, data = {}) => (await ask('get', path, data, departmentSession)).data
@@ -53,7 +53,7 @@ test('a department’s space knows its own matters alone, and one amount of mone
   expect((await get('analytics/workbench/financeSummary', { type: '2' })).summary.amount_yingshou).toBe(sum)
 })
 
-test('who keeps the accounts chooses among all matters; a helper chooses those shared for a task, not for money', async () => {
+test('finance staff can choose any matter of the firm, helpers only shared ones and none for money', async () => {
   const choiceIds = async (name: string, path: string, data = {}) =>
     (await ask('get', path, data, { token: await signIn(name) })).data.map((it: { id: number }) => it.id).sort()
   const firmOrgIds = wholeOrgIds(orgs.find({ name: '诉讼部' })!)
@@ -63,7 +63,7 @@ test('who keeps the accounts chooses among all matters; a helper chooses those s
   expect(await choiceIds('suwei', 'getMyProjects')).toHaveLength(1)
   expect(await choiceIds('suwei', 'getMyProjects', { for_money: '1' })).toEqual([])
 
-  // A request is linked to a matter that the firm has taken on, whoever had it filed.
+  // A request can be linked to any matter whose filing has passed, whoever filed it.
   const linkableIds = async (name: string) =>
     (await ask('get', 'firmstamp/create', {}, { token: await signIn(name) })).data.link_arr.map((it: { id: number }) => it.id)
   const passedFilings = filings.all({ status: 2, latest: 1 }, 'ORDER BY id DESC')
@@ -73,7 +73,7 @@ test('who keeps the accounts chooses among all matters; a helper chooses those s
   expect(await linkableIds('qianyun')).toEqual(passedFilings.map(({ id }) => id))
 })
 
-test('who leads a department does not see or run the whole firm from there', async () => {
+test('the head of a department cannot see all matters of the firm or change its settings', async () => {
   const lawyer = users.find({ email: 'shenyifan@example.com' })!
   const { id } = orgs.find({ name: '诉讼部' })!
   members.update(members.find({ org_id: id, user_id: lawyer.id })!.id, { role: 'partner' })

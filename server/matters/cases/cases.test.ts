@@ -32,7 +32,7 @@ beforeAll(async () => {
 })
 
 describe('the base data of a case', () => {
-  test('that come back as they were told change nothing and ask for no right', async () => {
+  test('can be saved unchanged without any right', async () => {
     for (const { id, case_code } of [freightCase, closedCase]) {
       const previousCase = cases.get(id)
       const { case_data, custom_fields, custom_tag } = (await ask('get', `lawcases/${case_code}/edit`, {}, 'hexiaoyu')).data
@@ -65,14 +65,14 @@ describe('the base data of a case', () => {
     ['chenli', { g_address: 'A柜' }, { code: 0 }, { g_address: 'A柜', g_time: today, g_status: 3 }],
     ['chenli', { g_time: '' }, { code: 0 }, { g_time: '', g_status: 2 }],
     ['chenli', { g_address: '' }, { code: 0 }, { g_address: '', g_status: 2 }],
-  ])('are changed by who may: %s, %o', async (who, data, answer, changes) => {
+  ])('change only with the right and with valid values: %s, %o', async (who, data, answer, changes) => {
     const previousCase = cases.get(freightCase.id)!
     expect(await saveCase(freightCase, data, who)).toMatchObject(answer)
     const { updated_at: _then, ...previousFields } = previousCase
     expect(cases.get(freightCase.id)).toMatchObject({ ...previousFields, ...changes })
   })
 
-  test('hold the own fields of the firm that keeps the case, each changed alone, and every change leaves word', async () => {
+  test('include the firm’s custom fields, which change one by one and are logged', async () => {
     const { custom_fields } = (await ask('get', `lawcases/${freightCase.case_code}`)).data
     const lawyer = custom_fields.find((it: { field_name: string }) => it.field_name === '对方律师').id
     const previousValues = cases.get(freightCase.id)!.custom
@@ -81,7 +81,7 @@ describe('the base data of a case', () => {
     expect(logEntries.all({ linktype: 1, linkid: freightCase.id }).at(-1)).toMatchObject({ name: '修改了基础信息' })
   })
 
-  test('keep the picture that a field names, until it names another one', async () => {
+  test('keep the picture of a custom field until it is replaced', async () => {
     const { custom_fields } = (await ask('get', `lawcases/${freightCase.case_code}`)).data
     const field = custom_fields.find((it: { field_type: string }) => it.field_type === 'IMAGE').id
     const [first, second] = ['a', 'b'].map((name) =>
@@ -95,7 +95,7 @@ describe('the base data of a case', () => {
     expect(temporaryFlags()).toEqual([undefined, 0])
   })
 
-  test('say nothing of closing once the firm wants to be asked for it', async () => {
+  test('cannot be used to close a case if closing needs approval', async () => {
     const setClosingApproval = (to: string) => ask('put', 'orgInfo', { case_done_apply_status: to })
     await setClosingApproval('1')
     expect(await saveCase(freightCase, { j_time: '2026-03-05' })).toMatchObject({ code: 1, msg: '结案需要先申请，请重新打开页面' })
@@ -133,7 +133,7 @@ describe('cases', () => {
     expect(await linkedIds(a)).toEqual([])
   })
 
-  test('join a client or a project that the user may open, and say which one', async () => {
+  test('can be linked only to clients and projects of their organisation that the user may open', async () => {
     const lawcase = findCase('海川服饰诉博闻文化著作权许可使用合同纠纷案')
     const client = clients.find({ name: '杭州禾岸家居有限公司' })!
     const project = projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
@@ -156,17 +156,17 @@ describe('cases', () => {
     expect(cases.get(lawcase.id)).toMatchObject({ cl_id: null, link_pr: null })
   })
 
-  test.each([{ dsr_type: 7 }, { sex: 5 }, { c_type: '' }])('start with no party that its own page would refuse: %o', async (wrong) => {
+  test.each([{ dsr_type: 7 }, { sex: 5 }, { c_type: '' }])('are not created with an invalid party: %o', async (wrong) => {
     const privyc_data = JSON.stringify([{ name: '甲', c_type: 111, ...wrong }])
     expect(await ask('post', 'lawcases', { type: '1', privyc_data })).toMatchObject({ code: 1 })
   })
 
-  test('start open, also with a place for their files', async () => {
+  test('are open when they are created, even with an archive location', async () => {
     const { id } = (await ask('post', 'lawcases', { case_name: '新案件', type: '1', g_address: 'A柜' })).data
     expect(cases.get(id)).toMatchObject({ g_address: 'A柜', g_time: null, g_status: 1 })
   })
 
-  test('name the people of every role', async () => {
+  test('list every role with its staff, also an empty one', async () => {
     const lawcase = findCase('海川服饰不服市场监管行政处罚案')
     const { data } = await ask('get', 'worker', { link_type: '1', link_id: lawcase.case_code })
     expect(data).toMatchObject([

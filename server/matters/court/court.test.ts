@@ -32,7 +32,7 @@ describe('procedures', () => {
   const upcomingHearings = async () => (await ask('get', 'analytics/workbench/caseSummary', { type: 2 })).data.recent_kt
   const form = { process_code: 'second', anhao: '（2026）浙01民终9号', unit_type: 1, unit_area: '110000,110100', file_ids: '' }
 
-  test('give the case its number, and the workbench its next hearing', async () => {
+  test('update the court number of their case, the next hearing on the workbench and its schedule items', async () => {
     const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(1)} 09:00` })
     expect((await processes()).at(-1)).toMatchObject({ id: data.id, process_text: '二审', unit_type_text: '法院', unit_area_text: '北京' })
     expect(cases.get(cid)).toMatchObject({ process_text: '二审', anhao: form.anhao })
@@ -75,7 +75,7 @@ describe('procedures', () => {
     items.remove({ id: laterItem.id })
   })
 
-  test('keep one time for all who appear, whoever moves the hearing in their schedule', async () => {
+  test('move a hearing in the schedules of all lawyers when one of them moves it', async () => {
     const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(6)} 09:00` })
     const planHearing = async (name: string) => {
       const huser = users.find({ email: `${name}@example.com` })!.id
@@ -88,7 +88,7 @@ describe('procedures', () => {
     await ask('delete', 'caseProcess', { process_id: data.id })
   })
 
-  test('leave a hearing that was held where it is when the court names the next one', async () => {
+  test('keep past hearings in the schedule when the next hearing is set', async () => {
     const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(-1)} 09:00` })
     const hearing = { type: 1, title: '开庭', linkid: cid, related_process_id: data.id }
     const pastItem = (await ask('post', 'record', { ...hearing, htime: `${day(-1)} 09:00` })).data
@@ -98,7 +98,7 @@ describe('procedures', () => {
     items.remove({ id: pastItem.id })
   })
 
-  test('for which a firm wants to be asked are listed with the state of their request, and count once it has passed', async () => {
+  test('take effect only after approval if the firm requires it, and are listed with its status', async () => {
     const { org_id } = filings.find({ linktype: 1, status: 2 })!
     saveSetting(`process_apply_status ${org_id}`, '1')
     expect(await ask('post', 'caseProcess', { ...form, case_id: cid })).toMatchObject({ code: 1 })
@@ -147,7 +147,7 @@ test.each([
   ['trial', hearing, { start_time: '' }, '开庭日期不可为空'],
   ['execution', () => enforcement, { zx_date: '' }, '申请执行日不可为空'],
   ['execution', () => enforcement, { status: 9 }, '提交的选项有误'],
-])('a record of %s is added whole or not at all', async (path, form, wrong, msg) => {
+])('a record of %s is refused with a wrong value or without the right', async (path, form, wrong, msg) => {
   const listRecords = async () => (await ask('get', path, { cid })).data.data
   const previousRecords = await listRecords()
   expect(await ask('post', path, { cid, ...form(), ...wrong })).toMatchObject({ code: 1, msg })
@@ -165,7 +165,7 @@ test.each([
   expect(await listRecords()).toEqual(previousRecords)
 })
 
-test('a preservation keeps its renewals, and reminds once on its day, whoever has left', async () => {
+test('a preservation keeps its renewals and sends one reminder, also if its author has left', async () => {
   const chen = users.find({ email: 'chenli@example.com' })!
   const form = { ...seal, cid, cf_d_date: '2030-06-30', remind_date: '2030-05-31', remind_type: 2 }
   const { id } = (await ask('post', 'property', form)).data
@@ -180,14 +180,14 @@ test('a preservation keeps its renewals, and reminds once on its day, whoever ha
   remindOfRenewals('2030-05-31')
   remindOfRenewals('2030-06-01')
   expect(reminders()).toMatchObject([{ target: chen.email, text: `${case_name}：股权的查封将于2032-06-30到期，请及时申请续封` }])
-  // Its author has left: the case's host is told.
+  // If the author has left, the reminder goes to the case's host.
   preservations.update(id, { user_id: createUser({ real_name: '离职', email: 'left@example.com' }).id, reminded: '' })
   remindOfRenewals('2030-06-01')
   expect(reminders().map(({ target }) => target)).toEqual([chen.email, chen.email])
   preservations.remove({ id })
 })
 
-test('the courts of a city are told by name', async () => {
+test('the courts of a city are listed by name', async () => {
   const inHangzhou = async (category: string) =>
     (await ask('get', 'laworg', { category, province_id: '330000', city_id: '330100', keyword: '' })).data.data
   expect(await inHangzhou('1')).toContainEqual({ name: '杭州市西湖区人民法院' })

@@ -12,7 +12,7 @@ const { ask, signIn } = useServer()
 const idOf = (real_name: string) => users.find({ real_name })!.id
 const project = () => projects.find({ pr_name: '禾岸家居供应链合同合规专项' })!
 
-test('the staff of a matter is chosen role by role; who joined from another firm can stay, nobody else comes from there', async () => {
+test('only members of the firm, and helpers who have joined already, can be staff of a matter', async () => {
   const { id, pr_code } = project()
   const matterLink = { link_type: '2', link_id: pr_code }
   const token = await signIn('chenli')
@@ -39,7 +39,7 @@ test('the staff of a matter is chosen role by role; who joined from another firm
   expect(staff()).toHaveLength(3)
 })
 
-test('a contact needs a name, and signs in with the account of a client only', async () => {
+test('a contact needs a name, and can be linked only to an account of one of the firm’s clients', async () => {
   const token = await signIn('chenli')
   const owner = { pr_id: String(project().id), cl_id: '0' }
   expect(await ask('post', 'clcontact', { ...owner, name: ' ' }, { token })).toMatchObject({ code: 1, msg: '姓名不能为空' })
@@ -62,7 +62,7 @@ test('a contact needs a name, and signs in with the account of a client only', a
   })
 })
 
-test('a client’s contract keeps its pictures, and shows with its project only to who may open the client', async () => {
+test('a contract keeps its pictures, and is shown only to users who may open its client', async () => {
   const { id: cl_id } = clients.find({ name: '杭州禾岸家居有限公司' })!
   const token = await signIn('chenli')
   const guest = await signIn('suwei')

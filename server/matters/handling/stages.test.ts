@@ -7,7 +7,7 @@ import { type Stage, stages } from './stages.ts'
 
 const { ask, signIn } = useServer()
 
-test('a case is in one stage at a time; who may not add stages leaves it there', async () => {
+test('a case has at most one current stage, and changing it needs the right', async () => {
   const cid = cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!.id
   const current = () => stages.all({ type: 1, cid, active: 1 }).map(({ name }) => name)
   const { id } = stages.find({ type: 1, cid, name: '二审' })!
@@ -26,7 +26,7 @@ test('a case is in one stage at a time; who may not add stages leaves it there',
   expect(data.at(-1)).toMatchObject({ id: answer.data.id, name: '再审', active: 0 })
 })
 
-test('a deleted stage takes its records along, but no private one that the user has never seen', async () => {
+test('deleting a stage deletes its records, except private ones that the user cannot see', async () => {
   const cid = cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!.id
   const [first, other] = stages.all({ type: 1, cid }) as [Stage, Stage]
   const host = users.find({ real_name: '陈立' })!
@@ -45,7 +45,7 @@ test('a deleted stage takes its records along, but no private one that the user 
   expect(items.all({ type: 1, linkid: cid, stage: other.id })).toHaveLength(otherItemCount)
 })
 
-test('a template adds its stages behind those that are there; shared ones are changed by their author only', async () => {
+test('a template adds its stages after the existing ones, and only its author can change it', async () => {
   const { id, case_name } = cases.find({ case_name: '林晓峰与云栈科技劳动争议案' })!
   const author = await signIn('zhoumin')
   const colleague = await signIn('chenli')

@@ -20,7 +20,7 @@ beforeAll(async () => {
   workers.insert({ type: 1, matter_id: freightCase.id, user_id: users.find({ email: 'hexiaoyu@example.com' })!.id, role_id: 7 })
 })
 
-test('a new party proposes a name for the case, and only another one', async () => {
+test('a case name is suggested after a change of parties, unless the case has it already', async () => {
   const cid = String(freightCase.id)
   const party = { cid, dsr_type: '2', type: '2', name: '第三人物流公司', c_type: '131' }
   const { data } = await ask('post', 'privyc', party)
@@ -43,7 +43,7 @@ test('a new party proposes a name for the case, and only another one', async () 
   expect(await ask('delete', `privyc/${data.id}`)).toMatchObject({ code: 0 })
 })
 
-test('what tells of money is logged for those who may see that money', async () => {
+test('log entries about money are shown only to users who may see that money', async () => {
   const matterLink = { linktype: '1', linkid: String(freightCase.id) }
   tokens.luqing = await signIn('luqing')
   const receivable = { ...matterLink, title: '和解款三百万', r_amount: '3000000', effective_amount: '0' }
@@ -83,7 +83,7 @@ test('what tells of money is logged for those who may see that money', async () 
   expect(await loggedActions('luqing', 'team/log', {})).toEqual([])
 })
 
-test('deeds and comments stand in one order, each counted, and who is mentioned can open the matter', async () => {
+test('comments and log entries form one list, and mentions reach only users who may open the matter', async () => {
   const matterLink = { linktype: '1', linkid: String(freightCase.id) }
   const activity = async (type: string) => (await ask('get', 'logs/resLog', { ...matterLink, type, page: '1', pageSize: '10' })).data
   const file = files.find({ file_type: 'casefile', linktype: 1, linkid: freightCase.id })!
@@ -119,7 +119,7 @@ test('deeds and comments stand in one order, each counted, and who is mentioned 
   expect((await activity('3')).data).toEqual(previousActivity.data)
 })
 
-test('a deleted matter leaves its name with all that happened to it, the money for those who saw it', async () => {
+test('the log still names a deleted matter, and shows its money only to users who could see it', async () => {
   const { id, case_code } = (await ask('post', 'lawcases', { case_name: '误建的案件', type: '1' })).data
   await ask('post', 'receivables', { linktype: '1', linkid: String(id), title: '首付', r_amount: '100', effective_amount: '0' })
   await ask('post', 'lawcases/batchDelete', { codes: case_code })

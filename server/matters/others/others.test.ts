@@ -56,7 +56,7 @@ test('a project is stored with all that its form holds, or nothing of it', async
   expect(await ask('get', 'firmcase/create', { code: data.pr_code, linktype: '2' }, 'qianyun')).toMatchObject(REFUSED)
 })
 
-test('a new client is offered the number after the latest one of its own organisation', async () => {
+test('the suggested number of a new client follows the latest one in its organisation', async () => {
   const nextNumber = async () => (await ask('get', 'client/create')).data.num.slice(-4)
   expect(await nextNumber()).toBe('0001')
   const { num } = (await ask('get', 'client/create')).data
@@ -66,7 +66,7 @@ test('a new client is offered the number after the latest one of its own organis
   expect(await nextNumber()).toBe('0042')
 })
 
-test('what an editor sends back untouched changes nothing and needs no right', async () => {
+test('a project can be saved unchanged without any right', async () => {
   const project = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   const { pr_data, custom_tag } = (await ask('get', `project/${project.pr_code}/edit`)).data
   const names = 'pr_name pr_type p_num start_time end_time stage_text from_text cl_id funding pr_status mark'
@@ -77,7 +77,7 @@ test('what an editor sends back untouched changes nothing and needs no right', a
   expect(await ask('put', `project/${project.id}`, { ...unchangedForm, mark: '改' }, 'qianyun')).toMatchObject(REFUSED)
 })
 
-test('a team’s own way to choose assistants leaves the firm’s projects alone', async () => {
+test('a project of the firm keeps its staff when it is saved from a team’s space', async () => {
   const { id: team } = orgs.find({ type: 2 })!
   const { id: project } = projects.find({ pr_name: '海川服饰常年法律顾问' })!
   const staff = () => workers.all({ type: 2, matter_id: project }).length
@@ -87,7 +87,7 @@ test('a team’s own way to choose assistants leaves the firm’s projects alone
   expect(staff()).toBe(previousCount)
 })
 
-test('a project that belongs to a client is not taken by another one', async () => {
+test('a project that is linked to a client cannot be linked to another one', async () => {
   const [first, second] = clients.all({}, 'ORDER BY id LIMIT 2').map(({ id }) => id) as [number, number]
   const { id } = (await ask('post', 'project', form())).data
   const link = (cl_id: number) => ask('put', `project/${id}`, { cl_id: String(cl_id) })
@@ -99,7 +99,7 @@ test('a project that belongs to a client is not taken by another one', async () 
   expect(owner()).toBe(null)
 })
 
-test('a client keeps its industry with both names, and needs a name', async () => {
+test('a client needs a name, and its industry is shown with the group above it', async () => {
   expect(await ask('post', 'client', { name: ' ', mark: '1' })).toMatchObject({ code: 1, msg: '客户名称不可为空' })
   expect(await ask('post', 'client', { name: '新客户', mark: '1' }, 'qianyun')).toMatchObject(REFUSED)
   const { data } = await ask('post', 'client', { name: '新客户', mark: '2', type: '', degree: '4', industry: '102' })
@@ -111,7 +111,7 @@ test('a client keeps its industry with both names, and needs a name', async () =
   expect((await ask('get', 'client', { sdata: '{"keyword":"新客户"}' })).data.total).toBe(1)
 })
 
-test('the list of clients names those who look after one, not who observes it', async () => {
+test('the list of clients names their staff, but not their observers', async () => {
   const chen = users.find({ email: 'chenli@example.com' })!.id
   const work_info = JSON.stringify([10, 27].map((role_id, at) => ({ role_id, uid: [[chen, lu()][at]] })))
   await ask('post', 'client', { name: '有人观察的客户', work_info })
@@ -119,7 +119,7 @@ test('the list of clients names those who look after one, not who observes it', 
   expect(data.data).toMatchObject([{ related_worker: '陈立' }])
 })
 
-test('what a stored matter can be linked with is what its own organisation keeps, whatever space the user works in', async () => {
+test('a matter can be linked only within its own organisation, whatever space the user works in', async () => {
   const user_id = lu()
   const personalOrg = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
   members.insert({ org_id: personalOrg.id, user_id, role: 'owner' })

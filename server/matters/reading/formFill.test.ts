@@ -29,7 +29,7 @@ test.each([
   ['委托代理合同\n乙方代理甲方对鲲远公司申请执行。', 3, engagedFor('execution')],
   ['授权委托书\n现委托上列受委托人作为我单位的一审诉讼代理人。\n代理权限：代为申请执行。', 3, engagedFor('first')],
   ['委托代理合同\n一、代理权限：代为申请执行。\n二、协商不成的，二审终审。', 3, {}],
-])('tells only of the procedure that the document belongs to: %s, of %i', (text, processCount, answer) => {
+])('fills only the procedure that the document belongs to: %s, with %i to choose from', (text, processCount, answer) => {
   expect(fillForm(text, schema, processes.slice(0, processCount), [])).toMatchObject(answer)
   expect(Object.keys(fillForm(text, schema, processes.slice(0, processCount), []))).toHaveLength(Object.keys(answer).length)
 })
@@ -67,7 +67,7 @@ test.each([
   expect(fillForm(text, [{ name: 'getCaseBasicInfo', fields }], [], [])).toEqual({ getCaseBasicInfo: [values] })
 })
 
-test('finds what stands behind labels of every kind, none of which is a pattern', () => {
+test('finds values behind labels that contain special characters', () => {
   const labels = ['C++', '金额(含税', '[甲', '.*', '开庭\\d']
   const fields = labels.map((description, key) => ({ key: `f${key}`, type: 'string', description: `${description}，必填` }))
   const text = `本案${labels.map((label, n) => `${label} ：值${n}`).join('\n')}`
@@ -76,7 +76,7 @@ test('finds what stands behind labels of every kind, none of which is a pattern'
   })
 })
 
-test('tells the parties with what a pleading says of each', () => {
+test('fills the parties with their details from a pleading', () => {
   const roles = [{ key: 'c_type', type: 'string', description: '诉讼地位', enum: ['原告', '被告', '第三人'] }]
   const text = `民事起诉状
 原告：禾岸家居有限公司，住所地：杭州市文三路1号。
@@ -130,7 +130,7 @@ test.each([
     ],
   ],
   ['刑事辩护委托合同\n委托人：李四\n受托人：明澄律师事务所\n委托人因李五涉嫌诈骗罪一案，委托受托人辩护。', undefined],
-])('tells only the parties, each with its own facts: %s', (text, getCasePrivyc) => {
+])('fills the parties, each with only their own details: %s', (text, getCasePrivyc) => {
   expect(fillForm(text, [{ name: 'getCasePrivyc', fields: [] }], [], [])).toEqual({ getCasePrivyc })
 })
 
@@ -158,7 +158,7 @@ test.each([
     `民事上诉状\n原告：${haiyueCo}\n被告：${kunyuan}\n上诉人因买卖合同纠纷一案，不服西湖区人民法院（2026）浙0106民初12号判决。\n此致\n杭州市中级人民法院\n原告：${haiyueCo}`,
     { getCaseProcessInfo_second: [{ anyou: '买卖合同纠纷', unit_name: '杭州市中级人民法院' }] },
   ],
-])('tells the stage of a %s', (_, text, procedure) => {
+])('recognises the procedure of a %s', (_, text, procedure) => {
   const fields = ['anyou', 'anhao', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告', '被告'] }))
   const names = ['getCasePrivyc', 'getCaseProcessInfo_first', 'getCaseProcessInfo_second']
   const { getCasePrivyc, _process_detection, ...procedureValues } = fillForm(
@@ -171,7 +171,7 @@ test.each([
   expect(getCasePrivyc).toMatchObject([{ name: haiyueCo }, { name: kunyuan }])
 })
 
-test('tells a client and the people to call there, each with their own number', () => {
+test('fills a client and its contacts, each with their own phone number', () => {
   const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
   const text = `客户名称：杭州海月服饰有限公司
 统一社会信用代码：91330106MA2XXXXXXX
@@ -190,7 +190,7 @@ test('tells a client and the people to call there, each with their own number', 
   })
 })
 
-test('tells the client of an engagement contract, not the firm', () => {
+test('fills the client from an engagement contract, not the law firm', () => {
   const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
   const text = `甲方（委托人）：杭州海月服饰有限公司
 地址：杭州市文三路1号
@@ -222,7 +222,7 @@ test.each([
   ['因王磊起诉甲方买卖合同纠纷一案', '被告', { dsr_type: '个人', name: '王磊', c_type: '原告', type: '否' }],
   ['被王磊起诉买卖合同纠纷', '被告', { dsr_type: '个人', name: '王磊', c_type: '原告', type: '否' }],
   ['因与被告王磊买卖合同纠纷一案', '原告', { dsr_type: '个人', name: '王磊', c_type: '被告', type: '否' }],
-])('tells the case of an engagement contract: 甲方%s', (reason, c_type, other) => {
+])('fills the case from an engagement contract: 甲方%s', (reason, c_type, other) => {
   const fields = ['anyou', 'c_amount', 'w_fee', 'unit_name'].map((key) => ({ key, type: 'string', description: key }))
   const text = `委托代理合同
 甲方（委托人）：杭州海月服饰有限公司
@@ -237,7 +237,7 @@ test.each([
   })
 })
 
-test('tells what an engagement contract says of the opponent, and no number of its own as the court’s', () => {
+test('fills the opponent from an engagement contract, and does not take its number for the court’s', () => {
   const fields = ['anhao', 'anyou'].map((key) => ({ key, type: 'string', description: key }))
   const text = `委托代理合同
 合同编号：（2026）明澄字第1108号
@@ -343,14 +343,14 @@ test.each<[string, string, object, object[]]>([
     haiyue,
     [],
   ],
-])('tells the client of a contract %s', (_, text, client, contacts) => {
+])('fills the client from a contract %s', (_, text, client, contacts) => {
   const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
   const { getClienttBasicInfo, getClientPrivyc = [] } = fillForm(text, schema, [], [])
   expect([getClienttBasicInfo, getClientPrivyc]).toEqual([[client], contacts])
 })
 
 test.each(['', '自2026年3月1日', '自2026年3月1日起', '原告：', '（2026', '起始日期：2026', '委托合同 与', '委托合同 标的额为'])(
-  'reads ten times as long a text with ten times the work: "%s…"',
+  'reads a long text in linear time: "%s…"',
   (begin) => {
     const fields = ['anyou', 'unit_name', 'c_type'].map((key) => ({ key, type: 'string', description: key, enum: ['原告'] }))
     const wholeSchema = ['getCasePrivyc', 'getCaseBasicInfo', 'getCaseProcessInfo_first', 'getClienttBasicInfo', 'getClientPrivyc'].map(
