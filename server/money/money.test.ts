@@ -87,7 +87,7 @@ test('a project shows the money of its cases too, a client that of its projects 
   expect(new Set(client.expenses.map(({ id }) => id)).size).toBe(client.expenses.length)
 })
 
-test('money shows to whom the matter is open with the right to see it', () => {
+test('money is visible only with the right to see it on its matter', () => {
   const kinds = ['Expense', 'Receive', 'Distribution'] as const
   for (const user of users.all()) {
     for (const type of [1, 2, 3] as MatterType[]) {
@@ -102,7 +102,7 @@ test('money shows to whom the matter is open with the right to see it', () => {
   }
 })
 
-test('the workbench counts what was spent without a matter: the own to everybody, all to who may see it', async () => {
+test('the workbench includes expenses without a matter: a user’s own, or all with the right to see them', async () => {
   const [chen, shen] = await Promise.all(['chenli', 'shenyifan'].map(signIn))
   const spentAmount = async (token: string, type: string) =>
     Number((await ask('get', 'analytics/workbench/financeSummary', { type }, { token })).data.summary.amount_zhichu)
@@ -114,7 +114,7 @@ test('the workbench counts what was spent without a matter: the own to everybody
   expect((await spentAmounts()).map((sum, at) => Math.round(sum - previousAmounts[at]!))).toEqual([100, 100, 0, 0])
 })
 
-test('an assistant is told no figure of a matter and lists nothing of its money', async () => {
+test('an assistant cannot see or delete the money of a matter', async () => {
   const token = await signIn('hexiaoyu')
   const plant = { linkid: idOf('cases', 'case_name', '禾岸家居诉宏图建设厂房施工合同纠纷案'), linktype: '1' }
   expect((await ask('get', 'finance', plant, { token })).data).toMatchObject({ yd_: '—', zcb: '—' })
@@ -133,7 +133,7 @@ test('an assistant is told no figure of a matter and lists nothing of its money'
   for (const [verb, path] of refusedRequests) expect(await ask(verb!, path!, {}, { token })).toMatchObject({ msg: '无权限操作！' })
 })
 
-test('who was given a share finds its matter in the list and may look at it, without a hand in the matter', async () => {
+test('a user can find and read their share of a matter’s income, but not change it', async () => {
   const [zhou, shen, he] = await Promise.all(['zhoumin', 'shenyifan', 'hexiaoyu'].map(signIn))
   const [receivable] = receivables.all({ linktype: 2, linkid: Number(compliance().linkid) })
   const uid = String(users.find({ email: 'shenyifan@example.com' })!.id)
@@ -152,7 +152,7 @@ test('who was given a share finds its matter in the list and may look at it, wit
   expect((await ask('get', 'receiptDistributions/edit', shareKey, { token: he })).code).toBe(1)
 })
 
-test('income is shared out among the people of the firm that earned it, whatever space the user works in', async () => {
+test('income can be shared only among members of its own firm, whatever space the user works in', async () => {
   const token = await signIn('luqing')
   const idOfUser = (name: string) => users.find({ email: `${name}@example.com` })!.id
   const { id: org_id } = orgs.insert({ type: 2, pid: 0, name: '另一个团队' })
@@ -173,7 +173,7 @@ test('income is shared out among the people of the firm that earned it, whatever
   expect(moved).toMatchObject({ code: 1, msg: '该案件属于其他组织，不能关联' })
 })
 
-test('money moves between the matters of its organisation, and both tell of it; without a matter it may join any', async () => {
+test('money moves only between matters of one organisation, and both matters log it', async () => {
   const chen = await signIn('chenli')
   const qian = await signIn('qianyun')
   const { id: uid } = users.find({ email: 'chenli@example.com' })!
@@ -212,7 +212,7 @@ test('money moves between the matters of its organisation, and both tell of it; 
   expect([latestLogName(freight()), latestLogName(otherCase)]).toEqual(['移出了收款', '添加了收款'])
 })
 
-test('sums beyond all bounds leave the overview readable', async () => {
+test('the workbench still loads when a sum is larger than a number can hold exactly', async () => {
   const { id: receivable_id } = receivables.insert({
     linktype: 1,
     linkid: Number(freight().linkid),
@@ -228,7 +228,7 @@ test('sums beyond all bounds leave the overview readable', async () => {
   receivables.remove({ id: receivable_id })
 })
 
-test('an invoice keeps what its form held, and its picture goes along with it', async () => {
+test('an invoice keeps the values of its form, and its picture is deleted with it', async () => {
   const token = await signIn('luqing')
   const { linkid: pr_id } = compliance()
   const policy = { file_type: 'casefile', linkid: '0', type: '6', ext: 'png', size: '7' }
@@ -279,7 +279,7 @@ test('the fee that was entered with a new case can be shared out', async () => {
   expect(link_receivables).toMatchObject([{ effective_amount: '30000.00' }])
 })
 
-test('no fen is lost on the way in, in sums or on the way out', async () => {
+test('amounts are stored, added up and shown without losing a fen', async () => {
   const token = startSession(createUser({ real_name: '独立律师' }))
   // In floating point, each of these amounts times 100 is slightly below a whole number.
   const fees = ['0.29', '8.54', '1,234,567.13'].map((r_amount) => ({ title: '律师费', r_amount }))

@@ -39,7 +39,7 @@ async function newReceivable(ask: Awaited<ReturnType<typeof createRequester>>, .
   return { id: String(id), parts: record_list.map((it: { id: number }) => String(it.id)) as string[] }
 }
 
-test('what has come in is told alike by the receivable, its matter, the ledger and the workbench', async () => {
+test('the receivable, its matter, the ledger and the workbench show the same received amount', async () => {
   const shen = await createRequester('shenyifan')
   const readFigures = async (id: string) => {
     const { actual_amount, pending_amount, status_text } = await shen('get', 'receivables/detail', { id })
@@ -100,7 +100,7 @@ test('a form replaces the instalments that it names, adds new ones and leaves th
   expect(await shen('post', 'receiverecord', { linkid: '', amount: '1' })).toBe('应收款项不存在')
 })
 
-test('a payment that has come in is neither deleted nor cut down from a page that shows it as open', async () => {
+test('an outdated page cannot delete or reduce an instalment that has been received since', async () => {
   const shen = await createRequester('shenyifan')
   const { id, parts } = await newReceivable(shen, 152)
   const entry = `receiverecord/${parts[0]}`
@@ -121,7 +121,7 @@ test('a payment that has come in is neither deleted nor cut down from a page tha
   expect(queryRows('SELECT amount, kp_amount FROM instalments WHERE receivable_id = ?', [id])).toEqual([{ amount: 10_000, kp_amount: 500 }])
 })
 
-test('a confirmed application brings the money in; what it covers stays as it is until it goes', async () => {
+test('a receipt application locks its instalment, and marks it as received when it is confirmed', async () => {
   const [shen, qian] = await Promise.all(['shenyifan', 'qianyun'].map(createRequester))
   const { id, parts } = await newReceivable(shen!, 100, 50)
   const [receiverecord_id] = parts as [string]
@@ -150,7 +150,7 @@ test('a confirmed application brings the money in; what it covers stays as it is
   expect(await instalment()).toMatchObject({ status: 2, frid: 0 })
 })
 
-test('money is applied for where its matter is kept, not in a space whose owner would confirm it alone', async () => {
+test('a receipt application is refused in a space other than that of its matter', async () => {
   const { parts } = await newReceivable(await createRequester('shenyifan'), 100)
   const { id } = users.find({ email: 'shenyifan@example.com' })!
   const personalOrg = queryRow<{ id: number }>(
@@ -165,7 +165,7 @@ test('money is applied for where its matter is kept, not in a space whose owner 
   expect(await ask('post', 'firmreciept', aboutFiling, personalSession)).toMatchObject({ code: 1, msg: '申请不存在或无权限查看' })
 })
 
-test('a payment goes with the contract of its matter, of one above it or of one that belongs to it', async () => {
+test('a payment can name only the filing of its own matter or of a related one', async () => {
   const shen = await createRequester('shenyifan')
   const payment = { title: '服务费', amount: '1', sk_date: today }
   const [ownFiling, otherFiling] = queryRows<{ id: number; linkid: number }>(
@@ -190,14 +190,14 @@ test('a payment goes with the contract of its matter, of one above it or of one 
   expect(await chen('post', 'firmexpense', { ...claim, ...toFilingLink(otherFiling) })).toBe('该款项不属于所关联的案件或项目')
   expect(await chen('post', 'firmexpense', { ...claim, ...toFilingLink(ownFiling) })).toHaveProperty('code')
 
-  // The client's own payment may name the contract of one of its cases.
+  // A payment of the client may name the filing of one of its cases.
   const { id: client } = queryRow<{ id: number }>('SELECT id FROM clients')!
   run('UPDATE cases SET cl_id = ? WHERE id = ?', [client, ownFiling.linkid])
   run('UPDATE receivables SET linktype = 3, linkid = ? WHERE id = (SELECT receivable_id FROM instalments WHERE id = ?)', [client, parts[0]])
   expect(await chen('post', 'firmreciept', { ...form, ...toFilingLink(ownFiling) })).toHaveProperty('id')
 })
 
-test('an arrival is claimed once, for instalments that add up to it, and waits again when the claim goes', async () => {
+test('an arrival is claimed once, for instalments of the same sum, and is open again if the claim ends', async () => {
   const [shen, lu, qian] = await Promise.all(['shenyifan', 'luqing', 'qianyun'].map(createRequester))
   const { parts } = await newReceivable(shen!, 0.1, 0.2)
   const payment = { amount: '0.30', sk_date: dayFrom(-1), charge_type: '转账', payer: '云栈科技有限公司' }
@@ -235,7 +235,7 @@ test('an arrival is claimed once, for instalments that add up to it, and waits a
   expect(await qian!('delete', 'FinanceReceipt', { id })).toBeNull()
 })
 
-test('files hang on an arrival that waits, for who may change it', async () => {
+test('only users who may change an arrival can add or delete its files', async () => {
   const [shen, qian] = await Promise.all(['shenyifan', 'qianyun'].map(createRequester))
   const arrivals = (await shen!('get', 'FinanceReceipt', { status: 1 })).data
   const { id, file_info } = arrivals.find((it: { file_info: object[] }) => it.file_info.length)
@@ -247,7 +247,7 @@ test('files hang on an arrival that waits, for who may change it', async () => {
   expect((await shen!('get', 'FinanceReceipt/detail', { id })).file_info).toEqual([])
 })
 
-test('the lists hold what their filters ask for', async () => {
+test('the lists of money contain only what matches their filters', async () => {
   const user = createUser({ real_name: '独立律师' })
   const token = startSession(user)
   const get = async (path: string, data: Data) => (await ask('get', path, data, { token })).data
@@ -309,7 +309,7 @@ test('the lists hold what their filters ask for', async () => {
   }
 })
 
-test('without the right to everybody’s money a list tells only of one’s own, whatever it is asked', async () => {
+test('users without the right to all money see only their own, whatever filter they send', async () => {
   const [lu, chen] = await Promise.all(['luqing', 'chenli'].map(createRequester))
   const { id: me } = users.find({ email: 'luqing@example.com' })!
   const works = (it: { linktype: MatterType; linkid: number }) =>
@@ -330,7 +330,7 @@ test('without the right to everybody’s money a list tells only of one’s own,
   expect(await (await createRequester('hexiaoyu'))('get', 'receivables')).toBe('抱歉，无权限查看')
 })
 
-test('who has just registered sees and changes the own money only, whatever they write down and ask for', async () => {
+test('a newly registered user can see and change only their own money', async () => {
   const newcomer = createUser({ real_name: '路人' })
   const token = startSession(newcomer)
   const sendRequest = (verb: string, path: string, data: Data = {}) => ask(verb, path, data, { token })
