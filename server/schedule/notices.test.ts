@@ -17,7 +17,7 @@ beforeEach(() => {
 const noticesOf = (name: string) => messages.all({ user_id: person(name).id }).map(({ type, action, data }) => ({ type, action, data }))
 const weekly = JSON.stringify({ freq: 'WEEKLY', interval: 1 })
 
-test('a due reminder goes to everybody concerned once, also after a pause', async () => {
+test('a due reminder is sent once to every participant, also after the server was off', async () => {
   const token = await signIn('luqing')
   const chen = person('chenli')
   const lu = person('luqing')
@@ -36,7 +36,7 @@ test('a due reminder goes to everybody concerned once, also after a pause', asyn
   expect(noticesOf('luqing').map(({ action }) => action)).toEqual(['提醒：开庭（2030-04-02 14:00）'])
   expect(latestLetters().map(({ target }) => target)).toEqual(['微信 陈立'])
 
-  // Two weeks later the meeting of the day before yesterday is not told any more.
+  // Two weeks later only the latest of the missed reminders is sent.
   remindOfItems('2030-04-22 17:59')
   remindOfItems('2030-04-22 18:00')
   expect(noticesOf('luqing').slice(1)).toEqual([
@@ -53,7 +53,7 @@ test('a due reminder goes to everybody concerned once, also after a pause', asyn
   ])
 })
 
-test('colleagues hear of what somebody else does with their items', async () => {
+test('users are notified when a colleague changes or deletes their schedule items', async () => {
   const token = await signIn('luqing')
   const chen = person('chenli').id
   const zhou = person('zhoumin').id
@@ -86,7 +86,7 @@ test.each([
   [1, '开会 删除了日程：例会 开会 开会'],
   [2, '开会 删除了日程：例会 删除了日程：例会 删除了日程：例会'],
   [3, '删除了日程：例会 删除了日程：例会 删除了日程：例会 删除了日程：例会'],
-])('a day of a series deleted with scope %i: notices of other days lead on', async (scope, expected) => {
+])('deleting days of a series with scope %i disables only the notices of those days', async (scope, expected) => {
   const token = await signIn('luqing')
   const { data } = await ask('post', 'record', { title: '例会', htime: '2030-04-02 10:00', repeat_rule: weekly }, { token })
   const user_id = person('chenli').id

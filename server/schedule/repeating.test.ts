@@ -60,13 +60,13 @@ const remove = (date: string, scope?: number, code = rcode) => ask('delete', `re
 const at = (htime: string, endtime = '') => ({ htime: `2026-04-${htime}`, endtime: endtime && `2026-04-${endtime}` })
 
 type Step = () => Promise<unknown>
-describe('from a series on Tuesdays', () => {
+describe('a weekly series on Tuesdays', () => {
   test.each<[string, Step[], string]>([
-    ['nothing', [], '07 14 21 28'],
+    ['nothing changes', [], '07 14 21 28'],
     ['one day is deleted', [() => remove('14', 1)], '07 21 28'],
     ['a day and all later ones are deleted', [() => remove('21', 2)], '07 14'],
     ['all is deleted', [() => remove('14', 3)], ''],
-    ['all is deleted without a word on how far', [() => remove('14')], ''],
+    ['all is deleted if the request names no scope', [() => remove('14')], ''],
     ['one day moves', [() => put('14', 1, at('15 16:00', '15 17:00'))], '07 15@16 21 28'],
     ['a day and all later ones get another hour', [() => put('21', 2, at('21 10:00', '21 11:00'))], '07 14 21@10 28@10'],
     ['all get another hour', [() => put('21', 3, at('21 10:00', '21 11:00'))], '07@10 14@10 21@10 28@10'],
@@ -112,13 +112,13 @@ describe('from a series on Tuesdays', () => {
     expect(await days()).toBe(expected)
   })
 
-  test('all get another title, also the day that was done by itself', async () => {
+  test('gets another title on all days, also on a day that was marked as done separately', async () => {
     await put('14', 1, { hstatus: '1' })
     await put('21', 3, { title: '周会' })
     expect((await entries()).map(({ title, hstatus }) => `${title}${hstatus}`)).toEqual(['周会0', '周会1', '周会0', '周会0'])
   })
 
-  test('the form that has just created it corrects its first day, not its next one, and nothing else', async () => {
+  test('starts on another day, with the same rule, when the form that created it is saved again', async () => {
     const rule = { repeat_rule: weekly.replace('TU', 'MO,TU,WE,TH,FR'), repeat_end_date: '2026-04-14' }
     const code = await add(rule)
     await remove('07', 3)
@@ -128,12 +128,12 @@ describe('from a series on Tuesdays', () => {
     expect(await days()).toBe('09 10 13 14')
   })
 
-  test('a rule follows the start', async () => {
+  test('changes the weekday of its rule when all its days move', async () => {
     await put('21', 3, at('22 14:00', '22 15:00'))
     expect(JSON.parse((await entries())[0]!.repeat_rule)).toMatchObject({ byDay: 'WE' })
   })
 
-  test('the earlier part gets a code of its own, but its days are still found by the former one', async () => {
+  test('gives its earlier part a new code when it is split, but the old code still finds those days', async () => {
     await put('21', 2, { title: '周会' })
     const [earlierPart, , latePart] = await entries()
     expect(latePart!.rcode).toBe(rcode)
@@ -150,7 +150,7 @@ describe('from a series on Tuesdays', () => {
     expect(await ask('get', `record/${rcode}`, dayFields('14', 1), { token })).toMatchObject({ code: 1, msg: '该日程已不存在' })
   })
 
-  test('a day of its own is reached by its code and by its day in the series', async () => {
+  test('opens a separately changed day by its own code and by its day in the series', async () => {
     await put('14', 1, { ...at('15 16:00', '15 17:00'), title: '甲' })
     const ownRow = (await entries())[1]!
     expect(ownRow).toMatchObject({ title: '甲', repeat_rule: '', date: '2026/04/15' })
@@ -176,7 +176,7 @@ describe('from a series on Tuesdays', () => {
     expect(await days()).toBe('07 21@17 28@17')
   })
 
-  test('a series without a day is its next one, and once it is over the last', async () => {
+  test('opens on its next day if the request names none, or on its last day if it is over', async () => {
     const dayOf = async (code: string) => {
       const { data } = await ask('get', `record/${code}`, { repeat_modify_date: '' }, { token })
       return new Date((data.htime + 8 * 3600) * 1000).toISOString().slice(0, 10)
@@ -186,14 +186,14 @@ describe('from a series on Tuesdays', () => {
     expect(await dayOf(await add({ repeat_end_date: '2026-04-27' }))).toBe('2026-04-21')
   })
 
-  test('times, reminder and length are those of the day', async () => {
+  test('shows each day with its own times and reminder', async () => {
     const { data } = await ask('get', `record/${rcode}`, dayFields('21', undefined), { token })
     expect(data).toMatchObject({ remind_time: '2026-04-21 13:30', htime: Date.parse('2026-04-21T06:00Z') / 1000, repeat_end_date: '' })
     await put('21', 3, { remind_time: '2026-04-20 09:00' })
     expect((await ask('get', `record/${rcode}`, dayFields('28', undefined), { token })).data.remind_time).toBe('2026-04-27 09:00')
   })
 
-  test('a day that becomes a row of its own has its own files, open to who sees it', async () => {
+  test('copies its files to a separately changed day, open to everybody who sees that day', async () => {
     const lu = users.find({ email: 'luqing@example.com' })!
     const file = {
       file_type: 'casefile',
@@ -221,7 +221,7 @@ describe('from a series on Tuesdays', () => {
     expect(files.all({ file_type: 'casefile', linktype: SCHEDULE_LINKTYPE })).toEqual([])
   })
 
-  test('a day that becomes a row of its own has its own sub-tasks', async () => {
+  test('copies its sub-tasks to a separately changed day', async () => {
     const { id } = (await ask('get', `record/${rcode}`, {}, { token })).data
     await ask('post', 'recordsub', { record_id: String(id), content: '订会议室', status: '0', host: '' }, { token })
     await put('14', 1, { title: '甲' })
@@ -236,7 +236,7 @@ describe('from a series on Tuesdays', () => {
   })
 })
 
-test('a monthly series goes to another month with its deleted days, also when the form names the new date', async () => {
+test('deleted days of a monthly series move along when the whole series moves to another month', async () => {
   await remove('', 3)
   const monthly = (date: number) => JSON.stringify({ freq: 'MONTHLY', interval: 1, byDay: '', byMonth: '', byMonthDay: String(date) })
   const code = await add({ htime: '2026-02-07 14:00', endtime: '', remind_time: '', repeat_rule: monthly(7) })
@@ -252,11 +252,11 @@ test.each([
   [{ freq: 'HOURLY', interval: 1 }, '重复规则有误'],
   // There is no 31 April: it takes place once.
   [{ freq: 'YEARLY', interval: 1, byMonth: '4', byMonthDay: '31' }, '新建成功'],
-])('the rule %j: %s', async (rule, msg) => {
+])('a new series with the rule %j is answered with "%s"', async (rule, msg) => {
   expect(await ask('post', 'record', { ...series, repeat_rule: JSON.stringify(rule) }, { token })).toMatchObject({ msg })
 })
 
-test('what lasts over days is there from its first to its last one, each occurrence once', async () => {
+test('an item that lasts several days is found on each of them, and listed once', async () => {
   await remove('', 3)
   await add({ ...at('06 09:00', '08 18:00'), title: '出差', remind_time: '', repeat_rule: weekly.replace('TU', 'MO') })
   await add({ ...at('08 22:00', '09 00:00'), remind_time: '', repeat_rule: '' })

@@ -50,7 +50,7 @@ describe('an item', () => {
     expect(items.all()).toEqual([])
   })
 
-  test('keeps what a change does not name, and a to-do has no time', async () => {
+  test('keeps the fields that a change does not send, and has no time if it is a to-do', async () => {
     const color = '{"bg":"#E6F0FF","text":"#0A6CFF"}'
     const form = {
       htime: '1970-01-01 08:00',
@@ -77,7 +77,7 @@ describe('an item', () => {
     expect(await calendar('chenli')).toBe('')
   })
 
-  test('that lasts all day runs from its first minute to its last', async () => {
+  test('runs from 00:00 to 23:59 if it lasts all day', async () => {
     const { rcode } = await add('chenli', { allday: '1', htime: '2026-04-07 09:00' })
     const { data } = await requestAs('chenli', 'get', `record/${rcode}/edit`)
     const seconds = (time: string) => Date.parse(`${time}+08:00`) / 1000
@@ -88,7 +88,7 @@ describe('an item', () => {
 describe('the record of a case', () => {
   const constructionCase = () => cases.find({ case_name: '禾岸家居诉宏图建设厂房施工合同纠纷案' })!
 
-  test('has the stages and procedures of its case, and a hearing tells the procedure its time', async () => {
+  test('takes stages only from its case, and sets the hearing time of its procedure', async () => {
     const matter = constructionCase()
     const stage = stages.find({ type: 1, cid: matter.id })!
     const other = stages.find({ type: 2 })!
@@ -117,7 +117,7 @@ describe('the record of a case', () => {
     expect(items.find({ rcode })).toMatchObject({ type: 0, linkid: 0 })
   })
 
-  test('is changed by its people and by who may change the case’s records, whatever else they may do in the team’s calendar', async () => {
+  test('can be changed only by its participants and by users with the right to the case’s records', async () => {
     const link = { type: '1', linkid: String(constructionCase().id) }
     const { rcode } = await add('chenli', link)
     const ownRecord = await add('hexiaoyu', link)
@@ -136,7 +136,7 @@ describe('the record of a case', () => {
 })
 
 describe('a team', () => {
-  test('sees the items of all, but private ones are their people’s alone', async () => {
+  test('sees the items of all members, except private ones of others', async () => {
     await add('chenli', { title: '公开' })
     const { rcode, id: record_id } = await add('chenli', { title: '私密', is_private: '1', assit: id('zhoumin') })
     expect(await Promise.all(['chenli', 'zhoumin', 'luqing'].map((name) => calendar(name, 'true')))).toEqual([
@@ -153,7 +153,7 @@ describe('a team', () => {
       expect(await requestAs('luqing', 'get', path, data)).toMatchObject({ code: 1, msg: '日程不存在或无权限操作' })
   })
 
-  test('has members who look on', async () => {
+  test('has members who can read its schedule but not change it', async () => {
     const { rcode } = await add('chenli', {})
     expect(await calendar('qianyun', '1')).toBe('会见')
     for (const verb of ['put', 'delete'])
@@ -171,7 +171,7 @@ describe('a team', () => {
     expect(await calendar('chenli')).toBe('会见')
   })
 
-  test('names its members, of a department only its own', async () => {
+  test('lists all its members, or only those of a department', async () => {
     const names = async (name: string) => {
       const org_id = String(orgs.find({ name })!.id)
       return (await requestAs('chenli', 'get', 'member', { org_id })).data.data.map(({ real_name }: Row) => real_name).join()
@@ -188,7 +188,7 @@ describe('a team', () => {
 
 const daily = '{"freq":"DAILY","interval":1}'
 
-test('a series takes no record out of a case in which the user may delete none', async () => {
+test('deleting a series keeps those days that the user may not delete from their case', async () => {
   const { rcode } = await add('chenli', { title: '例会', repeat_rule: '{"freq":"DAILY"}' })
   const linkid = String(cases.find({ case_name: '海川服饰诉博闻文化著作权许可使用合同纠纷案' })!.id)
   const tomorrow = { repeat_modify_date: addDays(today(), 1), repeat_modify_type: '1' }
@@ -197,7 +197,7 @@ test('a series takes no record out of a case in which the user may delete none',
   expect(items.all()).toMatchObject([{ type: 1, linkid: Number(linkid), repeat_id: 0 }])
 })
 
-test('a record moves between the cases of its organisation, by who may delete it there, and both tell of it', async () => {
+test('a record moves only between cases of one organisation, and both cases log it', async () => {
   const place = (case_name: string) => ({ type: '1', linkid: String(cases.find({ case_name })!.id) })
   const from = place('禾岸家居诉鲲远物流公路货物运输合同纠纷案')
   const to = place('海川服饰诉博闻文化著作权许可使用合同纠纷案')
@@ -221,7 +221,7 @@ test('a record moves between the cases of its organisation, by who may delete it
   ])
 })
 
-test('the to-do list has each series once, and the me tab counts the same', async () => {
+test('the to-do list shows each series once, and the "我" tab shows the same number', async () => {
   await add('luqing', { title: '日报', htime: '2026-01-05 18:00', repeat_rule: daily })
   await add('luqing', { title: '待定', htime: '1970-01-01 08:00' })
   await add('luqing', { title: '已办', hstatus: '1' })
@@ -236,7 +236,7 @@ test('the to-do list has each series once, and the me tab counts the same', asyn
   expect((await requestAs('luqing', 'get', 'analytics/personal')).data.record_count).toBe(3)
 })
 
-test('a search goes by words, link and days, and shows a series on its next day there', async () => {
+test('a search filters items by word, link and dates, and shows a series on its next matching day', async () => {
   await add('luqing', { title: '例会', content: '进展100%', htime: '2030-04-02 10:00', repeat_rule: '{"freq":"WEEKLY"}' })
   await add('luqing', { title: '会见', htime: '2030-04-10 10:00', endtime: '2030-04-11 10:00' })
   await add('luqing', { title: '待定', htime: '1970-01-01 08:00' })
@@ -256,14 +256,14 @@ test('a search goes by words, link and days, and shows a series on its next day 
   expect(await search({ endtime: '{"start":"2030-04-11","end":""}' })).toBe('会见04/10')
 })
 
-test('a part of a private item is given only to who can open it', async () => {
+test('a sub-task of a private item can be assigned only to its participants', async () => {
   const { id: record_id } = await add('luqing', { is_private: '1', assit: id('zhoumin') })
   const give = (host: string) => requestAs('luqing', 'post', 'recordsub', { record_id: String(record_id), content: '预约', host: id(host) })
   expect(await give('chenli')).toMatchObject({ code: 1, msg: '私密日程的子任务只能由参与人员办理' })
   expect(await give('zhoumin')).toMatchObject({ code: 0 })
 })
 
-test('an item of the firm, opened from a team, offers the people and the cases of the firm, and who has left it since', async () => {
+test('an item of the firm offers the firm’s people and cases even if it is opened from a team', async () => {
   const [firm, team] = ['明澄律师事务所', '运河商事团队'].map((name) => orgs.find({ name })!.id)
   const formerColleague = users.insert({ real_name: '旧同事', org_id: firm })
   const { rcode } = await add('luqing', { assit: id('zhoumin') })
@@ -296,7 +296,7 @@ test('the page of a client shows the records of the cases in every space', async
   }
 })
 
-test('the subscribed address tells other programs of moved and deleted days, without a session', async () => {
+test('the calendar subscription works without a session and follows moved and deleted days', async () => {
   const first = addDays(today(), 1)
   const { rcode } = await add('luqing', {
     title: '例会；周会,月会',
@@ -326,7 +326,7 @@ test('the subscribed address tells other programs of moved and deleted days, wit
   expect(await (await server.request(new URL(url).pathname)).text()).not.toContain('BEGIN:VEVENT')
 })
 
-test('a calendar with too much in it says so; the subscribed one keeps the days around today, whole', async () => {
+test('a calendar with too many items is refused, and the subscription keeps the days around today', async () => {
   const user = Number(id('zhoumin'))
   const first = addDays(today(), -300)
   const content = '长📎文'.repeat(700)
