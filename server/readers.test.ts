@@ -10,12 +10,12 @@ test.each([
   [{ case_mark: textOfLength(3001) }, '单项内容不能超过3000个字'],
   [{ judge_view: textOfLength(20_001) }, '单项内容不能超过20000个字'],
   [{ privyc_data: hundredEntries(textOfLength(3000)) }, undefined],
-])('a text has the room of its kind, and is refused beyond it (%#)', (values: Record<string, string>, msg) => {
+])('a text that is longer than its field allows is refused (%#)', (values: Record<string, string>, msg) => {
   if (msg) expect(() => checkTextLengths(values)).toThrow(msg)
   else expect(checkTextLengths(values)).toBe(values)
 })
 
-test('in a list each entry has the same room, also when it is a list by itself', () => {
+test('the limit for the length of a text holds for each entry of a list', () => {
   expect(readRecords(hundredEntries(textOfLength(3000)))).toHaveLength(100)
   expect(() => readRecords(hundredEntries(textOfLength(3001)))).toThrow('单项内容不能超过3000个字')
   expect(() => readRecord(JSON.stringify({ mark: [textOfLength(2000), textOfLength(2000)] }))).toThrow('单项内容不能超过3000个字')
@@ -23,7 +23,7 @@ test('in a list each entry has the same room, also when it is a list by itself',
   expect(() => readList(`1,${textOfLength(201)}`)).toThrow('提交的内容过长')
 })
 
-test('what is no JSON, or JSON too deep to be written again, is refused as such', () => {
+test('invalid JSON and too deeply nested JSON are refused with a message', () => {
   const deep = 100_000
   for (const text of ['[{', `[{"name":${'['.repeat(deep)}${']'.repeat(deep)}}]`])
     expect(() => readRecords(text)).toThrow('提交的内容格式有误')

@@ -33,7 +33,7 @@ describe('a request', () => {
     expect(await answer.json()).toMatchObject({ code: 1, msg: '一次最多提交1000项内容' })
   })
 
-  test('that comes again because its answer was lost is answered again, and done once', async () => {
+  test('that is repeated with the same nonce gets the same answer and is done once', async () => {
     const token = await signIn('chenli')
     const headers = { 'x-nembro-open-nonce': 'lost' }
     const create = (name: string, nonce = headers) => ask('post', 'folder', { name, linktype: '10' }, { token, headers: nonce })
@@ -45,7 +45,7 @@ describe('a request', () => {
     expect((await create('证据', { 'x-nembro-open-nonce': 'new' })).data.id).not.toBe(first.data.id)
   })
 
-  test('that was refused has left nothing, and may come again', async () => {
+  test('that was refused changes nothing and can be repeated', async () => {
     const token = await signIn('chenli')
     const headers = { 'x-nembro-open-nonce': 'refused' }
     const create = () => ask('post', 'folder', { name: '庭审', linktype: '10' }, { token, headers })
@@ -56,7 +56,7 @@ describe('a request', () => {
     expect(await create()).toMatchObject({ code: 0 })
   })
 
-  test('on a full disk is refused in plain words, leaves nothing, and may come again once there is space', async () => {
+  test('on a full disk is refused with a message, changes nothing and can be repeated later', async () => {
     const token = await signIn('chenli')
     const publish = () =>
       ask(
@@ -80,26 +80,26 @@ describe('a request', () => {
     expect(traces().length).toBeGreaterThan(1)
   })
 
-  test('waits for the former ones of the same account, not for all that somebody else has sent', async () => {
+  test('waits for earlier requests of the same account, but not for all those of other accounts', async () => {
     const phone = await signIn('chenli')
     const browser = await signIn('chenli')
     const colleague = await signIn('luqing')
     const answeredTokens: string[] = []
-    // Guests gain no place by naming another number each time.
+    // All guests share one place in the queue, even if each request names another number.
     const send = async (token: string, at: number) =>
       (await ask('get', 'user/me', { mobile: String(at) }, { token })) && answeredTokens.push(token)
     await Promise.all([phone, browser, phone, browser, phone, browser, '', '', '', '', colleague].map(send))
     expect(answeredTokens.indexOf(colleague)).toBeLessThan(3)
   })
 
-  test('verifies Chinese text, lists, encoded ids and any order of keys', async () => {
+  test('passes the check of its signature with Chinese text, lists and encoded ids', async () => {
     const token = await signIn('chenli')
     const data = { name: '证据 & 清单 100%', linktype: '10', ids: '3,5', parent: '' }
     expect(await ask('post', 'folder', data, { token })).toMatchObject({ code: 0, data: { name: data.name } })
     expect(await ask('delete', 'folder/..%2F1', {}, { token })).toMatchObject({ code: 1, msg: '文件夹不存在' })
   })
 
-  test('that binds the chat account needs the token alone', async () => {
+  test('to link a WeChat account needs a session but no signature', async () => {
     const bind = async (token: string) => {
       const headers = { authorization: `Bearer ${token}`, 'content-type': 'application/x-www-form-urlencoded' }
       return (await server.request('/api/user/bindWx', { method: 'POST', headers, body: 'code=1&iv=&encryptedData=' })).json()
@@ -108,12 +108,12 @@ describe('a request', () => {
     expect(await bind('')).toMatchObject({ code: 2 })
   })
 
-  test('that nothing answers yet is checked and then told to be in the making', async () => {
+  test('without a handler needs a session and is answered with "功能建设中"', async () => {
     expect(await ask('get', 'firmreciept/1/edit', {})).toMatchObject({ code: 2 })
     expect(await ask('get', 'firmreciept/1/edit', {}, { token: await signIn('chenli') })).toMatchObject({ code: 1, msg: '功能建设中' })
   })
 
-  test('follows the orders of a test once', async () => {
+  test('gets the answer that a test has set, once', async () => {
     const setNextAnswer = (next: object) =>
       server.request('/test/next', { method: 'POST', body: JSON.stringify({ path: 'user/me', ...next }) })
     const token = await signIn('zhoumin')
@@ -139,7 +139,7 @@ describe('accounts', () => {
     expect(data).not.toHaveProperty('password')
   })
 
-  test('are registered with a code that counts once, for its number and purpose', async () => {
+  test('are registered with a code that is valid once, for one number and one purpose', async () => {
     const mobile = '13900000001'
     await ask('post', 'sendSms', { type: '4', mobile })
     const form = { name: '新律师', lawfirm: '', mobile, code: await codeFor(mobile) }
@@ -152,7 +152,7 @@ describe('accounts', () => {
     expect((await ask('get', 'user/spacelist', {}, { token: data.token })).data).toMatchObject([{ type: 1, iscurrent: true }])
   })
 
-  test('that have no password are not opened by one, and too many wrong codes spoil only that code', async () => {
+  test('without a password cannot be opened with an empty one, and five wrong tries end a code', async () => {
     const mobile = '13900000002'
     const form = { name: '新律师', lawfirm: '', mobile, code: 'wrong' }
     await ask('post', 'sendSms', { type: '6', mobile })
@@ -165,10 +165,10 @@ describe('accounts', () => {
     expect(await ask('post', 'user/login', { email: mobile, password: md5('') })).toMatchObject({ code: 1, msg: '账号或密码错误' })
   })
 
-  test('keep their password when somebody else resets one with the number that they gave up', async () => {
+  test('keep their password when the new owner of their former phone number resets one', async () => {
     const mobile = '13800000006'
     const token = await signIn('qianyun')
-    // A session alone replaces no bound number: the former one agrees first.
+    // A linked number can only be replaced after it was unlinked with its own code.
     const other = '13900000020'
     await ask('post', 'sendSms', { type: '3', mobile: other })
     const bindingForm = { mobile: other, code: await codeFor(other), operate_type: 'bind' }
@@ -184,7 +184,7 @@ describe('accounts', () => {
     expect(await signIn('qianyun')).toBeTruthy()
   })
 
-  test('are linked only to an account of another provider that this phone has proved', async () => {
+  test('are linked only to a WeChat account that was verified on the same phone', async () => {
     const login = { email: 'luqing@example.com', password: md5('morvane123'), device_id: 'phone' }
     const isLinked = async (data: object) => (await ask('post', 'user/login', { ...login, ...data })).data.user_info.bind_wxapp
     expect(await isLinked({ wxapp_openid: 'stranger' })).toBe(false)
@@ -197,7 +197,7 @@ describe('accounts', () => {
 })
 
 describe('spaces and rights', () => {
-  test('exactly one space is current, departments included, and only own ones can be entered', async () => {
+  test('exactly one space is current, and users can switch only to their own spaces', async () => {
     const token = await signIn('zhoumin')
     const currentNames = (spaces: { iscurrent: boolean; name: string; options?: { iscurrent: boolean; name: string }[] }[]) =>
       spaces
@@ -208,20 +208,20 @@ describe('spaces and rights', () => {
     expect(currentNames(spaces)).toEqual(['明澄律师事务所'])
     const department = spaces.at(-1).options[0]
     expect(currentNames((await ask('post', 'user/switchspace', { org_id: String(department.id) }, { token })).data)).toEqual(['诉讼部'])
-    // A visit changes no phone's space, and not where the next sign-in begins.
+    // `switchTeam` only visits another space: the current one stays.
     const visitedSpace = { org_id: spaces[0].id }
     expect(await ask('post', 'switchTeam', { org_id: String(visitedSpace.org_id) }, { token })).toMatchObject({
       data: { user_info: visitedSpace },
     })
     expect(await ask('get', 'user/me', {}, { token })).toMatchObject({ data: { org_id: department.id } })
-    // Another phone of theirs has stayed where it was.
+    // Another phone of the same user stays where it is.
     const headers = { cookie: `oa_storage_user_org_id=${spaces.at(-1).id}` }
     expect(currentNames((await ask('get', 'user/spacelist', {}, { token, headers })).data)).toEqual(['明澄律师事务所'])
     expect(await ask('post', 'user/switchspace', { org_id: '99' }, { token })).toMatchObject({ code: 1, msg: '您不属于该组织' })
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
   })
 
-  test('a matter’s lists hold all global names, and open its page to those who may see it', async () => {
+  test('the rights on a matter include the general ones, and its page only for users who may see it', async () => {
     const owner = await signIn('chenli')
     const { data: summary } = await ask('get', 'analytics/workbench/caseSummary', { type: '2' }, { token: owner })
     const link = { link_type: '2', link_id: summary.recent_kt[0].case_code }
@@ -234,7 +234,7 @@ describe('spaces and rights', () => {
     expect(namesOf(client.data.page)).toEqual(['clientCase'])
   })
 
-  test('the own matters of one organisation stay out of another one’s lists', async () => {
+  test('the list of cases shows only those of the current space', async () => {
     const token = await signIn('chenli')
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token })
     const countCases = async () => (await ask('get', 'lawcases/list', { sdata: '{"filter_id":"1"}' }, { token })).data.total
@@ -249,7 +249,7 @@ describe('spaces and rights', () => {
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
   })
 
-  test('who helps from another organisation sees the matter, but may neither delete it nor change its fees', async () => {
+  test('a helper from another organisation sees the matter, but cannot delete it or change its fees', async () => {
     const owner = await signIn('chenli')
     const guest = await signIn('zhoumin')
     const { data: spaces } = await ask('get', 'user/spacelist', {}, { token: owner })
@@ -271,7 +271,7 @@ describe('spaces and rights', () => {
       expect(await ask(verb, path, data, { token: guest })).toMatchObject({ code: 1, msg: '无权限操作！' })
   })
 
-  test('a case tells where its closing stands', async () => {
+  test('the list of cases shows the status of each request to close a case', async () => {
     const { data } = await ask('get', 'lawcases/list', { sdata: '{"filter_id":"3"}', pageSize: '100' }, { token: await signIn('chenli') })
     const states = data.data.map((row: { pending_done_apply?: { status_text: string }; has_pending_done_approval: number }) => [
       row.pending_done_apply?.status_text ?? 'none',
@@ -280,7 +280,7 @@ describe('spaces and rights', () => {
     expect(Object.fromEntries(states)).toMatchObject({ none: 0, 审核中: 1, 已通过: 0 })
   })
 
-  test('only who runs the firm turns on what it approves, and only for this firm', async () => {
+  test('an assistant cannot turn on approvals, and a partner only for the current space', async () => {
     const partner = await signIn('chenli')
     const assistant = await signIn('hexiaoyu')
     const readStatus = async (token: string) => (await ask('get', 'processes/map', {}, { token })).data.case_done_apply_status
@@ -335,7 +335,7 @@ describe('files', () => {
     return (await server.request('/oss/', { method: 'POST', body: form, headers: { authorization: `Bearer ${token}` } })).json()
   }
 
-  test('are stored under a policy for one file, one user and one size, whatever they are called', async () => {
+  test('are stored only with an upload policy, which is valid for one file, one user and one size', async () => {
     const token = await signIn('chenli')
     const text = '合同正文'
     const size = String(Buffer.byteLength(text))
@@ -354,7 +354,7 @@ describe('files', () => {
       expect((await server.request(`/oss/${path}`)).status).toBe(404)
   })
 
-  /** Stores a small text and answers what the server said of it. */
+  /** Uploads a small text file and returns the server's answer. */
   async function uploadText(token: string, place: Record<string, string>) {
     const { code, msg, data } = await requestPolicy(token, { size: '1', ext: 'txt', ...place })
     return code ? { code, msg } : uploadFile(token, data, '机密.txt', 'x')
@@ -362,7 +362,7 @@ describe('files', () => {
   const listFileIds = async (token: string, path: string, data: Record<string, string>) =>
     (await ask('get', path, data, { token })).data.data.map(({ id }: { id: number }) => id)
 
-  test('of a matter are stored and seen only by those who may open it, and go with it', async () => {
+  test('of a matter are open only to users who may open it, and are deleted with it', async () => {
     const owner = await signIn('chenli')
     const stranger = await signIn('luqing')
     const newCase = async (token: string) => (await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token })).data
@@ -388,7 +388,7 @@ describe('files', () => {
     expect((await newCase(stranger)).id).not.toBe(first.id)
   })
 
-  test('of a personal library are their owner’s alone, those of the firm everybody’s', async () => {
+  test('in a personal library are visible only to their owner, in the firm’s library to everybody', async () => {
     const owner = await signIn('chenli')
     const colleague = await signIn('luqing')
     const ownFileId = (await uploadText(owner, { linktype: '1' })).data.file_id
@@ -420,7 +420,7 @@ test('a search takes "%" and "_" as they were typed, and finds brackets in eithe
   for (const keyword of ['%', '_', '51%_股', '：', '上诉(再审)']) expect(await findCaseNames(keyword)).toEqual([case_name])
 })
 
-test('a filing is decided by those who are asked alone, anew once it was taken back, and gets a number that nobody had, by which its case is found', async () => {
+test('a filing needs all its approvers, again after it was withdrawn, and gets a unique number', async () => {
   const owner = await signIn('chenli')
   const { org_id } = rules.find({ name: '普通立案审批' })!
   const submitFiling = async (approvers: string[]) => {
@@ -484,7 +484,7 @@ test('a request that is refused halfway has changed nothing', async () => {
   expect(await remove(case_code)).toMatchObject({ code: 0 })
 })
 
-test('what cannot be undone happens only once everything is written', () => {
+test('afterCommit runs its actions only after the transaction is stored', () => {
   const completedActions: string[] = []
   const runRefused = () =>
     runInTransaction(() => {
@@ -504,7 +504,7 @@ test('what cannot be undone happens only once everything is written', () => {
   expect(completedActions).toEqual(['written'])
 })
 
-test('a guest has no rights and is asked to sign in, while an ended session is told', async () => {
+test('a guest is asked to sign in, and a user whose session has ended is told so', async () => {
   const link = { link_type: '2', link_id: 'any' }
   expect(await ask('get', 'user/permission', link)).toMatchObject({ code: 0, data: { page: [], action: [] } })
   expect(await ask('get', 'user/permission', link, { token: 'ended' })).toMatchObject({ code: 2, msg: '登录已失效，请重新登录' })
@@ -513,7 +513,7 @@ test('a guest has no rights and is asked to sign in, while an ended session is t
   expect(await ask('post', 'user/login', { email: 'x'.repeat(20_000) })).toMatchObject({ code: 2, msg: '请先登录' })
 })
 
-test('the notices of a deleted announcement say so', async () => {
+test('the notices of a deleted announcement say that it was deleted', async () => {
   const writer = await signIn('chenli')
   const reader = await signIn('zhoumin')
   const readNotices = async () => (await ask('get', 'message', { type: '4', noRead: '0' }, { token: reader })).data.msg.data
@@ -531,7 +531,7 @@ test('the notices of a deleted announcement say so', async () => {
   expect(await readNotices()).toMatchObject([{ action: '删除了公告：停电通知' }, ...previousNotices])
 })
 
-test('who writes announcements deletes their attachments, who reads them does not', async () => {
+test('only users who may write announcements can delete their attachments', async () => {
   const writer = await signIn('chenli')
   const readAttachments = async () => (await ask('get', 'notice/1', {}, { token: writer })).data.file_arr
   const [{ id }] = await readAttachments()

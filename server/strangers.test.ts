@@ -143,7 +143,7 @@ test('every endpoint has a handler, except for three that no page uses', () => {
   expect(endpoints.map(nameOf).filter((name) => !handled.has(name))).toEqual(['get area', 'post orgInfo', 'get firmreciept/:id/edit'])
 })
 
-test('whatever a request holds, it ends in an answer', async () => {
+test('no request causes a server error, whatever values it contains', async () => {
   const token = startSession(users.find({ email: 'chenli@example.com' })!)
   const names = Object.keys({ ...referencesTo(1, 1), ...emptyFormFields })
   const failed = new Set<string>()
@@ -182,7 +182,7 @@ test('somebody from another organisation reads and changes nothing of the firm',
   expect(await askEverything(startSession(stranger))).toEqual([])
 }, 120_000)
 
-test('a client of the firm reads the own matters only, and of those nothing that is the lawyers’', async () => {
+test('a client can read only their own matters, without the lawyers’ internal records', async () => {
   const client = users.find({ email: 'client@example.com' })!
   // Texts that a client may read lose the mark: names, participants, steps and documents of the client's own matters.
   const linkedMatters = (linktype: number) => `(SELECT linkid FROM contacts WHERE linktype = ${linktype} AND client_uid = ${client.id})`
@@ -224,7 +224,7 @@ test('a client of the firm reads the own matters only, and of those nothing that
   expect(await askEverything(token, references, { cookie: `oa_storage_user_org_id=${personalOrgId(client)}` })).toEqual([])
 }, 240_000)
 
-test('who was invited from outside to every matter changes nothing that others wrote', async () => {
+test('a helper cannot change records of others, even if invited to every matter', async () => {
   const helper = createUser({ real_name: '协作律师', email: 'helper@example.com', password: hashPassword(md5('x')) })
   for (const [type, name] of [
     [1, 'cases'],
@@ -237,7 +237,7 @@ test('who was invited from outside to every matter changes nothing that others w
   expect(leaks.filter((it) => it.includes(' changes '))).toEqual([])
 }, 120_000)
 
-test('who has left the firm reads and changes nothing there, also of what they made or worked on', async () => {
+test('a former member cannot read or change anything in the firm, even their own former matters', async () => {
   const formerColleague = createUser({ real_name: '离任律师', email: 'gone@example.com', password: hashPassword(md5('x')) })
   formerMembers.insert({ org_id: 1, user_id: formerColleague.id, left_at: '2026-01-01 09:00:00' })
   for (const [type, name] of [
@@ -251,7 +251,7 @@ test('who has left the firm reads and changes nothing there, also of what they m
   expect(await askEverything(startSession(formerColleague))).toEqual([])
 }, 120_000)
 
-test('another space gives no right that the matter’s own organisation refuses', async () => {
+test('switching to another space gives no additional rights on a matter', async () => {
   const assistant = users.find({ email: 'hexiaoyu@example.com' })!
   const token = startSession(assistant)
   const staffedMatters = queryRows<{ type: number; matter_id: number }>('SELECT type, matter_id FROM workers WHERE user_id = ?', [
@@ -341,7 +341,7 @@ function insertRows(id: number, org_id: number, user_id: number, isFree = false)
   }
 }
 
-test('nobody ties a record to one of another organisation, or takes it there, who may do everything in both', async () => {
+test('a record cannot be linked or moved to another organisation, even with all rights in both', async () => {
   const user = createUser({ real_name: '两边的主任', email: 'both@example.com', password: hashPassword(md5('x')) })
   members.insert({ org_id: 1, user_id: user.id, role: 'owner' })
   const token = startSession(user)

@@ -36,7 +36,7 @@ test.each<[table: string, path: string, changes: Row, condition?: string, otherF
   ['stage_templates', 'stagetpl/:id', { name: '民事' }],
   ['business_cards', 'namecard', { job: '主任' }, "name = '陈立'"],
   ['schedule_items', 'record/:rcode', { title: '第二次开庭' }, "repeat_rule = '' AND type = 1"],
-])('what a request does not name stays as it is: %s by %s', async (table, path, changes, condition = '1', otherFields) => {
+])('a field that the request does not send keeps its value: %s by %s', async (table, path, changes, condition = '1', otherFields) => {
   const find = (where: string) => queryRows<Row>(`SELECT * FROM ${table} WHERE ${where} ORDER BY id LIMIT 1`, [])[0]!
   const row = find(condition)
   const address = path.replace(/:(\w+)/, (_, key) => String(row[key]))

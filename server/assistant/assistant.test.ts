@@ -30,7 +30,7 @@ const answerFor = async (name: string, content: string, more = {}) =>
   (await ask('post', 'aiChat/2.0', question(content, more), { token: await signIn(name) })).data
 
 describe('an answer', () => {
-  test('comes in pieces, the thinking first, and stands in the conversation', async () => {
+  test('arrives in pieces, the thinking first, and is stored in the conversation', async () => {
     const token = await signIn('chenli')
     const form = question('诉讼时效是几年', { think_model: 'true' })
     const response = await send('post', 'aiChat/3.0', form, { token })
@@ -48,7 +48,7 @@ describe('an answer', () => {
     expect(await entriesOf(form.session_id, token)).toMatchObject([entry])
   })
 
-  test('that is stopped keeps what was sent; stopped before that it leaves nothing', async () => {
+  test('keeps the part that was sent when the user stops it, and leaves nothing if nothing was sent', async () => {
     const token = await signIn('chenli')
     const form = question('提醒我明天下午三点复盘')
     const reader = (await send('post', 'aiChat/3.0', form, { token })).body!.getReader()
@@ -67,7 +67,7 @@ describe('an answer', () => {
     expect([await entriesOf(early.session_id, token), items.all({ title: '看样品' })]).toEqual([[], []])
   })
 
-  test('to a question that is sent twice is the same, and enters one appointment', async () => {
+  test('is the same when the question is sent twice, and adds only one schedule item', async () => {
     const token = await signIn('chenli')
     const form = question('提醒我明天下午三点核对清单')
     const first = await ask('post', 'aiChat/2.0', form, { token })
@@ -76,7 +76,7 @@ describe('an answer', () => {
     expect(items.all({ title: '核对清单' })).toHaveLength(1)
   })
 
-  test('needs a session like every other', async () => {
+  test('is refused without a session', async () => {
     const response = await send('post', 'aiChat/3.0', question('明天有什么安排'))
     expect(await response.json()).toMatchObject({ code: 2 })
   })
@@ -85,7 +85,7 @@ describe('an answer', () => {
 describe('the assistant', () => {
   const tomorrow = () => addDays(today(), 1)
 
-  test('enters an appointment with its reminder, in the case that it names', async () => {
+  test('adds a schedule item with a reminder to the case that the question names', async () => {
     const { type, result, msg } = await answerFor('chenli', '提醒我明天下午三点会见吴某')
     expect(type).toBe(2)
     expect(msg).toContain('吴某涉嫌职务侵占罪案')
@@ -120,7 +120,7 @@ describe('the assistant', () => {
     ['今天下午的日程都取消', '取消或更改'],
     ['把明天的日程推迟一小时', '取消或更改'],
     ['把周例会改到下周一上午10点', '取消或更改'],
-  ])('enters nothing when it is told %s', async (content, why) => {
+  ])('adds no schedule item for "%s"', async (content, why) => {
     const countBefore = items.all().length
     expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining(why) })
     expect(items.all()).toHaveLength(countBefore)
@@ -140,7 +140,7 @@ describe('the assistant', () => {
     expect(several).toMatch(/^找到\d+个案件.*还有\d+个。\n\n请写出更完整/s)
   })
 
-  test('tells a day or a week, and what a file holds', async () => {
+  test('lists the schedule of a day, and the facts in a file', async () => {
     await answerFor('luqing', '新建日程：2030-04-07 09:00-11:00 开庭')
     await answerFor('luqing', '新建日程：2030-04-07 整理*案卷*')
     expect((await answerFor('luqing', '2030年4月7日有什么安排')).result).toBe(
@@ -164,9 +164,9 @@ describe('the assistant', () => {
     ['hexiaoyu', '查一下我的案子', /^您有2个/],
     ['qianyun', '我的案件有哪些', /^您目前没有在办案件/],
     ['hexiaoyu', '我这个案件有几个当事人', /^没有找到/],
-  ])('tells %s who asks %s', async (name, content, answer) => expect((await answerFor(name, content)).result).toMatch(answer))
+  ])('tells %s about their own cases: %s', async (name, content, answer) => expect((await answerFor(name, content)).result).toMatch(answer))
 
-  test.each(['chenli', 'hexiaoyu', 'qianyun'])('offers %s questions that get a real answer', async (name) => {
+  test.each(['chenli', 'hexiaoyu', 'qianyun'])('suggests questions to %s that it can answer', async (name) => {
     const { tipsList } = (await ask('get', 'aiChat/map', {}, { token: await signIn(name) })).data
     const answers = await Promise.all(tipsList.map((tip: string) => answerFor(name, tip)))
     expect(answers.map(({ type }) => type)).toEqual(tipsList.length === 3 ? [2, 3, 1] : [2, 1])
@@ -174,7 +174,7 @@ describe('the assistant', () => {
   })
 })
 
-test('conversations and ratings are their user’s alone', async () => {
+test('users see and rate only their own conversations', async () => {
   const token = await signIn('zhoumin')
   const other = await signIn('shenyifan')
   const first = question('林晓峰的案子')
@@ -200,7 +200,7 @@ test('conversations and ratings are their user’s alone', async () => {
     expect(await ask(verb, path, first, { token: other })).toMatchObject({ code: 1, msg: '会话不存在或无权限查看' })
 })
 
-test('an access token is told once, and only for what is offered', async () => {
+test('an access token is shown once and not stored in plain text, and unknown scopes are refused', async () => {
   const token = await signIn('chenli')
   const scopes = Object.keys((await ask('get', 'user/pat/scopes', {}, { token })).data).join()
   const claim = (more = {}) => ask('post', 'user/pat', { name: 'morvane_1a2b3c', expires_days: '60', scopes, ...more }, { token })

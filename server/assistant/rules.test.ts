@@ -7,7 +7,7 @@ import { namesOtherDay, whenIn } from './when.ts'
 /** A Wednesday. */
 const TODAY = '2026-12-23'
 
-describe('a day', () => {
+describe('the days that a question names', () => {
   test.each([
     ['今天', '2026-12-23'],
     ['明早九点', '2026-12-24'],
@@ -31,7 +31,7 @@ describe('a day', () => {
     ['（2026）浙0106民初12号', undefined],
     ['3号法庭', undefined],
     ['尽快', undefined],
-  ])('%s', (text, day) => expect(whenIn(text, TODAY).days).toEqual(day && [day, day]))
+  ])('are one or none in "%s"', (text, day) => expect(whenIn(text, TODAY).days).toEqual(day && [day, day]))
 
   test.each([
     ['本周', '2026-12-21', '2026-12-27'],
@@ -41,7 +41,7 @@ describe('a day', () => {
     ['下周一到周三', '2026-12-28', '2026-12-30'],
     ['1月5-7日', '2027-01-05', '2027-01-07'],
     ['明天上午9点到后天', '2026-12-24', '2026-12-25'],
-  ])('or several: %s', (text, ...days) => expect(whenIn(text, TODAY).days).toEqual(days))
+  ])('are several in "%s"', (text, ...days) => expect(whenIn(text, TODAY).days).toEqual(days))
 })
 
 test.each([
@@ -61,7 +61,7 @@ test.each([
   ['下午3点2号法庭', '15:00'],
   ['25:00', undefined],
   ['有时间时', undefined],
-])('the time %s', (text, time, end?: string) => {
+])('the time in a question is recognised: %s', (text, time, end?: string) => {
   const when = whenIn(text, TODAY)
   expect([when.time, when.endTime]).toEqual([time, end])
 })
@@ -84,7 +84,7 @@ test.each([
   ['提醒我明天取消酒店预订', '取消酒店预订'],
   ['明天下午两点开庭，加到日程，不用提醒', '开庭'],
   ['提醒我明天通知当事人开庭改到下周三', '通知当事人开庭改到下周三'],
-])('%s enters "%s"', (question, title) => {
+])('%s adds a schedule item with the title "%s"', (question, title) => {
   expect([wantsItem(question), wantsChange(question)]).toEqual([true, false])
   expect(titleIn(whenIn(question, TODAY).rest)).toBe(title)
 })
@@ -105,7 +105,7 @@ test.each([
   ['周四开会', false],
 ])('"%s" names another day than tomorrow: %s', (task, names) => expect(namesOtherDay(task, '2026-12-24', TODAY)).toBe(names))
 
-test.each(['明天有什么日程', '有没有提醒', '日程里哪天开庭', '明天的安排'])('%s enters nothing', (question) =>
+test.each(['明天有什么日程', '有没有提醒', '日程里哪天开庭', '明天的安排'])('%s adds no schedule item', (question) =>
   expect(wantsItem(question)).toBe(false),
 )
 
@@ -119,7 +119,7 @@ test.each([
   ['看看这份合同', []],
 ])('%s names a case by %j', (question, names) => expect(caseNamesIn(whenIn(question, TODAY).rest)).toEqual(names))
 
-describe('a document tells', () => {
+describe('the facts in a document', () => {
   test.each([
     ['案号', '（2026）浙0106民初12号、( 2026 ) 浙01民终88号，即（2026）浙0106民初12号', ['（2026）浙0106民初12号', '(2026)浙01民终88号']],
     ['法院', '原告诉至杭州市西湖区人民法院，后由于都县人民法院审理', ['杭州市西湖区人民法院', '于都县人民法院']],
@@ -128,9 +128,9 @@ describe('a document tells', () => {
     ['日期', '签订于二〇二六年三月五日，出生日期：1986-05-12，1980年1月1日生，2026年3月6日生效', ['2026-03-05', '2026-03-06']],
     ['金额', '律师费￥3,500.50，货款人民币壹拾万元整（￥100,000.00），另付贰仟元', ['￥3,500.50', '壹拾万元', '贰仟元']],
     ['金额', '货款1,286,500.00元、2.5 万元，共3项', ['1,286,500.00元', '2.5万元']],
-  ])('its %s', (kind, text, found) => expect(factsIn(text)[kind]).toEqual(found))
+  ])('include the %s', (kind, text, found) => expect(factsIn(text)[kind]).toEqual(found))
 
-  test.each(FILLERS)('all of it, also when "%s" fills it, with ten times the work for ten times the text', (filler) =>
+  test.each(FILLERS)('are found in linear time, also in a text filled with "%s"', (filler) =>
     expect(cpuGrowth(factsIn, '（2026年', filler)).toBeLessThan(40),
   )
 })

@@ -5,7 +5,7 @@ import { cardOf } from './orgCards.ts'
 
 const { ask, signIn } = useServer()
 
-test('the firm’s card is open to all who have its code, signed out or a client; nobody counts their way to its people', async () => {
+test('the firm’s card and its people are open to everybody with its code, but not by the firm’s id', async () => {
   const { code, org_id } = cardOf(orgs.find({ type: 3 })!)
   const client = await signIn('client')
   for (const token of [undefined, client]) {

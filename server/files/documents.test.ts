@@ -27,7 +27,7 @@ function packDocx(markup: string): Buffer {
   return Buffer.concat([local, name, content, directory, name, end])
 }
 
-test('a document gives its words, and of a very long one the beginning', () => {
+test('the text of a document is read, and only the beginning of a very long one', () => {
   const text = '甲方：<禾岸> & "鲲远"\n金额：&lt;1万'
   expect(read('docx', createDocx(text))).toBe(text)
   expect(read('txt', Buffer.from([0xba, 0xcf, 0xcd, 0xac]))).toBe('合同')
@@ -38,7 +38,7 @@ test('a document gives its words, and of a very long one the beginning', () => {
 test.each([
   ['<', 350_000],
   ['<', 21_000_000],
-])('a small file that unpacks to "%s" × %i holds nobody up', (markup, times) => {
+])('a small file that unpacks to "%s" × %i is read within three seconds', (markup, times) => {
   const file = packDocx(markup.repeat(times))
   const start = performance.now()
   read('docx', file)

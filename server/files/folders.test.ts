@@ -6,7 +6,7 @@ import { buildFolderTree, type Folder } from './library.ts'
 
 const { server, ask, signIn } = useServer()
 
-test('folders stand inside each other, as deep as anybody opens them', async () => {
+test('folders can be nested up to 50 levels', async () => {
   const token = await signIn('luqing')
   const addFolderIn = (parent: number) => ask('post', 'folder', { name: '卷', linktype: '10', parent: String(parent) }, { token })
   let [answer, parent, depth] = [await addFolderIn(0), 0, 0]
@@ -18,7 +18,7 @@ test('folders stand inside each other, as deep as anybody opens them', async () 
   expect(await addFolderIn(parent + 1)).toMatchObject({ msg: '文件夹不存在' })
 })
 
-test('a document belongs to the library of the space that it names, wherever the user was last', async () => {
+test('an uploaded document goes to the library of the space that the request names', async () => {
   const { id } = orgs.find({ type: 2 })!
   const body = new FormData()
   for (const [name, value] of Object.entries({ file_type: 'document', org_id: String(id) })) body.append(name, value)
@@ -28,7 +28,7 @@ test('a document belongs to the library of the space that it names, wherever the
   expect(files.get(data.file_id)).toMatchObject({ org_id: id })
 })
 
-test('a shelf with very many folders is sorted at once', () => {
+test('a library with 100,000 folders is sorted within two seconds', () => {
   const folders = Array.from({ length: 100_000 }, (_, at) => ({ id: at + 1, parent: at % 10 }) as Folder)
   const startUsage = process.cpuUsage()
   const tree = buildFolderTree(0, folders)

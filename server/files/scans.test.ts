@@ -132,7 +132,7 @@ test.each([
   ['damaged', 'jpg', photo.subarray(0, 300), { code: 0, data: '' }],
   ['misnamed', 'pdf', Buffer.from('PK'), { code: 0, data: '' }],
   ['enormous', 'png', enormous, { code: 1, msg: '文件过大，无法识别，请压缩或拆分后再试' }],
-])('a file that is %s gets a plain answer', async (_, ext, content, answer) => {
+])('a file that is %s gets an answer instead of a server error', async (_, ext, content, answer) => {
   expect(await textOf('chenli', ext, content)).toMatchObject(answer)
 })
 

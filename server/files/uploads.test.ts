@@ -43,7 +43,7 @@ test.each([1, 7, 64, 10_000])('a form that comes in pieces of %i bytes is read w
   await expect(receiveForm(new Request('http://a/', uploadRequest(length)), 'file', path, 100, '过大')).rejects.toThrow('过大')
 })
 
-test('what is stored leaves its waiting place, and so does what is refused or broken off', async () => {
+test('an upload leaves no temporary file, whether it is stored, refused or interrupted', async () => {
   const incomingBefore = incomingFiles().length
   const countFiles = () => files.all().length
   const filesBefore = countFiles()
@@ -61,7 +61,7 @@ test('what is stored leaves its waiting place, and so does what is refused or br
   expect([incomingFiles().length, countFiles()]).toEqual([incomingBefore, filesBefore + 1])
 })
 
-test('a file keeps its name, capitals included, opens as what it is, and is stored once though its answer was lost', async () => {
+test('an uploaded file keeps its name and type, and is stored once if the upload is repeated', async () => {
   const headers = { authorization: `Bearer ${await signIn('chenli')}`, 'x-nembro-open-nonce': 'lost' }
   const body = new FormData()
   body.append('file_type', 'document')

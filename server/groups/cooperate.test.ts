@@ -5,7 +5,7 @@ import { useServer } from '../testing.ts'
 
 const { ask, signIn } = useServer()
 
-test('an invitation to work together ends with its time', async () => {
+test('an invitation to a case expires after the chosen time', async () => {
   const owner = await signIn('chenli')
   const guest = await signIn('luqing')
   const { data: sharedCase } = await ask('post', 'lawcases', { case_name: '共同办理的案件', type: '1' }, { token: owner })
@@ -24,7 +24,7 @@ test('an invitation to work together ends with its time', async () => {
   vi.useRealTimers()
 })
 
-test('an invitation is known by its token, gives a role of the matter, and ends when its sender may not invite any more', async () => {
+test('an invitation needs a valid role, and ends when its sender may no longer invite', async () => {
   const [owner, sender, guest] = await Promise.all(['chenli', 'luqing', 'suwei'].map(signIn))
   const { data: sharedCase } = await ask('post', 'lawcases', { case_name: '案件', type: '1' }, { token: owner })
   const { id: user_id } = users.find({ email: 'luqing@example.com' })!

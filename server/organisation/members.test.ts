@@ -31,7 +31,7 @@ const signInAs = async (name: string) => requesterWith(await signIn(name))
 const hasPermission = async ({ get }: ReturnType<typeof requesterWith>, action: string) =>
   (await get('user/permission')).data.action.some((it: { front_name: string }) => it.front_name === action)
 
-test('an invitation from a department lets one person into it and the firm, who is told when it is used up', async () => {
+test('an invitation to a department lets one person join it and the firm', async () => {
   const chen = await signInAs('chenli')
   const su = await signInAs('suwei')
   const client = await signInAs('client')
@@ -49,7 +49,7 @@ test('an invitation from a department lets one person into it and the firm, who 
   expect((await chen.get('invitations')).data.data).toHaveLength(previousInvitations.data.length)
 })
 
-test('who joins becomes a lawyer, so only who is one or more invites', async () => {
+test('only lawyers and higher roles can invite, because new members become lawyers', async () => {
   const [assistant, ...others] = await Promise.all(['hexiaoyu', 'qianyun', 'chenli', 'zhoumin', 'luqing'].map(signInAs))
   const canInvite = async ({ post }: ReturnType<typeof requesterWith>) => (await post('invitation')).code === 0
   expect([await canInvite(assistant!), ...(await Promise.all(others.map(canInvite)))]).toEqual([false, false, true, true, true])
@@ -66,7 +66,7 @@ test('who joins becomes a lawyer, so only who is one or more invites', async () 
   await chen.put('member', { member_id: String(member_id), role_ids: role })
 })
 
-test('a founder runs the new team, and the present space stays', async () => {
+test('the founder of a team is its administrator, and stays in the current space', async () => {
   const lu = await signInAs('luqing')
   const mobile = '13800000004'
   const form = { type: '1', name: '湖滨团队', userRequire: '5', mobile }
@@ -82,7 +82,7 @@ test('a founder runs the new team, and the present space stays', async () => {
   await lu.post('user/switchspace', { org_id: String(currentOrgId) })
 })
 
-test('several roles count together; the last one, the founder’s and unknown ones stay as they are', async () => {
+test('a member has the rights of all their roles, and empty, unknown or founder roles are refused', async () => {
   const chen = await signInAs('chenli')
   const he = await signInAs('hexiaoyu')
   const { member_id, role } = await chen.findMember('何晓雨')
@@ -97,7 +97,7 @@ test('several roles count together; the last one, the founder’s and unknown on
   expect(await assignRoles(role)).toMatchObject(DONE)
 })
 
-test('departments are founded with people who had none, renamed and listed below the firm; who leaves one stays in the firm', async () => {
+test('a department can be added and renamed, and a member removed from it stays in the firm', async () => {
   const chen = await signInAs('chenli')
   const shen = await signInAs('shenyifan')
   const withoutDepartment: Row[] = (await chen.get('member', { dept_id: '0', page: '1', pageSize: '100' })).data.data
@@ -118,7 +118,7 @@ test('departments are founded with people who had none, renamed and listed below
   expect(await chen.findMember('钱芸')).toMatchObject({ member_org_text: firm.name })
 })
 
-test('the log tells of the organisation and its matters, by department, person, kind and day', async () => {
+test('the log can be filtered by department, person, kind of matter and day', async () => {
   const chen = await signInAs('chenli')
   const readLog = async (data: Record<string, string>) => (await chen.get('team/log', { pageSize: '10', ...data })).data
   const wholeLog = await readLog({})
@@ -135,7 +135,7 @@ test('the log tells of the organisation and its matters, by department, person, 
   for (const { user_name, time } of filteredLog.data) expect([user_name, time < '2026-01-02']).toEqual(['沈一帆', true])
 })
 
-test('who is removed loses every phone and every matter, and takes no invitation back in', async () => {
+test('a removed member is signed out everywhere, loses every matter and cannot use old invitations', async () => {
   const chen = await signInAs('chenli')
   const shen = await signInAs('shenyifan')
   const { member_id, uid } = await chen.findMember('沈一帆')

@@ -8,7 +8,7 @@ import { reportPage } from './report.ts'
 
 useServer()
 
-test('the report tells a client only what was done as done', () => {
+test('the report for a client marks everything that is not done yet as planned', () => {
   const record = { org_id: 1, type: 1, linkid: 1, huser: 1 } as const
   const [yesterday, tomorrow] = [-1, 1].map((days) => `${addDays(today(), days)} 09:00`) as [string, string]
   addItem({ ...record, title: '调取监控', htime: yesterday })

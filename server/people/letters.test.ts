@@ -7,7 +7,7 @@ const { useServer } = await import('../testing.ts')
 const { sendMail } = await import('./letters.ts')
 const { server, ask } = useServer()
 
-test('without the demonstration the operator alone reads the code with which the first user registers', async () => {
+test('without the demonstration, the first user’s code appears only in the operator’s output', async () => {
   const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
   const mobile = '13900000001'
   expect(await ask('post', 'sendSms', { type: '6', mobile })).toMatchObject({ code: 0 })
@@ -18,7 +18,7 @@ test('without the demonstration the operator alone reads the code with which the
   expect(await ask('post', 'user/simpleRegister', { name: '第一人', lawfirm: '', mobile, code: code! })).toMatchObject({ code: 0 })
 })
 
-test('no name in a letter moves the cursor of the operator’s terminal', () => {
+test('control characters are removed from letters in the operator’s output', () => {
   const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
   sendMail('a@example.com', '\u001b[1A\r\n陈立\u202e邀请您')
   const [line] = print.mock.calls.map((words) => words.join(' '))

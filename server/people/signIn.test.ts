@@ -15,8 +15,8 @@ const MINUTE = 60_000
 const passMinutes = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE)
 afterEach(() => void vi.useRealTimers())
 
-describe('guessing ends after a few tries, for an hour and for its target alone:', () => {
-  test('codes, though each new code gives new tries', async () => {
+describe('the limit on guessing', () => {
+  test('blocks a phone number for an hour after too many wrong codes, even if new codes are sent', async () => {
     const mobile = '13800000001'
     const other = '13800000002'
     const login = async (number: string, code: string) => (await ask('post', 'user/login', { mobile: number, code })).msg
@@ -33,7 +33,7 @@ describe('guessing ends after a few tries, for an hour and for its target alone:
     expect(await login(mobile, await codeFor(mobile))).toBe('')
   })
 
-  test('passwords, also of names that nobody has', async () => {
+  test('blocks an account for an hour after too many wrong passwords, even if it does not exist', async () => {
     const login = async (email: string, password: string) => (await ask('post', 'user/login', { email, password: md5(password) })).msg
     for (const email of ['zhoumin@example.com', 'nobody@example.com']) {
       for (let n = 0; n < 20; n++) expect(await login(email, 'wrong')).toBe('账号或密码错误')
@@ -48,7 +48,7 @@ describe('guessing ends after a few tries, for an hour and for its target alone:
     ['sendSms', { type: '6', mobile: '13900000011' }],
     ['user/forget', { email: 'luqing@example.com' }],
     ['user/forget', { email: 'nobody@example.com' }],
-  ])('by %s no more than twenty codes go to %j', async (path, data) => {
+  ])('lets %s send at most twenty codes to %j', async (path, data) => {
     for (let n = 0; n < 20; n++) expect(await ask('post', path, data)).toMatchObject({ code: 0 })
     expect(await ask('post', path, data)).toMatchObject({ code: 1, msg: '验证码发送过于频繁，请一小时后再试' })
   })
@@ -81,7 +81,7 @@ describe('a session', () => {
   test.each([
     ['reset', false],
     ['changed', true],
-  ])('ends with its live channel when the password is %s; only the one that changed it goes on', async (way, goesOn) => {
+  ])('ends with its live channel when the password is %s, except the session that changed it', async (way, goesOn) => {
     const user = users.find({ email: 'luqing@example.com' })!
     const [ownToken, otherToken, colleagueToken] = [await signIn('luqing'), await signIn('luqing'), await signIn('shenyifan')] as [
       string,
@@ -109,7 +109,7 @@ describe('a session', () => {
     expect(channels.map(({ connected }) => connected)).toEqual([goesOn, false, true])
   })
 
-  test('ends after thirty days without use, and its use costs no write', async () => {
+  test('ends after thirty days without use, and is not written to the database on every request', async () => {
     const token = await signIn('chenli')
     const countWrites = () => queryRow<{ count: number }>('SELECT total_changes() AS count')!.count
     const writesBefore = countWrites()
@@ -124,7 +124,7 @@ describe('a session', () => {
   })
 })
 
-test('two who want the same address at once do not both get it', async () => {
+test('a user cannot take an e-mail address that somebody else has registered meanwhile', async () => {
   const token = await signIn('suwei')
   const address = 'both@example.com'
   const mobile = '13900000012'
@@ -140,7 +140,7 @@ test('two who want the same address at once do not both get it', async () => {
   expect(await ask('post', 'user/login', { email: address, password: md5('x') })).toMatchObject({ code: 0 })
 })
 
-test('who registered with a colleague’s address is out once its owner resets the password, and that happens once', async () => {
+test('resetting the password by e-mail locks out a stranger who registered with that address', async () => {
   const email = 'colleague@example.com'
   const mobile = '13900000014'
   const password = md5('x')
@@ -170,13 +170,13 @@ test('who registered with a colleague’s address is out once its owner resets t
   expect(await bySms('13900000015')).toBe(0)
 })
 
-test('nobody goes by a name of blanks', async () => {
+test('a name that consists of blanks is refused', async () => {
   const token = await signIn('suwei')
   const { id } = users.find({ email: 'suwei@example.com' })!
   expect(await ask('put', `user/${id}`, { real_name: '  ' }, { token })).toMatchObject({ code: 1, msg: '姓名不能为空' })
 })
 
-test('an Apple id alone signs nobody in, but for the demonstration’s own', async () => {
+test('an Apple id alone signs a user in only if it is the demonstration’s own', async () => {
   const signInBy = async (apple_openid: string) => {
     users.update(users.find({ email: 'hexiaoyu@example.com' })!.id, { apple_openid })
     return (await ask('post', 'user/loginByAppleOpenid', { apple_openid, device_id: 'phone' })).code

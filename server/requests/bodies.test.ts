@@ -36,7 +36,7 @@ function send(method: string, size: number, headers: Record<string, string | num
   })
 }
 
-test('a body is read up to its limit, and what is refused leaves the connection intact', async () => {
+test('a body above the limit is refused without closing the connection', async () => {
   const chunked = { 'transfer-encoding': 'chunked' }
   const answers = []
   for (const args of [

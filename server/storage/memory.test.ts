@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { ExpiringCache } from './memory.ts'
 
-test('what takes much room is remembered as far as there is room, the latest always', () => {
+test('a cache above its size limit drops old entries and keeps the latest', () => {
   const cache = new ExpiringCache<Uint8Array>(60_000, 10_000)
   const addEntry = (at: number, size: number) => cache.set(new Uint8Array(size), at)
   for (let at = 0; at < 50; at++) addEntry(at, 700)

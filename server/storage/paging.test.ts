@@ -10,7 +10,7 @@ test.each([
   ['a later page in another order', '1', 'c_amount ASC, id ASC', { page: '2', pageSize: '4' }],
   ['a page behind the last one', '1', 'id', { page: '99' }],
   ['no match', '0', 'id', {}],
-])('a page whose condition reads every row is the same as one that stops early: %s', (_, text, order, request) => {
+])('a page is the same with and without readsEveryRow: %s', (_, text, order, request) => {
   const query = { text, values: [], order }
   const scannedPage = queryPage(cases, { ...query, readsEveryRow: true }, request, ({ id }) => ({ id }))
   expect(scannedPage).toEqual(queryPage(cases, query, request, ({ id }) => ({ id })))
