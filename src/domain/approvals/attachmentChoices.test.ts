@@ -9,7 +9,7 @@ test('a document is signed electronically, a picture is not', () => {
   expect(withSigningMode(file('PDF'), 1)?.qy_type).toBe(1)
 })
 
-test('the signatories of a contract travel with it; what is sealed carries the firm’s own', () => {
+test('a contract is sent with the signers that the user chose, a sealed letter with the firm itself', () => {
   const contract = {
     ...file('pdf'),
     signers: [

@@ -36,12 +36,12 @@ test.each<[string, ListedCase, string | undefined, string | undefined]>([
     undefined,
     undefined,
   ],
-])('closing a case with %s', (_, row, expectedInList, expectedOnPage) => {
+])('closing a case is blocked without a filing or by an earlier closing request: %s', (_, row, expectedInList, expectedOnPage) => {
   expect(findBlockInList(row, 'done')?.text).toBe(expectedInList)
   expect(findBlockOnCasePage({ ...row, firmcase_info: { status: row.firmcase_status ?? 0 } }, 'done')?.text).toBe(expectedOnPage)
 })
 
-test('archiving asks for its own request', () => {
+test('archiving a case is blocked by its archiving request, not by its closing request', () => {
   const row = { firmcase_status: 2, pending_archive_apply: refusedRequest, pending_done_apply: draftRequest } as const
   expect(findBlockInList(row, 'archive')).toEqual({ text: '该案件已有归档审批申请，当前审核状态：不通过。', dialog: false })
 })
@@ -50,19 +50,19 @@ const closedCase = { j_time: '2026-03-05', ja_status_text: '判决' }
 const requestedOutcome = { j_time: '2026-04-01', ja_status_text: '调解' }
 
 test.each<[string, OpenCase, needsApproval: boolean, string[], string | undefined]>([
-  ['nobody has asked', {}, false, ['', '', ''], '结案'],
-  ['nobody has asked the firm', {}, true, ['', '', '未结案（开启结案审批，结案需提交申请）'], '申请结案'],
-  ['a draft waits', { pending_done_apply: { ...draftRequest, ...requestedOutcome } }, true, ['2026-04-01', '调解', '待提交'], '申请结案'],
-  ['the firm decides', { pending_done_apply: { ...openRequest, ...requestedOutcome } }, true, ['2026-04-01', '调解', '审核中'], undefined],
+  ['there is no request', {}, false, ['', '', ''], '结案'],
+  ['there is no request, but it needs one', {}, true, ['', '', '未结案（开启结案审批，结案需提交申请）'], '申请结案'],
+  ['still a draft', { pending_done_apply: { ...draftRequest, ...requestedOutcome } }, true, ['2026-04-01', '调解', '待提交'], '申请结案'],
+  ['under review', { pending_done_apply: { ...openRequest, ...requestedOutcome } }, true, ['2026-04-01', '调解', '审核中'], undefined],
   [
-    'the firm was asked before it gave up deciding',
+    'under review, but no longer needed',
     { pending_done_apply: { ...openRequest, ...requestedOutcome } },
     false,
     ['2026-04-01', '调解', '审核中'],
     '结案',
   ],
   [
-    'the firm has refused',
+    'the request was refused',
     { pending_done_apply: { ...refusedRequest, ...requestedOutcome } },
     true,
     ['2026-04-01', '调解', '上次申请未通过'],
@@ -76,21 +76,21 @@ test.each<[string, OpenCase, needsApproval: boolean, string[], string | undefine
     undefined,
   ],
   [
-    'it is closed, and the firm decides anew',
+    'it is closed, and a new request is under review',
     { ...closedCase, pending_done_apply: { ...openRequest, ...requestedOutcome } },
     true,
     ['2026-04-01', '调解', '已结案'],
     undefined,
   ],
-  ['it was closed without the firm', closedCase, false, ['2026-03-05', '判决', '已结案'], '结案'],
-  ['a passed request has left no day', { pending_done_apply: passedRequest }, false, ['', '', ''], '结案'],
-])('closing a case when %s', (_, record, needsApproval, expectedTexts, expectedAction) => {
+  ['it was closed without a request', closedCase, false, ['2026-03-05', '判决', '已结案'], '结案'],
+  ['the request has passed, but names no day', { pending_done_apply: passedRequest }, false, ['', '', ''], '结案'],
+])('the page of a case shows its closing and the next action when %s', (_, record, needsApproval, expectedTexts, expectedAction) => {
   const { day, outcome, state, action: actualAction } = describeCaseRequest(record, 'done', needsApproval)
   expect([day, outcome, state.text]).toEqual(expectedTexts)
   expect(actualAction).toBe(expectedAction)
 })
 
-test('archiving tells the day and the place of the file', () => {
+test('an archived case shows the day and the place of its archive', () => {
   const record = {
     ...closedCase,
     g_time: '2026-05-01',

@@ -10,6 +10,6 @@ test.each([
   ['', 3, ''],
   ['2', 3, '2'],
   [1, 0, 1],
-])('%s of %d approvers', (requestedCount, approverCount, expected) => {
+])('a quorum of %s is limited to the %d approvers of its level', (requestedCount, approverCount, expected) => {
   expect(quorum(requestedCount, approverCount)).toBe(expected)
 })

@@ -17,7 +17,7 @@ test.each<[MatterType, number | undefined, string | undefined, string | undefine
   [2, 1, projectWaiting, '去查看'],
   [2, 2, undefined, undefined],
   [3, undefined, undefined, undefined],
-])('money of kind %d whose filing is %s', (linktype, status, text, confirm) => {
+])('the filing of a case or project blocks its money until it has passed: type %d, status %s', (linktype, status, text, confirm) => {
   const missing = findMissingFiling({ linktype, ...(status !== undefined && { firmcase_info: { code: 'F1', status } }) })
   expect([missing?.text, missing?.confirm]).toEqual([text, confirm])
   expect(missing?.request).toBe(confirm === '去查看' ? 'F1' : undefined)

@@ -9,7 +9,7 @@ test.each<[ApprovalStatus, inOwnList: string, inFullList: string, whenLocked: st
   [1, 'withdraw', 'withdraw delete', 'withdraw delete', 'withdraw'],
   [2, '', 'lock delete', 'unlock delete', ''],
   [-1, 'delete', 'delete', 'delete', ''],
-])('a request in state %i', (status, inOwnList, inFullList, whenLocked, withoutRights) => {
+])('a request with status %i offers the actions that list and rights allow', (status, inOwnList, inFullList, whenLocked, withoutRights) => {
   const actions = [
     rowActions({ status }, false, allRights),
     rowActions({ status }, true, allRights),

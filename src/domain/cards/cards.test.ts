@@ -9,13 +9,13 @@ test.each([
   [{ scene: 'abc&1' }, 'abc'],
   [{ code: '', scene: 'abc%' }, 'abc%'],
   [{}, ''],
-])('%o names the card "%s"', (query, code) => expect(readCardCode(query)).toBe(code))
+])('the query %o opens the card with the code "%s"', (query, code) => expect(readCardCode(query)).toBe(code))
 
-test('a text of just the longest length stays whole', () => {
+test('a text of exactly the maximum length is not truncated', () => {
   expect([truncateText('一二三', 3), truncateText('一二三四', 3)]).toEqual(['一二三', '一二三...'])
 })
 
-test('tags: typed ones stand in front, five at most are chosen', () => {
+test('typed tags come first, and at most five tags are selected', () => {
   const initialTags = toTagSelection('甲,金融,乙')
   expect(initialTags.names).toEqual(['乙', '甲', '金融'])
   expect(initialTags.chips.slice(0, 3).map(({ name, on }) => [name, on])).toEqual([

@@ -21,17 +21,17 @@ test.each([
     { receivable_status: ['3', '1'], select_org_id: ['9', '4'] },
     { receivable_status: '1,3', select_org_id: '9,4' },
   ],
-])('%j travels as %j', (values, expected) => {
+])('the filter %j is sent as %j', (values, expected) => {
   const nothing = { linktype: '', la_time: '', receivable_status: '', select_org_id: '', keyword: '' }
   expect(filterQuery(createFilter([menu], panel, values), panel)).toEqual({ ...nothing, ...expected })
 })
 
-test('the option in force clears a menu that has no entry for all', () => {
+test('a second tap on the selected option clears a menu that has no entry for all', () => {
   const menuWithAll = { ...menu, hasAllOption: true }
   expect([nextMenuValue(menu, '1', '1'), nextMenuValue(menu, '1', '2'), nextMenuValue(menuWithAll, '1', '1')]).toEqual(['', '2', '1'])
 })
 
-test('words narrow a list also if they were typed in another tab, a preset place does not', () => {
+test('a list counts as filtered by any keyword, but not by the organisation with which it starts', () => {
   const start = { select_org_id: ['4'], keyword: '海川' }
   expect([start, { ...start, keyword: '' }].map((filter) => isNarrowed(filter, [menu], panel, start))).toEqual([true, false])
 })

@@ -14,7 +14,7 @@ const procedure = {
   fields: [field('unit_type', 'SELECT'), field('unit_area', 'AREA'), field('trial_time', 'TIMESTAMP'), field('file_id', 'FILE')],
 }
 
-it('a stored procedure goes back as it came, also what has no control', () => {
+it('a stored procedure is sent back unchanged, also the fields without a control', () => {
   const storedProcedure = {
     id: 7,
     process_code: 'first',
@@ -43,10 +43,10 @@ describe('authorities', () => {
     [5, 1],
     [6, 5],
     ['', 1],
-  ])('of kind %j are asked for as %i', (unit_type, category) => {
+  ])('of kind %j are requested with the category %i', (unit_type, category) => {
     expect(requestedCategory(unit_type)).toBe(category)
   })
-  it('are asked for without a kind where the procedure has none, and not without an area', () => {
+  it('are requested without a category if the procedure has no kind, and not at all without an area', () => {
     expect(requestedCategory(1, procedure.fields.slice(1))).toBe('')
     expect(toAuthorityQuery(toProcedureSection(procedure, {}))).toBeUndefined()
   })

@@ -4,7 +4,7 @@ import { summaries } from './summary'
 
 const textsByName = (facts: { name: string; text: string }[]) => Object.fromEntries(facts.map(({ name, text }) => [name, text]))
 
-it('leaves out of a project what it does not have, and the filing where no firm takes it on', () => {
+it('shows the filing of a project only in a firm, and leaves missing values empty', () => {
   const project = {
     pr_status: 2,
     pr_type_text: '尽职调查',

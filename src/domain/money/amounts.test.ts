@@ -15,7 +15,7 @@ test.each([
   ['.5', '.5'],
   ['1,200.00', '1200.00'],
   ['999999999999.99', '999999999999.99'],
-])('the amount "%s" is left as %s', (input, expected) => {
+])('the typed amount "%s" is corrected to %s', (input, expected) => {
   expect(normalizeAmount(input)).toBe(expected)
 })
 

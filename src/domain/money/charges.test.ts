@@ -24,7 +24,7 @@ test.each<[string, ChargeEntry, string[]]>([
   ['pieces at several prices', { charge_type: 4, pay_type: 7 }, ['fixed_amount']],
   ['pieces at one price', { charge_type: 4, pay_type: 8 }, ['unit_price', 'fixed_amount']],
   ['no fee', { charge_type: 5 }, []],
-])('%s needs these amounts', (_name, entry, fields) => {
+])('the form for %s asks only for the amounts that it needs', (_name, entry, fields) => {
   expect(chargeAmounts(entry).map(({ field }) => field)).toEqual(fields)
 })
 
@@ -36,7 +36,7 @@ test('the chosen methods are sent in the order of their codes, each with all its
   ])
 })
 
-test('a stored zero counts as not typed, every other entry stays as it is', () => {
+test('a stored amount of 0.00 counts as not typed, and every other value stays as it is', () => {
   expect(withoutZeros({ c_amount: '0.00', w_fee: '0.50', rate: '0', fee_mark: '', unit_price: null })).toEqual({
     c_amount: 0,
     w_fee: '0.50',
@@ -50,7 +50,7 @@ test.each<[keyof typeof chargeWords, string, string, string]>([
   ['request', '按标的额的30%', '800元/小时', '500元/件'],
   ['case', '按标的额30%', '800（ 元/小时）', '500 （ 元/件）'],
   ['project', '按标的额30%', '800元/小时', '500'],
-])('a %s tells what was agreed in its own words', (page, risk, hour, piece) => {
+])('the page of a %s shows the agreed charges in its own words', (page, risk, hour, piece) => {
   const facts = (entry: Partial<StoredCharge>) =>
     chargeFacts({ charge_type_text: '', ...entry } as StoredCharge, chargeWords[page]).map(({ label, value }) => `${label}：${value}`)
   const ofAmount = { risk_rate_type: 1, risk_rate_type_text: '按标的额' }

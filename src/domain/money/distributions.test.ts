@@ -35,7 +35,7 @@ test.each<[keyof ShareSize, input: string, remaining: number, object]>([
   ['amount', '0', 100, { amount: '0', ratio: 0 }],
   ['amount', '', 100, { amount: '' }],
   ['ratio', '十', 100, { ratio: '十' }],
-])('%s %s with %d left of 300', (side, input, remaining, expected) => {
+])('the typed %s %s is completed, and limited by the %d left of 300', (side, input, remaining, expected) => {
   expect(completeShareSize(side, input, { distributable: 300, amount: remaining })).toEqual(expected)
 })
 test('commas in an amount change neither its percentage nor its limit', () => {

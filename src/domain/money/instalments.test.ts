@@ -10,7 +10,7 @@ const payment = (id: number | undefined, changes: Partial<Instalment> = {}): Ins
 })
 const receivedValues = { status: 2, date_r: '2026-12-23' } as const
 
-test('a plan takes up what colleagues have deleted or received since it was loaded, and keeps the rest as typed', () => {
+test('a plan takes over what colleagues have deleted or received meanwhile, and keeps the rest as typed', () => {
   const loadedPlan = [1, 2, 3, 4].map((id) => payment(id))
   const editedPlan = [...loadedPlan.map((it) => ({ ...it, amount: '60' })), payment(undefined, { amount: '40' })]
   const storedPlan = [payment(1), payment(2, receivedValues), payment(4, { kp_amount: '5.00' })]
@@ -28,6 +28,6 @@ test.each<[string, Partial<Instalment>, same: boolean]>([
   ['a colleague as payee', { uid: 8 }, false],
   ['received already', receivedValues, false],
   ['a remark', { remark: '钱芸收到' }, false],
-])('a payment that was sent is found among the stored ones by all that it holds: %s', (_, changes, same) => {
+])('an instalment counts as stored already only if all its values are the same: %s', (_, changes, same) => {
   expect(isSamePayment(payment(undefined, { amount: '100', uid: '' }), payment(9, changes), '7')).toBe(same)
 })

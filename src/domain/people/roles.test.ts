@@ -8,6 +8,6 @@ test.each<[visibleRoles: string, roleId: number, expected: string | undefined, s
   ['', 4, '4'],
   ['3', 4, '3,2,4', '3,2'],
   ['3,2', 2, '3,4', '3,4'],
-])('who holds "%s" has after a tap on %s: %s', (visibleRoles, roleId, expected, storedRoles) =>
+])('a member with the roles "%s" has after a tap on %s: %s', (visibleRoles, roleId, expected, storedRoles) =>
   expect(toggleRole(visibleRoles, roleId, storedRoles)).toBe(expected),
 )

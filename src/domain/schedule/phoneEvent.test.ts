@@ -5,7 +5,7 @@ import { minutesBetween, spentMinutes, spentText } from './timeSpent'
 const item = { title: '会见', content: '带上委托书', htime: '2025-03-05 10:00', endtime: '', remind_time: '' }
 const at = (time: string) => Date.parse(`2025-03-05T${time}+08:00`)
 
-test('the phone has an item with its matter, its length and its reminder', () => {
+test('an item is copied to the phone’s calendar with its matter, its length and its reminder', () => {
   expect(phoneEvent(item, '')).toEqual({
     title: '会见',
     subtitle: '',

@@ -15,15 +15,15 @@ test.each([
   ['', timedLeads, ''],
   ['2025-03-04 00:00', allDayLeads, '不提醒 当天 09:00'],
   ['2025-03-05 00:00', allDayLeads, '不提醒 当天 09:00 前一天 09:00'],
-])('at 08:35, what starts at "%s" can be told %s', (start, choices, expected) => expect(labels(choices, start)).toBe(expected))
+])('at 08:35, an item at "%s" offers the reminders %s', (start, choices, expected) => expect(labels(choices, start)).toBe(expected))
 
 test.each([
   ['2025-03-05 10:00', '30', false, '2025-03-05 09:30'],
   ['2025-03-05 00:00', '2', true, '2025-03-04 09:00'],
   ['2025-03-05 00:00', '8', true, '2025-02-26 09:00'],
-])('%s with the lead %s', (start, lead, isAllDay, expected) => expect(reminderAt(start, lead, isAllDay)).toBe(expected))
+])('a reminder for %s with lead %s', (start, lead, isAllDay, expected) => expect(reminderAt(start, lead, isAllDay)).toBe(expected))
 
-test('a stored reminder is known by its lead', () => {
+test('the lead of a stored reminder is recognised', () => {
   expect(leadOf(timedLeads, '2025-03-05 10:00', '2025-03-05 09:30:00', false)).toBe('30')
   expect(leadOf(allDayLeads, '2025-03-05 00:00', '2025-03-04 09:00', true)).toBe('2')
   expect(leadOf(timedLeads, '2025-03-05 10:00', '', false)).toBe('')
@@ -35,4 +35,4 @@ test.each([
   ['2025-03-04 08:45', '办理时间太接近现在，不适合提醒'],
   ['2025-03-04 08:46', undefined],
   ['', undefined],
-])('why "%s" has no reminder', (start, expected) => expect(reminderRefusal(start, now)).toBe(expected))
+])('an item at "%s" has no reminder if it starts too soon', (start, expected) => expect(reminderRefusal(start, now)).toBe(expected))

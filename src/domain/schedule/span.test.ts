@@ -34,7 +34,7 @@ test.each([
   expect(endsTooEarly(expected)).toBe(false)
 })
 
-test('another day keeps the time; a first end comes after the start', () => {
+test('a new start day keeps the time, and a new end comes after the start', () => {
   expect(withStartDay(span('2025-03-05 10:30'), '2025-03-07').htime).toBe('2025-03-07 10:30')
   expect(withStartDay(span(''), '2025-03-07').htime).toBe('2025-03-07 09:00')
   expect(withStartDay(span('2025-03-05 00:00', '', 1), '2025-03-07').htime).toBe('2025-03-07 00:00')

@@ -13,7 +13,7 @@ test.each([
   ['the hour', { htime: '2026-02-15 15:00' }, times('2026-03-22 15:00', '2026-03-22 17:00', '2026-03-21 14:00')],
   ['no start', { htime: '', endtime: '', remind_time: '' }, times('1970-01-01 08:00', '', '')],
   ['the title', {}, undefined],
-])('after a move, %s is changed where the item is now', (_name, enteredTimes, expected) => {
+])('a change applies to the day to which a colleague has moved the item meanwhile: %s', (_name, enteredTimes, expected) => {
   const loadedParts = toTimeParts(loadedTimes)
   const editedParts = toTimeParts({ ...loadedTimes, ...enteredTimes })
   const changes = Object.fromEntries(

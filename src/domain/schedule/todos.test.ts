@@ -4,7 +4,7 @@ import { todoSections } from './todos'
 
 const row = (htime = '', endtime = '') => ({ htime, endtime })
 
-test('open items in three sections', () => {
+test('to-dos are sorted into planned, unplanned and expired ones', () => {
   const { planned, unplanned, expired } = todoSections(
     [
       row('2025-03-08 09:00', '2025-03-12 18:00'),

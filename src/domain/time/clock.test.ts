@@ -26,13 +26,13 @@ describe.each(['Asia/Shanghai', 'Asia/Tokyo', 'America/New_York', 'Pacific/Apia'
     vi.useRealTimers()
   })
 
-  test.each(['2027-03-14 02:30', '2026-12-24 01:20', '2011-12-30 09:00', '1986-05-04 00:30'])('%s stays what it is', (text) => {
+  test.each(['2027-03-14 02:30', '2026-12-24 01:20', '2011-12-30 09:00', '1986-05-04 00:30'])('the time %s stays unchanged', (text) => {
     const moment = Date.parse(`${text.replace(' ', 'T')}+08:00`)
     expect([timeText(moment / 1000), timestampOf(text)]).toEqual([text, moment])
     expect(firmTime(text).format('YYYY-MM-DD HH:mm')).toBe(text)
   })
 
-  test('today is the firm’s', () => {
+  test('today is the day in the firm’s time zone', () => {
     expect(firmToday()).toBe('2027-03-14')
     expect(defaultStart('2027-03-14', firmTime())).toBe('2027-03-14 03:00')
     expect(periodRange(3, firmTime())).toEqual({ start_time: '2027-03-01', end_time: '2027-03-31' })
@@ -45,7 +45,7 @@ describe.each(['Asia/Shanghai', 'Asia/Tokyo', 'America/New_York', 'Pacific/Apia'
     expect(todoSections([{ htime: '2027-03-14 00:00', endtime: '' }], firmTime()).planned[0]!.weekTxt).toBe('今天')
   })
 
-  test('days and hours are counted alike', () => {
+  test('days and hours are counted in the firm’s time zone', () => {
     expect(minutesBetween('2027-03-14 01:00', '2027-03-14 04:00')).toBe(180)
     expect(reminderAt('2027-03-14 04:00', '120', false)).toBe('2027-03-14 02:00')
     expect(dateLabel('2011-12-30')).toBe('12月30日 星期五')
@@ -54,7 +54,7 @@ describe.each(['Asia/Shanghai', 'Asia/Tokyo', 'America/New_York', 'Pacific/Apia'
     expect(sealTerm(1, '2026-03-14')).toEqual({ cf_d_date: '2027-03-14', remind_date: '2027-02-12' })
   })
 
-  test('only the phone’s own calendar gets the moment', () => {
+  test('an event for the phone’s own calendar has the exact moment', () => {
     const item = { title: '', content: '', htime: '2027-03-14 02:30', endtime: '', remind_time: '2027-03-14 01:30:00' }
     expect(phoneEvent(item, '')).toMatchObject({ dtstart: Date.now(), inAdvance: 60 })
   })

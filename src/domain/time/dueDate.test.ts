@@ -11,15 +11,15 @@ test.each([
   ['2027-01-21', '30天后到期', false, '30天后到期', false],
   ['2026-11-22', '已过期30天', true, '已过期30天', false],
   ['2026-11-21', '已过期31天', false, '已过期31天', false],
-])('on 22 December, %s', (end, project, projectNear, contract, contractNear) => {
+])('on 22 December, the end %s shows how many days are left', (end, project, projectNear, contract, contractNear) => {
   expect(projectDue(end, today)).toEqual({ text: `${end}（${project}）`, isNear: projectNear })
   expect(contractDue(end, today)).toEqual({ text: `${end}（${contract}）`, isNear: contractNear })
 })
 
-test.each([undefined, null, '', '长期'])('no day: %s', (end) => {
+test.each([undefined, null, '', '长期'])('an end that is no day shows as not set: %s', (end) => {
   expect(projectDue(end, today)).toEqual({ text: '未设置', isNear: false })
 })
 
-test('a day with its time is the firm’s', () => {
+test('an end with a time is read in the firm’s time zone', () => {
   expect(projectDue('2026-12-23 18:00:00', today).text).toBe('2026-12-23 18:00:00（2天后到期）')
 })

@@ -21,11 +21,11 @@ test.each([
   ['2026-02-17', '春节', '休'],
   ['2025-07-25', '闰六月', undefined],
   ['2027-10-01', '国庆节', undefined],
-])('%s is %s', (day, text, mark) => {
+])('the calendar shows %s as %s', (day, text, mark) => {
   expect([lunarText(day), dayMark(day)]).toEqual([text, mark])
 })
 
-test('61 days off and 11 on in two years', () => {
+test('two years have 61 days off and 11 extra working days', () => {
   const marks = Array.from({ length: 730 }, (_, at) => dayMark(addDays('2025-01-01', at)))
   expect([marks.filter((mark) => mark === '休').length, marks.filter((mark) => mark === '班').length]).toEqual([61, 11])
 })

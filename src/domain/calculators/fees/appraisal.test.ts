@@ -28,6 +28,6 @@ it.each([
   ['辽宁', '物证类-微量物证鉴定', 0, { name: '显微镜检验' }],
   ['辽宁', '物证类-微量物证鉴定', 20, { name: '检验结果的综合分析' }],
   ['辽宁', '声像资料类-声像资料鉴定', 1, { name: '录音内容辨听', unitprice: '1500/20分钟' }],
-])('%s, %s, row %i', (region, category, at, row) => {
+])('the appraisal prices of %s for %s have the published row %i', (region, category, at, row) => {
   expect(appraisalPrices(region, category)[at]).toMatchObject(row)
 })

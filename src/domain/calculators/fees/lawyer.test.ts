@@ -32,7 +32,7 @@ describe('lawyerFee', () => {
     ['海南', '500000', '26000.00元', '无元'],
     ['贵州', '100000', '5000.00 - 6500.00元', '不低于 5000.00 - 6500.00元'],
     ['云南', '30000', '1.00 - 5000.00元', '5.00 - 25000.00元'],
-  ])('%s asks for %s yuan: %s, for a major case %s', (province, amount, usual, major) => {
+  ])('in %s on %s yuan is %s, for a major case %s', (province, amount, usual, major) => {
     expect(lawyerFee(province, amount, false)).toBe(usual)
     expect(lawyerFee(province, amount, true)).toBe(major)
   })
@@ -47,7 +47,7 @@ describe('lawyerFee', () => {
     ['黑龙江', '50000000', false],
     ['黑龙江', '50000001', true],
     ['北京', '50000001', false],
-  ])('tells whether %s prices %s', (province, amount, expected) => expect(isBeyondSchedule(province, amount)).toBe(expected))
+  ])('tells whether %s has no price for %s', (province, amount, expected) => expect(isBeyondSchedule(province, amount)).toBe(expected))
 })
 
 it.each([
@@ -55,7 +55,7 @@ it.each([
   ['河南', ''],
   ['海南', '政府指导价200-2000元/小时上下浮动幅度：20%'],
   ['云南', '不超过2000元/小时'],
-])('%s guides the hour by "%s"', (province, text) => expect(hourlyGuidance(province)).toBe(text))
+])('the guidance price for an hour in %s is "%s"', (province, text) => expect(hourlyGuidance(province)).toBe(text))
 
 it('adds the shares of both instances to the base fee', () => {
   const shares = [

@@ -17,7 +17,7 @@ it('holds the seven regions with their groups and items', () => {
   ])
 })
 
-it('charges by amount where the schedules say so, and by a text of its own everywhere else', () => {
+it('charges by amount for the items with a schedule, and a fixed text for all others', () => {
   const byAmount: Record<string, string> = {}
   for (const { name, groups } of catalogue.regions) {
     for (const { label, children } of groups) {
@@ -71,7 +71,7 @@ it.each([
   ['辽宁', '证明有法律意义的事实-保全物证、视听资料、侵权行为和事实证据等', '半天收费500元'],
   ['北京', '提存公证-提存公证', '100.00元'],
   ['辽宁', '依法办理的法律服务事务-保管遗产或其他财产、物品', ''],
-])('%s: %s', (region, matter, fee) => expect(notaryFee(region, matter, '0')).toBe(fee))
+])('the notary fee in %s for the amount 0: %s', (region, matter, fee) => expect(notaryFee(region, matter, '0')).toBe(fee))
 
 // At each schedule: just below the first bound, then at every bound and 10,000 above it.
 it.each([
@@ -137,7 +137,7 @@ it.each([
   ],
   ['caipiao', '江苏', [999999, 1000000, 1010000, 5000000, 5010000, 10000000, 10010000], [800, 800, 805, 2800, 2803, 4300, 4302]],
   ['zhaotoubiao', '江苏', [1999999, 2000000, 2010000, 5000000, 5010000], [500, 500, 520, 6500, 6510]],
-])('%s in %s charges each band at its rate', (schedule, region, amounts, fees) => {
+])('the schedule %s in %s charges each band at its rate', (schedule, region, amounts, fees) => {
   expect(amounts.map((amount) => scheduledFee(schedule, region, String(amount)))).toEqual(fees.map((fee) => `${fee.toFixed(2)}元`))
 })
 
@@ -175,7 +175,7 @@ it.each([
   ['zqzxjs', '辽宁', ['100000 400', '200000 400', '200005 400.01', '1000000 2000.00']],
   ['dengji', '辽宁', ['100000 500', '1000000 3000']],
   ['savecc', '辽宁', ['123456.78 2469.1356', '1.1 0.022000000000000002']],
-])('%s in %s', (schedule, region, cases) => {
+])('the schedule %s in %s charges the published fees', (schedule, region, cases) => {
   for (const each of cases) {
     const [amount = '', fee] = each.split(' ')
     expect(scheduledFee(schedule, region, amount), `for ${amount}`).toBe(fee)

@@ -63,7 +63,7 @@ it.each([
   ['黑龙江', '不涉及财产', '收费标准为3000元/件，可上浮30%', '收费标准为15000元/件，可上浮30%'],
   ['青海', '侦查阶段', '3000元/件;可以下浮，但每件不低于300元', '9000元/件;可以下浮，但每件不低于300元'],
   ['贵州', '侦查阶段,提供法律咨询', '50—500元/件', '不低于50—500元/件'],
-])('%s, %s: %s, for a major case %s', (province, name, usual, major) => {
+])('the fee in %s for %s is %s, for a major case %s', (province, name, usual, major) => {
   const priceOf = (isMajor: boolean) =>
     perCaseFees(province, isMajor)
       .flatMap(({ list }) => list)

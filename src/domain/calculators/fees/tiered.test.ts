@@ -18,16 +18,16 @@ describe('commonSingle', () => {
     ['19999', 200, 200],
     ['20000', 160, 200],
     ['20001', 160.005, 160.005],
-  ])('gives %s the minimum up to the first bound, which itself counts as within or above', (amount, expectedAbove, expectedWithin) => {
+  ])('charges %s the minimum up to the first bound, and at it only with includesFirstBound', (amount, expectedAbove, expectedWithin) => {
     const bands = toFeeBands([20000], [0.8, 0.5])
     expect(commonSingle(amount, bands, { minimum: 200 })).toBe(expectedAbove)
     expect(commonSingle(amount, bands, { minimum: 200, includesFirstBound: true })).toBe(expectedWithin)
   })
 
-  it('charges nothing for nothing where no minimum is set', () => expect(commonSingle('0', bands)).toBe(0))
+  it('charges nothing for an amount of 0 without a minimum', () => expect(commonSingle('0', bands)).toBe(0))
 })
 
-it('reads rates as they are written', () =>
+it('reads the rates of fee bands as percentages', () =>
   expect(toFeeBands([50000], [0.002, 0.35])).toEqual([
     { min: 0, max: 50000, rate: 0.00002 },
     { min: 50000, max: 'last', rate: 0.0035 },

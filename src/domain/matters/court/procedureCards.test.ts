@@ -30,7 +30,7 @@ const procedure = (id: number, process_code: string, extraFields: object = {}): 
 })
 const undertaker = { id: 7, name: '徐文静', related_process_id: 3 }
 
-test('the procedures of a case stand in their order, each with its own values, choices in words, and people', () => {
+test('the procedures of a case are listed in order, each with its own values and undertakers', () => {
   const process = [
     procedure(1, 'mediation'),
     procedure(2, 'second', { unit_area: '330000,330100', unit_area_text: '浙江-杭州' }),

@@ -20,7 +20,7 @@ test('every field has a text, also where the record has none', () => {
   expect(customValues([field(1), field(2), field(3)], { 1: null, 2: 30, other: 'x' })).toEqual({ 1: '', 2: '30', 3: '' })
 })
 
-test('the edit pages and a new case take the options of a choice from their own places', () => {
+test('the options of a multiple choice come from default_value when editing, else from list', () => {
   const choice = field(1, { field_type: 'MULTI_SELECT', default_value: '甲,乙', list: [{ name: '丙' }] })
   const names = ({ option = [] }: ReturnType<typeof toEditField>) => option.map(({ label }) => label)
   expect(names(toEditField(choice))).toEqual(['甲', '乙'])
@@ -38,6 +38,6 @@ test.each([
   [12, false],
   [[], false],
   [null, false],
-])('a definition for %j applies to the kind 2: %s', (type_id, expected) => {
+])('a field with the type_id %j applies to matters of kind 2: %s', (type_id, expected) => {
   expect(appliesTo(type_id, '2')).toBe(expected)
 })

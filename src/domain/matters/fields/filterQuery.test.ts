@@ -29,14 +29,14 @@ const view = (id: number, overrides: Partial<FilterView> = {}): FilterView => ({
   ...overrides,
 })
 
-describe('what a view starts with', () => {
+describe('the search form of a view', () => {
   test.each([
     ['no view is marked', [view(1), view(2)], 1],
     ['several are marked', [view(1, { is_default: 1 }), view(2, { is_default: true }), view(3)], 2],
     ['there is none', [], undefined],
-  ])('when %s', (_, views, id) => expect(defaultView(views)?.id).toBe(id))
+  ])('belongs to the last marked view, or else to the first one: %s', (_, views, id) => expect(defaultView(views)?.id).toBe(id))
 
-  test('the last marked order, and the shown fields in their order', () => {
+  test('starts with the last marked order, and shows the visible fields in their order', () => {
     const orderList = [
       { name: '委托日期', value: 'a', checked: 1 as const },
       { name: '标的', value: 'b', checked: 1 as const },
@@ -59,7 +59,7 @@ test.each([
   ['no choice of several is sent as an empty text', field('MULTI_SELECT', ''), { multi_select: '' }],
   ['a range starts empty, whatever its default', field('DATERANGE', '2026-01-01'), { daterange: '' }],
   ['an unknown kind travels like a text', field('COLOUR', 'red'), { colour: 'red' }],
-])('%s', (_, searchField, expectedValues) => {
+])('a new search form is sent with the defaults of its fields: %s', (_, searchField, expectedValues) => {
   expect(matterFilterQuery(3, 'updated_at', true, initialSearchForm([searchField]))).toEqual({
     filter_id: 3,
     orderBy: 'updated_at',
@@ -94,7 +94,7 @@ test.each([
   ['another choice', { select: '2' }, true],
   ['a word', { keyword: '禾岸' }, true],
   ['a range', { number: { start: '5', end: '' } }, true],
-])('the user seeks %s', (_, changedValues, expected) => {
+])('a search counts as one only if it asks for more than its view: %s', (_, changedValues, expected) => {
   const filterView = view(3, { searchFields: [field('SELECT', 1), field('MULTI_SELECT', '2,5'), field('NUMBER')] })
   const form = { ...initialSearchForm(filterView.searchFields), ...changedValues }
   expect(hasSearchValues(matterFilterQuery(3, 'updated_at', true, form), filterView)).toBe(expected)

@@ -27,12 +27,12 @@ const map: ProcedureMap = {
 const civil = proceduresFor(map, 1)
 const sections = (...codes: string[]) => sectionsFor(codes, civil, [])
 
-test('procedures and their fields follow the kind of the case, however the kinds are written', () => {
+test('procedures and their fields match the kind of the case, in whatever form type_id is stored', () => {
   const procedureTexts = (type: number) => proceduresFor(map, type).map(({ name, fields }) => name + fields.length)
   expect([1, 2, 3, 4, 5].map(procedureTexts)).toEqual([['一审6', '二审2'], ['二审0'], [], ['一审6'], ['行政复议0']])
 })
 
-test('procedures that stay chosen keep their values and come in the order of choosing', () => {
+test('procedures that stay selected keep their values, in the order of selection', () => {
   const [first] = sections('first')
   first!.values.anhao = '（2026）浙0106民初1号'
   const selectedSections = sectionsFor(['second', 'first', 'unknown'], civil, [first!])
@@ -42,7 +42,7 @@ test('procedures that stay chosen keep their values and come in the order of cho
   ])
 })
 
-describe('what is asked of a document', () => {
+describe('the request to read a document', () => {
   test('describes every field of the chosen procedures', () => {
     const { formFieldsData, process_list, file_fields } = toCaseExtraction(civil, sections('first'))
     expect(formFieldsData.map(({ name }) => name)).toEqual(['getCaseBasicInfo', 'getCasePrivyc', 'getCaseProcessInfo_first'])
@@ -63,7 +63,7 @@ describe('what is asked of a document', () => {
     ])
   })
 
-  test('takes what a choice offers from its definition, as far as that can be read', () => {
+  test('lists the options of a choice, unless its definition is damaged', () => {
     const enumOf = (field_options: string) => {
       const fields = [{ ...place, field: 'sl_type', field_name: '审理程序', field_type: 'SELECT', field_options }]
       return toCaseExtraction([], [{ code: 'first', name: '一审', fields }]).formFieldsData[2]!.fields[0]!.enum
@@ -71,7 +71,7 @@ describe('what is asked of a document', () => {
     expect([enumOf('[{"value":1,"label":"普通程序"}]'), enumOf(''), enumOf('[{')]).toEqual([['普通程序'], undefined, undefined])
   })
 
-  test('names the procedure with each field while none is chosen, and leaves out those without fields', () => {
+  test('names the procedure with each field if none is selected, and leaves out those without fields', () => {
     const { formFieldsData, process_list } = toCaseExtraction(proceduresFor(map, 2), [])
     expect([formFieldsData.length, process_list]).toEqual([2, [{ id: 'second', name: '二审' }]])
     expect(toCaseExtraction(civil, []).formFieldsData[3]!.fields).toEqual([{ key: 'anhao', type: 'string', description: '二审-案号' }])
@@ -84,12 +84,12 @@ describe('the parties of a document', () => {
     [4, { c_type: '其他', dsr_type: '个人', type: '否', sex: '男' }, { c_type: 234, dsr_type: 1, type: 2, sex: 0 }],
     [4, { c_type: '原告', sex: null }, { c_type: 211, dsr_type: 1, type: 2 }],
     [2, { c_type: '未知', sex: '不详', address: null }, { c_type: 111, dsr_type: 1, type: 2, address: '' }],
-  ] as const)('in a case of kind %i: %o', (type, record, party) => {
+  ] as const)('get the codes for a case of kind %i: %o', (type, record, party) => {
     const [extractedParty] = withExtractedParties([], { getCasePrivyc: [{ name: '甲', ...record }] }, type)
     expect(extractedParty).toEqual({ ...newParty(defaultRoleCode(type)), name: '甲', ...party })
   })
 
-  test('join the named ones and push out those without a name', () => {
+  test('are added to the parties with a name, and replace those without one', () => {
     const parties = [newParty(111), { ...newParty(121), name: '乙' }]
     const names = (extractedForm: ExtractedForm) => withExtractedParties(parties, extractedForm, 1).map(({ name }) => name)
     expect([names({}), names({ getCasePrivyc: [] }), names({ getCasePrivyc: [{ name: '甲' }] })]).toEqual([
@@ -118,13 +118,13 @@ describe('the procedures of a document', () => {
     file_id: 9,
   }
 
-  test('a detected one takes the place of the chosen ones and gets the values and the document', () => {
+  test('replace the selected ones, and get the values and the file of the document', () => {
     const updatedSections = withExtractedProcedures(sections('second'), extractedForm, civil)
     expect(procedureData(updatedSections)).toEqual([expectedData])
     expect(updatedSections[0]!.texts).toEqual({ sl_type: '简易程序' })
   })
 
-  test('one that is chosen already changes nothing in the choice, and nothing typed is emptied', () => {
+  test('keep the selection if they are in it, and never empty typed values', () => {
     const selectedSections = sections('second', 'first')
     selectedSections[0]!.values.anhao = '二审案号'
     const answer = {
@@ -138,7 +138,7 @@ describe('the procedures of a document', () => {
     ])
   })
 
-  test('what is told of a procedure is shown when none was chosen', () => {
+  test('are selected if none was selected before', () => {
     const answer = { getCaseProcessInfo_second: [{ anhao }], getCaseProcessInfo_first: [{}] }
     expect(withExtractedProcedures([], answer, civil).map(({ code }) => code)).toEqual(['second'])
     expect(withExtractedProcedures(sections('first'), answer, civil).map(({ code }) => code)).toEqual(['first'])

@@ -12,7 +12,7 @@ const rule = (overrides: Partial<RepeatRule>): RepeatRule => ({
   ...overrides,
 })
 
-test('the choices follow the start', () => {
+test('the repeat choices match the start of the item', () => {
   const choices = repeatChoices(start)
   expect(choices.map(({ label }) => label).join(' ')).toBe(
     '永不 每天 每周一至周五 每周六、周日 每周（周三） 每月（5日） 每年（3月5日） 自定义',
@@ -25,7 +25,7 @@ test.each([
   ['the same rule in another order', toRuleText(rule({ freq: 'WEEKLY', byDay: ['WE'] })), 4],
   ['another weekday', toRuleText(rule({ freq: 'WEEKLY', byDay: ['TH'] })), CUSTOM_RULE],
   ['a damaged one', 'x', CUSTOM_RULE],
-])('the choice of %s', (_, text, expected) => expect(findRepeatChoice(text, start)).toBe(expected))
+])('a stored rule is shown as the matching choice: %s', (_, text, expected) => expect(findRepeatChoice(text, start)).toBe(expected))
 
 test.each([
   ['', '永不'],
@@ -34,7 +34,7 @@ test.each([
   [toRuleText(rule({ freq: 'MONTHLY', byMonthDay: [1, 15] })), '每月1日、15日'],
   [toRuleText(rule({ freq: 'YEARLY', byMonth: [3], byMonthDay: [5, 20] })), '每年3月5日、20日'],
   ['{"freq":"HOURLY"}', '自定义'],
-])('%s reads %s', (text, expected) => expect(ruleLabel(text)).toBe(expected))
+])('the rule %s has the label %s', (text, expected) => expect(ruleLabel(text)).toBe(expected))
 
 test.each<[Partial<RepeatRule>, string]>([
   [{}, '日程将每天重复一次。'],
@@ -43,4 +43,4 @@ test.each<[Partial<RepeatRule>, string]>([
   [{ freq: 'MONTHLY' }, '日程将每月重复一次。'],
   [{ freq: 'MONTHLY', interval: 2, byMonthDay: [1, 15] }, '日程将每2个月重复一次。重复日【1日、15日】'],
   [{ freq: 'YEARLY', byMonth: [3], byMonthDay: [5] }, '日程将每年重复一次。重复月【3月】重复日【5日】'],
-])('%j means %s', (overrides, expected) => expect(ruleSentence(rule(overrides))).toBe(expected))
+])('the rule %j is explained as %s', (overrides, expected) => expect(ruleSentence(rule(overrides))).toBe(expected))

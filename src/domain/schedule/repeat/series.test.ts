@@ -58,11 +58,11 @@ test.each<[string, Series, string, string | undefined, string | undefined]>([
   ['over', series('2026-04-07', rule('WEEKLY'), { last: '2026-04-20' }), '2026-05-01', undefined, '2026-04-14'],
   ['not begun', series('2026-04-07', rule('WEEKLY')), '2026-03-01', '2026-04-07', undefined],
   ['once', series('2026-04-07', ''), '2026-05-01', undefined, '2026-04-07'],
-])('%s: the next day and the latest one', (_, days, day, next, latest) => {
+])('the next day and the latest day of a series are found: %s', (_, days, day, next, latest) => {
   expect([firstDayFrom(days, day), lastDayUntil(days, day)]).toEqual([next, latest])
 })
 
-test('a day belongs to a series or not, whatever lies between', () => {
+test('takesPlaceOn() tells whether a series has a certain day, even a hundred years later', () => {
   const days = series('2026-04-07', rule('WEEKLY'), { skipped: ['2026-04-14'] })
   expect(['2026-04-07', '2026-04-14', '2026-04-15', '2126-04-09'].map((day) => takesPlaceOn(days, day))).toEqual([true, false, false, true])
 })
