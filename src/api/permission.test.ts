@@ -19,7 +19,7 @@ beforeEach(() => {
   feedback.toast.isVisible = false
 })
 
-it('finds a right by its name, whatever its case, in the list of its kind', () => {
+it('ACA finds a right in its list of pages or actions, ignoring upper and lower case', () => {
   expect([ACA('caseList', 'page'), ACA(1)]).toEqual([false, false])
   dispatch('set_aca', lists(['caseList'], ['addCase']))
   expect([ACA('CASELIST', 'page'), ACA('caseList'), ACA('addcase'), ACA(1)]).toEqual([true, false, true, true])
@@ -32,7 +32,7 @@ it.each([
   ['another kind of matter', 3, { code: 0, data: lists(['caseBasic']) }, false, '抱歉，无权限查看'],
   ['a refusal, already told', 2, { code: 1, data: null }, false, ''],
   ['a failure, already told', 2, undefined, false, ''],
-] as const)('opens a matter or not: %s', async (_, link_type, answer, isAllowed, message) => {
+] as const)('a matter opens only with the right to its page: %s', async (_, link_type, answer, isAllowed, message) => {
   answer ? ask.mockResolvedValue({ msg: '', ...answer }) : ask.mockRejectedValue(new Error('offline'))
   expect(await loadMatterPermissions({ link_type, link_id: 'C1' })).toBe(isAllowed)
   expect(ask).toHaveBeenLastCalledWith({ link_type, link_id: 'C1' })
@@ -40,7 +40,7 @@ it.each([
   expect(feedback.toast.isVisible ? feedback.toast.text : '').toBe(message)
 })
 
-it('asks for the camera as each upload wants it', async () => {
+it('the camera notice shows until the user confirms it, or only while the app is under review', async () => {
   vi.spyOn(console, 'log').mockImplementation(() => undefined)
   /** Answers the notice, if it shows; tells whether the upload goes on and whether the user was asked. */
   async function upload(permission: Promise<boolean>, how: 'confirm' | 'cancel') {

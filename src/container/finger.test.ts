@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { waitForTapEnd } from './finger'
 
-test.each(['pointerup', 'pointercancel'])('what a tap sets off waits for its %s, and for the click that follows', async (end) => {
+test.each(['pointerup', 'pointercancel'])('waitForTapEnd waits for the %s of a tap and for the click after it', async (end) => {
   vi.useFakeTimers()
   const order: string[] = []
   dispatchEvent(new Event('pointerdown'))

@@ -38,7 +38,7 @@ it('fails when the answer does not end in time, or nobody answers', async () => 
   await expect(request({ method: 'GET', url: 'http://localhost:1/', timeout: 5000 })).rejects.toThrow()
 })
 
-it('hands a form to the phone as the text that it is, and reads what the phone leaves unread', async () => {
+it('sends a form through the phone as unchanged text, and parses the JSON of the answer', async () => {
   vi.stubGlobal('Capacitor', { getPlatform: () => 'android' })
   const phoneRequest = vi
     .mocked(CapacitorHttp.request)

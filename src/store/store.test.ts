@@ -47,7 +47,7 @@ it('starts as empty where the stored text is damaged', async () => {
   expect(cookieStorage.get('client_type')).toBe('app')
 })
 
-it('clears a field to its empty form, never one that two commits share', async () => {
+it('clears a field to its own empty value, with a new object each time', async () => {
   const { state, commit } = await restart()
   commit('SET_EXPENSE_UPDATE', null)
   commit('SET_SIGN', '')
@@ -66,7 +66,7 @@ it('keeps the camera answers of each feature apart', async () => {
   expect(state.camera_auth).toEqual({ userImg: 1, contractAdd: 0 })
 })
 
-it('tells of every new record, and of a stamp only when it differs', async () => {
+it('notifies watchers of every new object, but of a time stamp only when it has changed', async () => {
   const { state, commit } = await restart()
   const stage = vi.fn()
   const trial = vi.fn()
@@ -105,7 +105,7 @@ it('gives the browser its cookies back after it forgot them', async () => {
   expect(document.cookie).toBe('oa_storage_user_org_id=12')
 })
 
-it('keeps what a user has chosen until another one signs in, and what is the phone’s for good', async () => {
+it('keeps a user’s choices until another user signs in, and the values of the phone for good', async () => {
   const { cookieStorage, forgetOtherUsers, forgetSession } = await restart()
   forgetOtherUsers(1)
   for (const key of ['device_id', 'hstatus', 'queryType', 'keyword']) localStorage.setItem(key, 'x')

@@ -9,4 +9,4 @@ it.each([
   ...['javascript:alert(1)', 'JaVaScRiPt&#58;alert(1)', 'data:text/html,x', 'intent://x', '#/pages/me/index', '//court.example'].map(
     (address) => [`[x](${address})`, expect.not.stringContaining('<a')],
   ),
-])('%s', (text, html) => expect(markdownHtml(text)).toEqual(html))
+])('renders only safe HTML: %s', (text, html) => expect(markdownHtml(text)).toEqual(html))

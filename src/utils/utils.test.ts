@@ -39,13 +39,13 @@ describe('forms', () => {
     expect(compareFormData(b, a)).toBe(same)
   })
 
-  it('cleans filters and keeps what holds something', () => {
+  it('removes empty values from filters', () => {
     const filters = { a: '', b: null, c: undefined, d: 0, e: false, f: [], g: { h: '' } }
     expect(dealObjectValue(filters)).toEqual({ d: 0, e: false, f: [], g: {} })
     expect(dealObjectValue('')).toEqual({})
   })
 
-  it('fills a form with what it has fields for', () => {
+  it('fills only the fields that a form has', () => {
     const form = { name: '旧', amount: 5, urgent: true, mark: 'x' }
     expect(filterFormData({ name: null, amount: 0, urgent: false, id: 7 }, form)).toBe(form)
     expect(form).toEqual({ name: '', amount: 0, urgent: '', mark: 'x' })

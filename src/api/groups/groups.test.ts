@@ -382,7 +382,7 @@ function argument(text: string) {
 
 type Ask = (...args: unknown[]) => unknown
 
-it('sends what each function stands for, and has no others', () => {
+it('sends the listed request for each function, and every function is listed', () => {
   const built: Record<string, Record<string, unknown>> = api
   const functions = new Map(
     Object.entries(built).flatMap(([key, group]) => Object.entries(group).map(([name, ask]) => [`${key}.${name}`, ask as Ask])),
@@ -408,14 +408,14 @@ it('creates without an id, and updates the record "0"', () => {
   expect(sent).toEqual(['POST notice', 'POST notice', 'PUT notice/0', 'POST receiptDistributions'])
 })
 
-it('keeps an id in its place in the path', () => {
+it('encodes an id, so that it cannot change the path', () => {
   sent.length = 0
   for (const id of ['A-1_b', 'a/b?c=1#d', '$&', '..', '.', '...']) api.case1.edit(id)
   const ids = ['A-1_b', 'a%2Fb%3Fc%3D1%23d', '%24%26', '%252E%252E', '%252E', '...']
   expect(sent).toEqual(ids.map((id) => `GET lawcases/${id}/edit`))
 })
 
-it('takes arguments in their order only', () => {
+it('arguments in the wrong order do not compile', () => {
   // @ts-expect-error the id comes first
   api.home.msgPut({ status: 1 }, 7)
   // @ts-expect-error the data comes first

@@ -67,7 +67,7 @@ it.each<[string, HttpAnswer | Error, { outcome: string; toast?: string; dialog?:
   ['aiChat/2.0', answer(502, null), { outcome: 'waits' }],
   ['aiChat/2.0', answer(500, body(1, '次数已用完')), { outcome: 'waits', dialog: '次数已用完' }],
   ['aiChat/2.0', new Error('offline'), { outcome: 'waits' }],
-])('%s answered with %o', async (path, result, expected) => {
+])('a request to %s shows the message that fits the answer %o', async (path, result, expected) => {
   result instanceof Error ? http.mockRejectedValue(result) : http.mockResolvedValue(result)
   const how = await outcome(serve('get', path))
   await tick(100)
@@ -114,7 +114,7 @@ it.each<[string, string[], number[]]>([
   expect(nonces.map((nonce) => nonces.indexOf(nonce))).toEqual(expectedIndexes)
 })
 
-it('what a form creates keeps its nonce until one of its saves is accepted, whatever they say', async () => {
+it('all saves of a new record share one nonce until one is accepted, even if its values change', async () => {
   const nonces: unknown[] = []
   http.mockImplementation(async ({ headers }) => {
     nonces.push(headers!['x-nembro-open-nonce'])
@@ -156,7 +156,7 @@ it('reads null as an empty list where a list belongs', async () => {
   expect(data).toEqual({ custom_fields: [], code: null, page: { data: [] }, rows: [{ file_arr: [], time: null }] })
 })
 
-it('covers the screen neither for a quiet request nor for what was asked on a page that the user has left', async () => {
+it('shows no loading indicator for quiet requests or for those of a page that the user has left', async () => {
   const answers = holdAnswers()
   const isLoadingVisible = () => feedback.loading.isVisible
   quietly(() => serve('get', 'quiet'))
@@ -174,7 +174,7 @@ it('covers the screen neither for a quiet request nor for what was asked on a pa
 })
 
 describe('an ended session', () => {
-  it('is told once, clears the session on confirmation and frees whoever waits', async () => {
+  it('is reported once, clears the session on confirmation and drops the waiting requests', async () => {
     const onDropped = vi.fn()
     onRequestDropped(onDropped)
     cookieStorage.set('user_org_id', 5)
@@ -189,7 +189,7 @@ describe('an ended session', () => {
     expect(linkTo).toHaveBeenCalledWith({ url: '/packageOther/login-guide/index', routerType: 'reLaunch' })
   })
 
-  it('goes on when the dialog is dismissed, and is told again', async () => {
+  it('is kept when the dialog is dismissed, and reported again by the next request', async () => {
     http.mockResolvedValue(answer(200, body(2)))
     serve('get', 'a')
     await tick()
@@ -213,7 +213,7 @@ describe('a renewed token', () => {
     expect(JSON.parse(localStorage.getItem('oa_storage_user_info')!)).toEqual({ login: true, token: 'third' })
   })
 
-  it('counts for a request that was sent without it: it is asked once more', async () => {
+  it('is used to repeat a request that was refused with the former token', async () => {
     const answers = holdAnswers()
     const first = serve('get', 'a')
     const second = serve('get', 'b')
@@ -229,7 +229,7 @@ describe('a renewed token', () => {
     expect([answers.length, modals.map(({ text }) => text)]).toEqual([4, ['请重新登录']])
   })
 
-  it('of a former session is left, and so is its end', async () => {
+  it('of a former session is ignored, and so is the end of that session', async () => {
     const answers = holdAnswers()
     feedback.toast.isVisible = false
     const [first] = ['a', 'b'].map((path) => serve('get', path))

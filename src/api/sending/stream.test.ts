@@ -87,7 +87,7 @@ it('tells of a refused request once', async () => {
   expect(abortStream()).toBe(false)
 })
 
-it('reads an answer without pieces like any other', async () => {
+it('shows the message of an answer that has no pieces', async () => {
   const { write, end } = ask()
   await write('{"code"')
   await write(': 1, "msg": "次数已用完"}')
@@ -96,7 +96,7 @@ it('reads an answer without pieces like any other', async () => {
   expect(modals.map(({ text }) => text)).toEqual(['次数已用完'])
 })
 
-it('goes on with the token that it brings, and asks again when another answer brought one', async () => {
+it('stores a renewed token, and repeats a request that was sent with the former one', async () => {
   dispatch('set_user_info', { login: true, token: 'first' })
   const outdatedStream = ask()
   const renewingStream = ask(200, { authorization: 'Bearer second' })
@@ -124,7 +124,7 @@ it('hears only the newest of two answers', async () => {
   expect(events).toEqual([3, 'done', 'error', 'done'])
 })
 
-it('reads the answer whole on iOS, where a damaged piece is only lost', async () => {
+it('reads the whole answer at once on iOS, and skips a damaged piece', async () => {
   vi.stubGlobal('Capacitor', { getPlatform: () => 'ios' })
   const { write, end } = ask()
   await write('data: 1\n\ndata: {"a"\n\ndata: 3\n\n')

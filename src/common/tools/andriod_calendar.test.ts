@@ -11,7 +11,7 @@ it.each<[CalendarPermission, 'resolves' | 'rejects', object]>([
   ['granted', 'resolves', { code: 0, data: '', msg: '授权成功' }],
   ['prompt-with-rationale', 'rejects', { code: 1, data: '', msg: '权限被临时拒绝了' }],
   ['denied', 'rejects', { code: 1, data: '', msg: '权限被永久拒绝了' }],
-])('%s: %s', async (calendar, how, result) => {
+])('getCalendarPermission with the answer "%s" %s', async (calendar, how, result) => {
   window.phoneAnswers = { calendar }
   await expect(getCalendarPermission())[how].toEqual(result)
 })

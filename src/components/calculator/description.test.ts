@@ -46,7 +46,7 @@ describe('useCalculator', () => {
     expect(calculator.result).toBe('5元')
   })
 
-  it('clears all but the kept fields for a choice that starts anew', () => {
+  it('clears all fields but those in `keeps` after a choice with `restarts`', () => {
     const calculator = interest()
     calculator.fields.amount = '3'
     expect(calculator.calculate()).toBe(true)

@@ -36,7 +36,7 @@ function openForm(getFormData?: Parameters<typeof useForm>[0], onSetup?: (form: 
 }
 beforeEach(() => void vi.clearAllMocks())
 
-test('saves nothing before everything has arrived; a tap on save asks again for what is missing', async () => {
+test('a form saves nothing until its data are loaded, and a tap on save loads missing data again', async () => {
   const { load, submit } = openForm()
   const loadedRequest = vi.fn(() => answer('there'))
   const failingRequest = vi.fn<() => Promise<Envelope<string>>>(failure).mockReturnValueOnce(answer('refused', 1))
@@ -56,7 +56,7 @@ test('saves nothing before everything has arrived; a tap on save asks again for 
   expect(closeForm).toHaveBeenCalledExactlyOnceWith('saved')
 })
 
-test('a form is not in sight before everything has arrived, though something failed to', async () => {
+test('a form stays hidden until all its data are loaded, even after a failure', async () => {
   const fetchData = vi.fn<() => Promise<Envelope<string>>>(failure)
   const { page } = openForm(undefined, ({ load }) => [load(fetchData, vi.fn()), load(() => answer('there'), vi.fn())])
   await new Promise(setImmediate)
@@ -68,7 +68,7 @@ test('a form is not in sight before everything has arrived, though something fai
   expect(fetchData).toHaveBeenCalledTimes(3)
 })
 
-test('what a form could not load later is asked for again at the first tap', async () => {
+test('data that an open form failed to load are requested again at the next tap', async () => {
   const { load, tap, page } = openForm()
   const fetchData = vi.fn<() => Promise<Envelope<string>>>(failure)
   const fillForm = vi.fn()
@@ -88,7 +88,7 @@ test('what a form could not load later is asked for again at the first tap', asy
   expect(fillForm).toHaveBeenCalledExactlyOnceWith('late')
 })
 
-test('sends once for several taps, also while the page is closing', async () => {
+test('several taps on save send one request, also while the page is closing', async () => {
   const { submit } = openForm()
   let finishClosing = () => {}
   const closing = new Promise<void>((resolve) => (finishClosing = resolve))
@@ -113,7 +113,7 @@ test.each([
   expect(closeForm).toHaveBeenCalledOnce()
 })
 
-test('a stored record is saved with what was changed on the form alone', async () => {
+test('changes() holds only the fields that the user has changed', async () => {
   const fields = { title: '', hours: ['9'], status: '1', mark: '', own: {} as Record<string, string> }
   const { load, submit, changes } = openForm(() => fields)
   const loads = [{ status: 2 }, { title: '开庭', own: { 7: '甲', 8: '乙' } }].map((storedRecord) =>
@@ -136,7 +136,7 @@ test('a stored record is saved with what was changed on the form alone', async (
   expect(changes()).toEqual({ title: '开庭' })
 })
 
-test('what was sent when the answer was lost travels again, though it is as it was loaded by now', async () => {
+test('a field whose save got no answer is sent again, even if it has its loaded value again', async () => {
   const fields = { title: '开庭', own: { 7: '甲', 8: '乙' } }
   const { submit, changes } = openForm(() => fields)
   Object.assign(fields, { title: '庭审', own: { 7: '丙', 8: '乙' } })
@@ -231,7 +231,7 @@ test('words inside a list are overwritten only if the user wants it; the rest of
   expect(send).not.toHaveBeenCalled()
 })
 
-test('the number of a link travels with its kind, though it is the same', () => {
+test('linktype and linkid are sent together, even if only one of them has changed', () => {
   const link = ['linktype', 'linkid']
   expect(changesIn({ linktype: 2, linkid: 5, title: '' }, { linktype: 1, linkid: 5 }, link)).toEqual({ linktype: 2, linkid: 5 })
   expect(changesIn({ linktype: '1', linkid: 5 }, { linktype: 1, linkid: '5' }, link)).toEqual({})
@@ -240,9 +240,9 @@ test('the number of a link travels with its kind, though it is the same', () => 
 test.each<[string, { previousValues: unknown[]; currentValue: unknown; storedValue: unknown }, unknown]>([
   ['what both have changed', { previousValues: [[1, 2, 3]], currentValue: [1, 3, 4], storedValue: [1, 2, 5] }, [1, 4, 5]],
   ['the same change of both', { previousValues: [[1, 2]], currentValue: [1, 3], storedValue: [1, 3] }, [1, 3]],
-  ['the first one', { previousValues: [undefined], currentValue: [1], storedValue: [] }, [1]],
+  ['the first entry', { previousValues: [undefined], currentValue: [1], storedValue: [] }, [1]],
   ['an addition that may be stored already', { previousValues: [[1], [1, 2]], currentValue: [1, 2], storedValue: [1] }, [1, 2]],
-  ['one that was taken back since', { previousValues: [[1], [1, 2]], currentValue: [1], storedValue: [1, 2] }, [1]],
+  ['the removal of such an addition', { previousValues: [[1], [1, 2]], currentValue: [1], storedValue: [1, 2] }, [1]],
   [
     'fields and records of both',
     {
@@ -252,11 +252,11 @@ test.each<[string, { previousValues: unknown[]; currentValue: unknown; storedVal
     },
     { 1: { fee: 6, rate: 9 }, 3: {}, 4: {} },
   ],
-])('a list that travels whole keeps %s', (_name, { previousValues, currentValue, storedValue }, expected) => {
+])('merging the changes of two people to a list keeps %s', (_name, { previousValues, currentValue, storedValue }, expected) => {
   expect(mergeChanges(currentValue, previousValues, storedValue)).toEqual(expected)
 })
 
-test('a record that was made though the answer was lost is changed by the next save; a form that makes another one asks first', async () => {
+test('after a lost answer, the next save changes the stored record instead of creating a second one', async () => {
   const fields = { title: '开庭', mark: '' }
   const { submit, changes } = openForm(() => fields)
   const answerRepeated = (): Promise<Envelope<object>> => Promise.resolve({ code: 1, msg: REPEATED_REQUEST, data: { id: 7 } })
@@ -282,7 +282,7 @@ test('a record that was made though the answer was lost is changed by the next s
   }
 })
 
-test('saves without an answer, or whose next page does not open, count as one record until another is begun', async () => {
+test('repeated saves of a new record share one nonce until the form begins another record', async () => {
   dispatch('set_user_info', { ...state.user_info, token: 'valid' })
   const { submit, beginAnother } = openForm()
   const nonces: unknown[] = []
@@ -319,7 +319,7 @@ test('a save whose request was dropped does not block the next one', async () =>
   expect(closeForm).toHaveBeenCalledOnce()
 })
 
-test('a save that comes through after the form was left opens nothing, but is told, and shows in the list below', async () => {
+test('a save that succeeds after the user has left the form opens no page, but refreshes the list below', async () => {
   const list = new Page(0, 'list', { title: '', load: async () => ({ default: {} }) }, {})
   const emit = vi.spyOn(list, 'emit')
   openPages.value = [list, list]
@@ -335,7 +335,7 @@ test('a save that comes through after the form was left opens nothing, but is to
   expect(emit).toHaveBeenCalledExactlyOnceWith('show')
 })
 
-test('a form that another page covers when its save has come leads on when it is in front again', async () => {
+test('a form that another page covers when it is saved closes once it is visible again', async () => {
   const { submit, page } = openForm()
   const notice = new Page(2, 'notice', { title: '', load: async () => ({ default: {} }) }, {})
   mountedPages.push(page, notice)

@@ -11,7 +11,7 @@ import { useLatest } from './latest'
 let app: App | undefined
 afterEach(() => app?.unmount())
 
-test('says "none" only after an answer, and until then that it comes or can be asked for again', async () => {
+test('an empty list is shown as empty only after an answer, and before that as loading or failed', async () => {
   const answers: ((answer: Envelope<string[]> | Promise<never>) => void)[] = []
   const box = document.createElement('div')
   app = createApp({

@@ -51,7 +51,7 @@ afterEach(() => unmount?.())
 const settle = () => new Promise((resolve) => setTimeout(resolve, 40))
 const upTo = (last: number) => Array.from({ length: last }, (_, at) => at + 1)
 
-test('a page that failed is asked for again, one page at a time, and no row comes twice', async () => {
+test('a page that failed to load is requested again, and no row is listed twice', async () => {
   const { server, requests, list, scrollToEnd, ids } = openList()
   scrollToEnd()
   expect(requests).toHaveLength(0)
@@ -75,7 +75,7 @@ test('a page that failed is asked for again, one page at a time, and no row come
   expect(list.complete.value).toBe(true)
 })
 
-test('asks for more near its end, but for what failed only when the user pulls for it', async () => {
+test('a list loads more near its end, but repeats a failed page only when the user scrolls to the end', async () => {
   const { requests, list, scrollNearEnd, scrollToEnd } = openList()
   void list.reload()
   requests[0]!.answer()
@@ -94,7 +94,7 @@ test('asks for more near its end, but for what failed only when the user pulls f
   expect([requests.length, list.failed.value]).toEqual([4, false])
 })
 
-test('tells that it could not load, also when the answer will never come', async () => {
+test('a list reports that it could not load, also when its request was dropped', async () => {
   const { requests, list } = openList()
   for (const end of [() => requests.at(-1)!.refuse(), dropRequest, () => requests.at(-1)!.answer()]) {
     const loading = list.reload()
@@ -118,7 +118,7 @@ test('only the answers to the latest load count', async () => {
   expect(ids()).toEqual(upTo(20))
 })
 
-test('a reload brings back as much as the user looks at, and nothing is lost when it fails', async () => {
+test('a reload loads all pages down to the scroll position, and a failed page leaves no gap', async () => {
   const { requests, box, list, scrollToEnd, ids } = openList()
   void list.reload()
   requests[0]!.answer()
@@ -146,7 +146,7 @@ test('a reload brings back as much as the user looks at, and nothing is lost whe
   expect(requests.at(-1)!.page).toBe(2)
 })
 
-test('another question empties the list, also when it gets no answer', async () => {
+test('restart() empties the list, even if the new request is refused', async () => {
   const { requests, list, ids } = openList()
   void list.reload()
   requests[0]!.answer()
@@ -158,7 +158,7 @@ test('another question empties the list, also when it gets no answer', async () 
   expect([ids(), list.loaded.value]).toEqual([[], false])
 })
 
-test('after deletions, and after changes that move a row to the end, no row is passed over', async () => {
+test('no row is skipped after other rows were deleted or moved to the end', async () => {
   const { server, requests, list, scrollToEnd, ids } = openList()
   void list.reload()
   requests[0]!.answer()
@@ -187,7 +187,7 @@ test('after deletions, and after changes that move a row to the end, no row is p
   expect(ids().sort((a, b) => a - b)).toEqual(server.rows.map(({ id }) => id).sort((a, b) => a - b))
 })
 
-test('a list whose end is near asks for the next page itself, until its list is gone', async () => {
+test('a short list loads the next page by itself, until it is unmounted', async () => {
   const { requests, box, list } = openList()
   box.scrollHeight = 1500
   void list.reload()

@@ -76,7 +76,7 @@ it('types an answer character by character, the thinking first, and ends its las
   expect([entry!.result, isAnswering.value]).toEqual(['明天开庭。', false])
 })
 
-it('asks the first question on the page of its session, with files and deep thinking', async () => {
+it('opens the page of the new session before it sends the first question with its files', async () => {
   const first = await openPage()
   first.draft.thinksDeeply = true
   first.draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '（2026）浙0106民初12号', state: 'read' }]
@@ -101,7 +101,7 @@ it('shows a question once and last, though the server knows it already', async (
 })
 
 describe('the next question works at once', () => {
-  it('after an answer without a piece, which gives the question and its files back', async () => {
+  it('after an answer without a piece, which puts the question and its files back into the form', async () => {
     const { entries, isAnswering, draft, ask, submit } = await openPage(SESSION)
     draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '原告', state: 'read' }]
     ask('看看')
@@ -117,7 +117,7 @@ describe('the next question works at once', () => {
     expect(latestStream().id).not.toBe(id)
   })
 
-  it('but not before the user has seen what the server planned for the question without an answer', async () => {
+  it('except when the server has acted on a question without an answer, which is shown first', async () => {
     const { entries, draft, ask, submit } = await openPage(SESSION)
     ask('提醒我明天3点交证据')
     const { id, end } = latestStream()
@@ -131,7 +131,7 @@ describe('the next question works at once', () => {
     expect(latestStream().data.content).toBe('提醒我明天4点交证据')
   })
 
-  it('after a stop, which takes the question and the files, but keeps what was typed', async () => {
+  it('after a stop, which keeps the part of the answer that was shown', async () => {
     const { entries, isAnswering, draft, ask, submit } = await openPage(SESSION)
     ask('一')
     latestStream().say({ result: '第一个回答' })
@@ -149,7 +149,7 @@ describe('the next question works at once', () => {
     expect(feedback.toast.text).toBe('已停止回答')
   })
 
-  it('in another conversation, where the old answer is not heard', async () => {
+  it('in another conversation, which ignores the rest of the old answer', async () => {
     const { entries, isAnswering, ask, openSession, openNewChat } = await openPage(SESSION)
     ask('一')
     const oldStream = latestStream()

@@ -23,7 +23,7 @@ beforeEach(() => {
 })
 afterEach(() => scope.stop())
 
-it('goes on listening when the button is pressed again, and tells only what is new', async () => {
+it('goes on listening when the button is pressed again soon, and reports only new text', async () => {
   speech.press()
   recognition().onStart()
   recognition().onText('明天开庭。')
@@ -48,7 +48,7 @@ it('begins anew when the last recognition was ending already', async () => {
   expect([countStarts(), feedback.loading.isVisible]).toEqual([2, true])
 })
 
-it('takes a recognition that cannot start for one without words', async () => {
+it('treats a recognition that cannot start like one without words', async () => {
   vi.mocked(startSpeech).mockRejectedValue(new Error('refused'))
   speech.press()
   await tick(0)

@@ -43,7 +43,7 @@ it('puts a matter’s rights in force again when its page is shown after another
   expect(getPermission).toHaveBeenCalledTimes(2)
 })
 
-it('says so when a matter is not open to the user', async () => {
+it('returns false when the user may not open the matter', async () => {
   expect(await openPage(2, 'C9').loadRights()).toBe(false)
 })
 

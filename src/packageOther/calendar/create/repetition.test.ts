@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { useRepetition } from './repetition'
 
-test('what a rule leaves open reads as the item’s own day, and one date alone keeps the rule as it came', () => {
+test('a rule without a weekday is shown with that of the item, and is sent back unchanged', () => {
   const repeat_rule = '{"freq":"WEEKLY","interval":1}'
   const { label, choices, selectedIndex, rule, fill } = useRepetition({ htime: '2025-03-05 09:00' })
   fill({ repeat_rule, repeat_id: 7 })
