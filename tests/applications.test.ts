@@ -21,7 +21,7 @@ async function createReceivable(caseName: string, title: string, effective_amoun
   return { id: id as number, code: matter!.case_code as string }
 }
 
-test('an invoice covers the payments that were ticked, to the cent, and keeps its title', async () => {
+test('an invoice request must match the sum of the selected instalments, and keeps its title', async () => {
   const { id, code } = await createReceivable('禾岸诉李思服务合同争议案', '拍照费', '0', '0.10', '0.20')
   const page = await openAs('shenyifan', `packageFinance/receipts/receiptsMydetails?id=${id}&code=${code}`)
   await button(page, '申请开票').first().tap()
@@ -61,7 +61,7 @@ test('an invoice covers the payments that were ticked, to the cent, and keeps it
   expect(storedRows('requests', 'id', request!.id as number)).toMatchObject([{ title: '云栈科技有限公司第二期', amount: 30 }])
 })
 
-test('an outlay is asked back once, and nothing typed is lost while the line is down', async () => {
+test('an expense is submitted for reimbursement once, and the form keeps its text while offline', async () => {
   const page = await openAs('chenli', 'packageFinance/expense/my')
   const outlay = card(page, '查档费', '启衡医疗器械诉星澜')
   await outlay.getByRole('button', { name: '立即申请' }).tap()
@@ -78,7 +78,7 @@ test('an outlay is asked back once, and nothing typed is lost while the line is 
   await outlay.getByRole('button', { name: '审核中' }).waitFor()
 })
 
-test('an income is shared out until nothing is left; the later of two keeps the form', async () => {
+test('shares cannot exceed the income, and a refused form keeps its values', async () => {
   const matter = '禾岸家居诉星澜新材料买卖合同纠纷案'
   await createReceivable(matter, '顾问费', '300', '300')
   const openShareForm = async () => {
@@ -110,7 +110,7 @@ test('an income is shared out until nothing is left; the later of two keeps the 
   expect(await card(colleague, '顾问费').count()).toBe(1)
 })
 
-test('another choice empties what was chosen under the former one', async () => {
+test('changing a choice clears the fields that depend on it', async () => {
   const caseName = '禾岸诉李思服务合同争议案'
   await createReceivable(caseName, '复印费', '500', '7')
   const choose = async (label: string, name: string) => {
@@ -140,7 +140,7 @@ test('another choice empties what was chosen under the former one', async () => 
   expect(await value('分配金额：')).toBe('')
 })
 
-test('an application is sent, taken back and deleted from its list; who keeps the books sees everybody’s', async () => {
+test('a lawyer submits, withdraws and deletes a request in its list, and finance staff see all requests', async () => {
   const page = await openAs('luqing', 'packageFinance/expense/firmexpense')
   const draft = card(page, '公证处调档费')
   const choose = async (action: string) => {

@@ -14,7 +14,7 @@ async function decide(page: Page, title: string, word: '通过' | '拒绝') {
   await button(page, '保存').tap()
 }
 
-test('a rule with two levels decides a seal: one of two, then the head; who comes late is told so', async () => {
+test('a seal request passes two levels of approval, and a late approver is told that it is decided', async () => {
   const chen = await openAs('chenli', 'packageFirm/approval-manage/index')
   await textOn(chen, '流程列表').tap()
   await button(chen, '新增流程').tap()
@@ -68,7 +68,7 @@ test('a rule with two levels decides a seal: one of two, then the head; who come
   await expect.poll(() => lu.locator(`${VISIBLE_PAGE} .step .tag`).allInnerTexts()).toEqual(['已通过', '无需审批', '已通过'])
 })
 
-test('a decision takes a picture and any other file along, each by its own button', async () => {
+test('an approver can attach pictures and other files to a decision', async () => {
   const page = await openAs('zhoumin', pendingRequestsPath)
   await button(page, '通过').first().tap()
   await button(page, '上传图片').tap()
@@ -85,7 +85,7 @@ test('a decision takes a picture and any other file along, each by its own butto
   for (const name of ['批注', '依据']) expect(storedRows('files', 'file_name', name)).toMatchObject([{ linktype: 3, linkid }])
 })
 
-test('a case is closed only once its closing has passed; nothing typed is lost offline', async () => {
+test('a case closes only when its request has passed, and the form keeps its text while offline', async () => {
   const chen = await openAs('chenli', 'packageFirm/approval-manage/index')
   await row(chen, '结案审批：').getByText('开启').tap()
   const caseName = '林英诉马强霞服务合同争议案'
@@ -109,7 +109,7 @@ test('a case is closed only once its closing has passed; nothing typed is lost o
   expect([previousState, state()]).toEqual([1, 2])
 })
 
-test('what the firm has set is not typed over before it is there', async () => {
+test('the approval settings cannot be edited before they are loaded', async () => {
   const chen = await openAs('chenli')
   for (const path of ['orgInfo', 'processes/map']) await setNextAnswer(path, { do: 'refuse', msg: '稍后再试' })
   await goTo(chen, 'packageFirm/approval-manage/index')

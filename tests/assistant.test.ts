@@ -28,7 +28,7 @@ async function ask(page: Page, question: string) {
 }
 const waitForAnswer = (page: Page) => button(page, '发送').waitFor({ timeout: 30_000 })
 
-test('the first question takes its file along and is answered after some thinking', async () => {
+test('the first question can include a file, and shows the thinking before the answer', async () => {
   const page = await openWorkbench()
   await openAssistant(page)
   await button(page, '添加文件').tap()
@@ -51,7 +51,7 @@ test('the first question takes its file along and is answered after some thinkin
   await page.waitForURL(/pages\/working/)
 })
 
-test('an appointment that the assistant enters stands in the schedule and opens from its card', async () => {
+test('an item that the assistant adds appears in the schedule and opens from its card', async () => {
   const page = await openWorkbench()
   const tab = (name: string) => page.locator(`${VISIBLE_PAGE} nav`).getByRole('button', { name, exact: true }).tap()
   await tab('日程')
@@ -85,7 +85,7 @@ test('an appointment that the assistant enters stands in the schedule and opens 
     .waitFor()
 })
 
-test('whatever goes wrong, the next question works at once', async () => {
+test('the next question works after a stop, a lost connection and a refusal', async () => {
   const page = await openWorkbench()
   await openAssistant(page)
   await ask(page, '诉讼时效是几年')
@@ -131,7 +131,7 @@ test('a piece that comes over the live channel joins the answer', async () => {
   await expect.poll(() => answer(page).innerText(), { timeout: 10_000 }).toMatch(/正在查询，没有找到/)
 })
 
-test('speech becomes text while the button is held, each time a new one', async () => {
+test('speech becomes text while the button is held, and replaces the former text', async () => {
   const page = await openPhone(`${APP_URL}#/packageTool/ai/assistant3`)
   const say = async (...speech: string[]) => {
     await page.evaluate((said) => void (window.phoneAnswers = { speech: said }), speech)

@@ -5,7 +5,7 @@ import { usePhone } from './browser'
 import { button, confirm, openMatter, row, sheet, signIn, textOn, VISIBLE_PAGE, write } from './screen'
 
 const openPhone = usePhone()
-/** The button in the heading of a section, and what stands behind a name in it. */
+/** The button in the heading of a section, and a named fact of the case. */
 const sectionButton = (page: Page, title: string) => page.locator(`${VISIBLE_PAGE} h2.title`).filter({ hasText: title }).getByRole('button')
 const fact = (page: Page, name: string) =>
   page.locator(`${VISIBLE_PAGE} .pair`).filter({ visible: true, hasText: new RegExp(`^${name}：`) })
@@ -48,7 +48,7 @@ test('base data are changed on their form, which keeps what was typed when the s
   expect(await fact(page, '运单号').innerText()).toContain('KY20260518')
 })
 
-test('linked cases change on the screen when the server has changed them; those of colleagues stay', async () => {
+test('links between cases change only after the server accepts, and links to colleagues’ cases stay', async () => {
   const page = await open('zhoumin', freightCase)
   await textOn(page, '关联案件').tap()
   const cards = page.locator(`${VISIBLE_PAGE} section.card h3`).filter({ visible: true })
@@ -75,7 +75,7 @@ test('linked cases change on the screen when the server has changed them; those 
   expect(await cards.count()).toBe(2)
 })
 
-test('a firm that decides about closing is asked only for a case that it has taken on, and once', async () => {
+test('closing can be requested only for a filed case, and only once', async () => {
   await (await requestAs('chenli'))('put', 'orgInfo', { case_done_apply_status: '1' })
 
   const page = await open('chenli', '明川建设诉远汀置业工程款纠纷案')
@@ -90,7 +90,7 @@ test('a firm that decides about closing is asked only for a case that it has tak
   await button(page, '申请律所立案').waitFor()
 })
 
-test('who handles a procedure and what the lawyers think of the case is written on the spot', async () => {
+test('undertakers and strategies can be added and changed on the page of their case', async () => {
   const page = await open('chenli', freightCase)
   await fact(page, '承办人').getByRole('button').tap()
   await button(page, '立即提交').tap()
@@ -112,7 +112,7 @@ test('who handles a procedure and what the lawyers think of the case is written 
   await textOn(page, '申请查封').waitFor()
 })
 
-test('who may only look at a case changes nothing on its page', async () => {
+test('a user who may only read a case finds no buttons to change it', async () => {
   const page = await open('qianyun', freightCase)
   await fact(page, '案件协办').getByText('周敏').waitFor()
   expect(await button(page, '(编辑|添加|结案|归档|添加程序)').count()).toBe(0)

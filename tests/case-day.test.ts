@@ -24,7 +24,7 @@ async function passFromNotice(page: Page, notice: string) {
   await textOn(page, '已通过').last().waitFor()
 }
 
-test('a case from a client’s contract is taken on, and its outlay paid back, by way of the notices', async () => {
+test('a case from a client’s contract is filed, and its expense reimbursed, by way of the notices', async () => {
   const lawyer = await openAs('luqing', 'packageHome/pages/case/create')
   await lawyer.getByText('AI智能表单填充').tap()
   await lawyer.getByText('系统文件').tap()

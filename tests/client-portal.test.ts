@@ -8,7 +8,7 @@ const openGuide = () => openPhone(`${APP_URL}#/packageOther/login-guide/index`)
 
 const clientCase = '云帆酒店与杭州松间装饰工程有限公司装饰装修合同纠纷案'
 
-test('a client finds, filters and opens the own cases and no others, reads a document and signs out', async () => {
+test('a client can filter and open only their own cases, read a document and sign out', async () => {
   const page = await openGuide()
   const portal = () => page.waitForURL(/#\/packageOther\/clientCase/)
   const back = async () => {
@@ -86,7 +86,7 @@ test('a client finds, filters and opens the own cases and no others, reads a doc
   await page.locator(`${VISIBLE_PAGE} nav`).getByRole('button', { name: '案件', exact: true }).waitFor()
 })
 
-test('what a client has opened stays in front, also after the sign-in that it asked for', async () => {
+test('a page that a client opens by its address stays open, also after signing in on the way', async () => {
   const { id, case_code } = storedRows('cases', 'case_name', clientCase)[0]!
   const page = await openPhone(`${APP_URL}#/packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1&canEnter=1`)
   await confirm(page, '请先登录')

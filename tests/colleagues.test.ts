@@ -86,7 +86,7 @@ test('two people change different fields of one record, and both changes stay', 
   }
 })
 
-test('two people let somebody else work on the same case, and both do', async () => {
+test('two people add different staff to the same case, and both additions stay', async () => {
   const page = await openAs('chenli', `packageHome/pages/child/transact/edit?code=${lawcase.case_code}&type=1`)
   const helpers = () =>
     storedRows('workers', 'matter_id', lawcase.id!).flatMap((it) => (it.type === 1 && it.role_id === 7 ? it.user_id : []))

@@ -38,7 +38,7 @@ describe('the page stack', () => {
     await page.waitForFunction(() => window.container.pageCount() === 1)
   })
 
-  test('keeps ten pages with their typed text and place, through the browser’s own buttons and a reload', async () => {
+  test('keeps the text and scroll position of open pages, and the pages themselves after a reload', async () => {
     const page = await open()
     for (let n = 1; n <= 10; n++) {
       await goTo(page, 'probe', { n, rows: 40 })
@@ -57,7 +57,7 @@ describe('the page stack', () => {
     await page.waitForFunction(() => window.container.currentQuery().n === '2')
   })
 
-  test('stays in the app when a full history has lost pages that are open', async () => {
+  test('stays in the app when the browser has dropped open pages from a full history', async () => {
     const page = await open()
     await page.evaluate(() => {
       for (let n = 0; n < 60; n++) history.pushState(null, '')
@@ -130,9 +130,9 @@ describe('the page stack', () => {
   })
 
   test.each([
-    ['one that counts the pages’ own steps', false],
-    ['an older one', true],
-  ])('leaves a web page by one tap, however far its links have led: in %s', async (_, older) => {
+    ['a browser with the Navigation API', false],
+    ['an older browser', true],
+  ])('closes a web page with one tap, however many of its links were opened: in %s', async (_, older) => {
     const page = await open()
     if (older) await page.evaluate(() => Reflect.deleteProperty(window, 'navigation'))
     await page.route('https://web.example/*', (route) => {
@@ -189,7 +189,7 @@ describe('the page stack', () => {
     expect(await page.locator(`${VISIBLE_PAGE} .typed`).inputValue()).toBe('')
   })
 
-  test('leaves the app from a tab and from a page that is a first one, and goes home from others', async () => {
+  test('leaves the app when the user goes back on a tab or a root page, and goes home from others', async () => {
     const page = await open('#/probe')
     await page.evaluate(() => window.container.navigateBack())
     expect(await title(page)).toBe('首页')
@@ -202,7 +202,7 @@ describe('the page stack', () => {
     expect(await takeLog(page)).toEqual(['left'])
   })
 
-  test('goes back while a page is still on its way, which then stays closed', async () => {
+  test('goes back while another page is loading, and does not open that page afterwards', async () => {
     const page = await open()
     await goTo(page, 'probe', { n: 1 })
     await page.evaluate(() => {
@@ -212,7 +212,7 @@ describe('the page stack', () => {
     expect(await page.evaluate(() => [window.container.pageCount(), window.container.currentPath()])).toEqual([1, 'home'])
   })
 
-  test('asks for the right to a matter, and lets a page call the one below', async () => {
+  test('opens a matter only with the right to it, and lets a page call the one below', async () => {
     const page = await open()
     await page.evaluate(() => window.container.navigateTo('probe', {}, { link_type: 2, link_id: 'theirs' }))
     expect(await page.evaluate(() => window.container.pageCount())).toBe(1)
@@ -224,7 +224,7 @@ describe('the page stack', () => {
 })
 
 describe('a long and a short page', () => {
-  test('tell of the bottom when the user comes there, never by themselves', async () => {
+  test('call onReachBottom when the user scrolls to the end, and never by themselves', async () => {
     const page = await open('#/probe?rows=2')
     await page.waitForTimeout(100)
     expect(await takeLog(page)).not.toContain('probe bottom')
@@ -239,7 +239,7 @@ describe('a long and a short page', () => {
 })
 
 describe('dialogs', () => {
-  test('come one after the other, the same sentence once', async () => {
+  test('open one after another, and only once for the same text', async () => {
     const page = await open()
     await page.evaluate(() => {
       for (const text of ['立案已通过', '开庭改期', '立案已通过']) void window.container.modal({ text, cancel: false })
@@ -255,7 +255,7 @@ describe('dialogs', () => {
     await dialog.waitFor({ state: 'hidden' })
   })
 
-  test('tell a confirmation, a cancel and a dismissal apart', async () => {
+  test('distinguish between confirming, cancelling and dismissing', async () => {
     const page = await open()
     const ask = () => page.evaluate(() => void window.container.modal({ text: '继续吗？' }).then((answer) => window.log.push(answer)))
     await takeLog(page)

@@ -18,7 +18,7 @@ async function openCourts() {
   return page
 }
 
-test('a procedure gets its court, a photo and a hearing in the schedule, once the server takes them', async () => {
+test('saving a procedure stores its court and photo, and adds its hearing to the schedule', async () => {
   const requestAsColleague = await requestAs('chenli')
   await requestAsColleague('put', 'caseProcess', { process_id: '1', unit_type: '' })
   // A hearing that is planned already is not planned again.
@@ -54,7 +54,7 @@ test('a procedure gets its court, a photo and a hearing in the schedule, once th
   expect(storedRows('files', 'id', process.file_ids.join())).toMatchObject([{ file_name: '判决书2', linktype: 1, linkid: cid }])
 })
 
-test('a file of any kind that is added to a stored procedure is a document of its case, also where new ones are asked for', async () => {
+test('a file that is added to a stored procedure becomes a document of its case without approval', async () => {
   await (await requestAs('chenli'))('put', 'orgInfo', { process_apply_status: '1' })
   const page = await openCourts()
   await page
@@ -74,7 +74,7 @@ test('a file of any kind that is added to a stored procedure is a document of it
   expect(storedRows('files', 'file_name', '传票')).toMatchObject([{ file_type: 'casefile', linktype: 1, linkid: cid }])
 })
 
-test('who handles a procedure is recorded with it, called and deleted', async () => {
+test('an undertaker can be added to a procedure, called and deleted', async () => {
   const page = await openCourts()
   await textOn(page, '添加承办人').tap()
   await button(page, '保存').tap()
@@ -95,7 +95,7 @@ test('who handles a procedure is recorded with it, called and deleted', async ()
   await textOn(page, '顾清').waitFor({ state: 'hidden' })
 })
 
-test('a preservation knows when it ends, and stays until the server has deleted it', async () => {
+test('a preservation shows when it ends, and its card stays until the server has deleted it', async () => {
   const page = await openCourts()
   await button(page, '添加').tap()
   await row(page, '关联案件：').tap()
@@ -130,7 +130,7 @@ test('a preservation knows when it ends, and stays until the server has deleted 
   await card.waitFor({ state: 'detached' })
 })
 
-test('who handled a deleted procedure is not called by it, and gets another one', async () => {
+test('an undertaker can be linked to another procedure after theirs was deleted', async () => {
   await (await requestAs('chenli'))('put', 'orgInfo', { process_apply_status: '0' })
   await (await requestAs('chenli'))('post', 'caseProcess', { case_id: String(cid), process_code: 'second' })
   const page = await openCourts()

@@ -28,7 +28,7 @@ async function start() {
   throw new Error(output)
 }
 
-test('a server killed in the middle of writes has lost nothing that it answered, and does nothing twice', async () => {
+test('a killed server keeps all writes that it has confirmed, and does none of them twice', async () => {
   let ask = await start()
   const { data } = await ask('post', 'user/login', { email: 'chenli@example.com', password: md5('morvane123') })
   const session = { token: data.token }

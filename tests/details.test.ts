@@ -62,7 +62,7 @@ test('a long case opens on the records of its current stage, which change only w
   await recordsButton(page, '一审').waitFor()
 })
 
-test('who only reads a case looks at its stages without moving it, and changes no record', async () => {
+test('a user who may only read a case can look at its stages, but not change them or its records', async () => {
   const page = await openAs('qianyun')
   await openMatter(page, 'case', longCase, 'index')
   await rows(page).first().waitFor()
@@ -77,7 +77,7 @@ test('who only reads a case looks at its stages without moving it, and changes n
   await recordsButton(page, current).waitFor()
 })
 
-test('a client shows whom to call, and what is done in its cases', async () => {
+test('the page of a client shows its contacts and the records of its cases', async () => {
   const page = await openAs('chenli')
   await openMatter(page, 'client', '杭州禾岸家居有限公司', 'index')
   await button(page, '呼叫姚思远').tap()
@@ -94,7 +94,7 @@ test('a client shows whom to call, and what is done in its cases', async () => {
 
 const tab = (page: Page, name: string) => page.locator(VISIBLE_PAGE).getByRole('tab', { name, exact: true })
 
-test('a look at a linked case leaves a project its own tabs and money', async () => {
+test('a project keeps its own tabs and money after the user has looked at a linked case', async () => {
   const page = await openAs('chenli')
   await openMatter(page, 'project', '禾岸家居供应链合同合规专项', 'index')
   await tab(page, '关联案件').tap()
@@ -108,7 +108,7 @@ test('a look at a linked case leaves a project its own tabs and money', async ()
   await page.locator(VISIBLE_PAGE).getByText('专项服务费').waitFor()
 })
 
-test('a refused comment keeps its words and ticks; a colleague who is named in it opens the case from the notice', async () => {
+test('a refused comment keeps its text and mentions, and its notice opens the case for the colleague', async () => {
   const page = await openAs('chenli')
   await openMatter(page, 'case', longCase, 'index')
   await tab(page, '案件动态').tap()
@@ -130,7 +130,7 @@ test('a refused comment keeps its words and ticks; a colleague who is named in i
   expect(colleague.url()).toContain(codeOf(longCase))
 })
 
-test('a matter that could not be loaded can be asked for again, and one that is closed to the user shows nothing', async () => {
+test('a matter that failed to load can be loaded again, and stays empty for users without access', async () => {
   const page = await openAs('chenli')
   await setNextAnswer(`lawcases/${codeOf(longCase)}`, { do: 'fail' })
   await openMatter(page, 'case', longCase, 'index')

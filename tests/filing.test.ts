@@ -5,7 +5,7 @@ import { button, confirm, field, goTo, loseAnswer, signInOn, VISIBLE_PAGE, write
 
 const openAs = signInOn(usePhone())
 
-test('what a failed load did not show is not overwritten; the charges of a case go with its filing, sent once', async () => {
+test('charges cannot be saved before they are loaded, and a double tap files their case only once', async () => {
   const page = await openAs('chenli')
   const posts: string[] = []
   page.on('request', (request) => request.method() === 'POST' && posts.push(new URL(request.url()).pathname))

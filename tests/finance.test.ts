@@ -17,7 +17,7 @@ const total = (page: Page, name: string) => page.locator(`${VISIBLE_PAGE} dl > d
 
 const freightCase = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 
-test('the totals of a case follow a deletion once the server has made it', async () => {
+test('the totals of a case change only after the server has deleted an expense', async () => {
   const page = await openAs('chenli')
   await openMoney(page, 'case', freightCase)
   await expect.poll(() => total(page, '总支出')).toBe('32037.90')
@@ -39,7 +39,7 @@ test('the totals of a case follow a deletion once the server has made it', async
   await expect.poll(() => total(page, '总支出')).toBe('30177.40')
 })
 
-test('an outlay goes to the firm once its case is filed', async () => {
+test('an expense can be submitted for reimbursement only when its case is filed', async () => {
   const page = await openAs('chenli')
   const apply = async (name: string) => {
     await openMoney(page, 'case', name)
@@ -55,7 +55,7 @@ test('an outlay goes to the firm once its case is filed', async () => {
   await page.waitForURL(/expense\/child\/reimbur\/index\?.*financeType=finance/)
 })
 
-test('a case whose name another one continues shows its own shares only', async () => {
+test('a case does not show the shares of another case whose name begins the same', async () => {
   const page = await openAs('chenli')
   await openMoney(page, 'case', '启衡医疗器械诉星澜科技买卖合同纠纷案')
   await textOn(page, '收入分配').tap()
@@ -63,7 +63,7 @@ test('a case whose name another one continues shows its own shares only', async 
   expect(await card(page, '二审律师费').count()).toBe(0)
 })
 
-test('an invoice with a picture is kept, and a refused one stays as it was typed', async () => {
+test('an invoice is stored with its picture, and its form keeps its values when it is refused', async () => {
   const page = await openAs('luqing')
   await openMoney(page, 'project', '禾岸家居供应链合同合规专项')
   await textOn(page, '发票管理').tap()

@@ -23,7 +23,7 @@ async function openLibrary(user: string) {
   return page
 }
 
-test('the firm’s library comes whole, takes a picture into a folder, and stays behind in the personal space', async () => {
+test('the firm’s library lists all files, stores a picture in a folder, and is hidden in other spaces', async () => {
   const page = await openLibrary('chenli')
   await button(page, '搜索文件').tap()
   await page.getByPlaceholder('请输入文件名称').fill('申请书')
@@ -68,7 +68,7 @@ test('the firm’s library comes whole, takes a picture into a folder, and stays
   await textOn(page, '这里是空的哟~').waitFor()
 })
 
-test('who lacks the right deletes nothing, and no request goes out', async () => {
+test('a user without the right cannot delete files, and the app sends no request', async () => {
   const page = await openLibrary('hexiaoyu')
   const deletions: string[] = []
   page.on('request', (request) => request.method() === 'DELETE' && deletions.push(request.url()))

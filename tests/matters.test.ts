@@ -22,7 +22,7 @@ async function choose(page: Page, name: string, entry: string) {
   await sheet(page).getByText(entry, { exact: true }).tap()
 }
 
-test('all cases pass by once, though a page fails on the way, and the place is kept on the way back', async () => {
+test('the list shows every case once, even after a failed page, and keeps its scroll position', async () => {
   const page = await openMatters('chenli')
   await cards(page).first().waitFor()
   const answer = page.waitForResponse((response) => response.url().includes('lawcases/list'))
@@ -55,7 +55,7 @@ test('all cases pass by once, though a page fails on the way, and the place is k
   expect(await cards(page).getByRole('heading', { name, exact: true }).first().isVisible()).toBe(true)
 })
 
-test('a word from the workbench is sought among the cases, and one from the filter with the keyboard’s own key', async () => {
+test('cases can be searched from the workbench and in the filter, with the keyboard’s enter key', async () => {
   const page = await openMatters('chenli')
   await button(page, '项目').tap()
   await card(page, '海川服饰常年法律顾问').waitFor()
@@ -71,7 +71,7 @@ test('a word from the workbench is sought among the cases, and one from the filt
   expect(await cards(page).count()).toBe(1)
 })
 
-test('a flag, a new name and a deletion count only once the server has taken them', async () => {
+test('a mark, a new name and a deletion appear in the list only after the server accepts them', async () => {
   const page = await openMatters('chenli')
   const name = '吴某涉嫌职务侵占罪案'
   await page.locator(VISIBLE_PAGE).getByText('筛选').tap()
@@ -124,7 +124,7 @@ test('a shared project is joined by a lawyer who signs in with the invitation', 
   await guest.waitForURL(/#\/pages\/home\/index$/)
 })
 
-test('who helps with a project of another firm has the own rights back on the workbench', async () => {
+test('a helper has the rights in their own firm again when they return to the workbench', async () => {
   const page = await openMatters('suwei')
   await button(page, '项目').tap()
   await cards(page).first().getByRole('heading').tap()

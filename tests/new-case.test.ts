@@ -39,7 +39,7 @@ async function create(page: Page) {
   return new URLSearchParams(page.url().split('?')[1]).get('id')!
 }
 
-test('a case written by hand is stored with every value, once its amounts are numbers and the server takes it', async () => {
+test('a new case is stored with all values of its form, once wrong amounts are corrected', async () => {
   const page = await openForm()
   // Pasted from a document, where the name took two lines.
   await write(page, '案件名称', '禾岸家居诉王磊\n买卖合同纠纷案')
@@ -131,7 +131,7 @@ test('a criminal case is filled in from a document, which it keeps', async () =>
   expect(storedRows('files', 'linkid', id)).toMatchObject([{ id: Number(data.file_id), file_name: '起诉状', is_tem_file: 0 }])
 })
 
-test('a client with its contacts and a project with its roles and fees are made once, and their forms are left behind', async () => {
+test('a double tap creates only one client or project, with its contacts, staff and fees', async () => {
   const page = await openForm()
   const open = async (route: string) => {
     await page.goto('about:blank')

@@ -14,7 +14,7 @@ async function sharedAddress(page: Page) {
   return address
 }
 
-test('a founded team invites somebody without an account, who signs up, comes back and joins; the card is good for one', async () => {
+test('a new team can invite somebody without an account, and the invitation is valid for one person', async () => {
   const founder = await openAs('luqing', 'packageOther/create/index?type=1')
   await input(founder, '请输入团队名称').fill('湖滨 A&B 团队')
   await input(founder, '请输入手机号').fill('13800000004')
@@ -63,7 +63,7 @@ test('a founded team invites somebody without an account, who signs up, comes ba
   await textOn(founder, '顾南').waitFor()
 })
 
-test('a department gets its people and another name; a refused one stays in the dialog', async () => {
+test('a department can be added with members and renamed, and the dialog keeps a refused name', async () => {
   const page = await openAs('chenli', 'packageFirm/member-manage/index')
   await textOn(page, '部门列表').tap()
   await button(page, '添加部门').tap()
@@ -90,7 +90,7 @@ test('a department gets its people and another name; a refused one stays in the 
   await textOn(page, '知产部').waitFor()
 })
 
-test('who is removed is signed out wherever they are, and the firm’s cases stay closed to them', async () => {
+test('a removed member is signed out, and cannot open the firm’s cases any more', async () => {
   const removedUser = await openAs('shenyifan', 'pages/working/index')
   const page = await openAs('chenli', 'packageFirm/member-manage/index')
   const member = page.locator(`${VISIBLE_PAGE} .card`).filter({ hasText: '沈一帆' })
@@ -125,7 +125,7 @@ test('who is removed is signed out wherever they are, and the firm’s cases sta
     .waitFor()
 })
 
-test('the log goes on behind a page that failed, and a choice that nobody confirmed does not mix into it', async () => {
+test('the log continues after a failed page, and ignores a filter that was not confirmed', async () => {
   const page = await openAs('chenli', 'packageOther/team-info/index')
   const logEntries = page.locator(`${VISIBLE_PAGE} .item`)
   await logEntries.first().waitFor()
@@ -149,7 +149,7 @@ test('the log goes on behind a page that failed, and a choice that nobody confir
   await filteredRequest
 })
 
-test('who may not write announcements is told before anything is typed', async () => {
+test('a user who may not write announcements is told so before the form opens', async () => {
   const page = await openAs('qianyun', 'packageOther/announce-list/index?tab=2')
   await textOn(page, '元旦放假安排').waitFor()
   await button(page, '新建公告').tap()

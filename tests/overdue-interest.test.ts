@@ -25,7 +25,7 @@ async function choose(page: Page, label: string, choice: string) {
 const calculate = (page: Page) => page.getByRole('button', { name: '计算', exact: true }).tap()
 const results = async (page: Page) => (await page.locator('.card').innerText()).replace(/\s+/g, ' ')
 
-test('overdue interest at the benchmark and then at the LPR, without an account', async () => {
+test('a guest can calculate overdue interest at the benchmark rate and then at the LPR', async () => {
   const page = await openPhone(`${APP_URL}#/packageTool/break-fee/index`)
   await page.addStyleTag({ content: '* { transition-duration: 0s !important; animation-duration: 0s !important }' })
   await row(page, '标的额/元').locator('input').fill('100000')

@@ -31,7 +31,7 @@ async function fillPlan(page: Page, ...amounts: string[]) {
 }
 const today = () => new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10)
 
-test('what a client owes comes in by parts, told alike by its details, the matter, the ledger and the workbench', async () => {
+test('a received instalment appears in its receivable, the matter, the ledger and the workbench', async () => {
   const page = await openAs('chenli')
   const income = async () => {
     await textOn(page, '财务信息').tap()
@@ -92,7 +92,7 @@ test('what a client owes comes in by parts, told alike by its details, the matte
   expect(await total(page, '已收金额（万元）')).toBe('—')
 })
 
-test('what a colleague deletes meanwhile leaves the form, and nothing else that was typed; what they have received stays received; a corrected payment is there once', async () => {
+test('the form of a receivable merges what colleagues have changed in its instalments meanwhile', async () => {
   const page = await openAs('chenli')
   const linkid = await openMatter(page, 'case', '禾岸家居诉鲲远物流公路货物运输合同纠纷案', 'index')
   await textOn(page, '财务情况').tap()
@@ -145,7 +145,7 @@ test('what a colleague deletes meanwhile leaves the form, and nothing else that 
   expect(instalments()[1]).toMatchObject({ amount: 40_000, status: 2 })
 })
 
-test('a payment is reported to the firm, which confirms it; then its amount stands', async () => {
+test('a lawyer reports a payment, finance staff confirm it, and its amount cannot change any more', async () => {
   const lawyer = await openAs('shenyifan')
   await openMatter(lawyer, 'case', '海川服饰诉鲲远物流服务合同纠纷案', 'index')
   await textOn(lawyer, '财务情况').tap()
@@ -174,7 +174,7 @@ test('a payment is reported to the firm, which confirms it; then its amount stan
   expect(await row(lawyer, '收款金额：').locator('input').inputValue()).toBe('13000')
 })
 
-test('money on the firm’s account is claimed to the last fen, once; a claim that is taken back leaves it to others', async () => {
+test('an arrival is claimed once, for exactly its amount, and is free again if the claim is cancelled', async () => {
   const accountant = await openAs('qianyun', 'packageFinance/receipts/receiptsCollection')
   await button(accountant, '新建认领款项').tap()
   await write(accountant, '收款金额：', '0.30')
@@ -260,7 +260,7 @@ test('money on the firm’s account is claimed to the last fen, once; a claim th
   ])
 })
 
-test('everything owed scrolls by once, though one is deleted on the way and a page fails; a colleague’s matter stays named', async () => {
+test('the list shows every receivable once, even after a deletion and a failed page', async () => {
   const page = await openAs('qianyun', 'packageFinance/receipts/receiptsMy')
   const end = page.locator(`${VISIBLE_PAGE} .more`)
   const scroll = async () => {
@@ -292,7 +292,7 @@ test('everything owed scrolls by once, though one is deleted on the way and a pa
   await card(page, receivables.at(-1)!.linkid_text!, '已核对').waitFor()
 })
 
-test('who may not see the money of the whole team finds only the own, in the lists that are open', async () => {
+test('users without the right to the team’s money see only their own, in the lists that they may open', async () => {
   const page = await openAs('luqing', 'pages/me/index')
   await button(page, '切换空间').tap()
   await page.locator('.spaces').getByText('运河商事团队').tap()

@@ -19,7 +19,7 @@ const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISO
 
 const name = '禾岸家居诉鲲远物流公路货物运输合同纠纷案'
 
-test('a hearing is planned with its procedure, a reminder, a colleague and a file; a refusal loses nothing', async () => {
+test('a hearing is stored with its procedure, reminder, colleagues and file, also after a refusal', async () => {
   const page = await openItem('chenli', `computedDate=${day(4)}&type=0`)
   await page.getByPlaceholder('请输入工作摘要').fill('开庭😀审理')
   // Writing a text longer than the screen must not move the page: the next tap still reaches its target.
@@ -67,7 +67,7 @@ test('a hearing is planned with its procedure, a reminder, a colleague and a fil
   expect(await page.evaluate(() => window.phoneJournal.at(-1))).toMatchObject({ location: `关联案件：${name}`, reminder: 1440 })
 })
 
-test('one date of a series is changed alone, all of them with another rule', async () => {
+test('a series can be changed on one day alone, or as a whole with another rule', async () => {
   const series = () =>
     storedRows('schedule_items', 'title', '合伙人会议') as { id: number; rcode: string; htime: string; repeat_rule: string }[]
   const { rcode } = series()[0]!
@@ -100,7 +100,7 @@ test('one date of a series is changed alone, all of them with another rule', asy
   expect(series()[0]!.repeat_rule).toMatchObject({ freq: 'WEEKLY', byDay: 'MO,TU' })
 })
 
-test('a series whose move got no answer is moved once, and goes on from there', async () => {
+test('a series whose move got no answer moves to the right day when it is saved again', async () => {
   const year = Number(day(0).slice(0, 4)) + 1
   const ask = await requestAs('chenli')
   const { id, rcode } = await ask('post', 'record', { title: '晨会', htime: `${year}-06-10 09:00`, repeat_rule: '{"freq":"DAILY"}' })
@@ -139,7 +139,7 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   await sheet.getByRole('button', { name: '保存' }).tap()
   await textOn(page, '@何晓雨').waitFor()
 
-  // A colleague gives the same task to somebody else, too, while it is open here.
+  // A colleague adds another person to the same task while it is open here.
   const [task] = storedRows('schedule_subtasks', 'content', '准备会议室') as [{ id: number; host: string }]
   const [colleague] = storedRows('users', 'real_name', '周敏') as [{ id: number }]
   await textOn(page, '准备会议室').tap()
@@ -173,7 +173,7 @@ test('sub-tasks and comments are stored at once and leave what was typed as it i
   expect(storedRows('comments', 'linkid', id)).toEqual([])
 })
 
-test('an item of another organisation opens there, unless the server keeps the user here; who closes it is back', async () => {
+test('an item of another organisation opens in its own space, and closing it leads back to the former one', async () => {
   const [{ rcode, org_id }] = storedRows('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
   await setNextAnswer('switchTeam', { do: 'refuse', msg: '稍后再试' })
   const page = await openItem('luqing', `code=${rcode}&org_id=${org_id}`)
@@ -193,7 +193,7 @@ test('an item of another organisation opens there, unless the server keeps the u
   await expect.poll(cookie).toBe(previousOrgId)
   expect(await space()).toBe('明澄律师事务所')
 
-  // Who goes back before it has come, and on to another space, stays in that one.
+  // A user who goes back before the answer and changes the space stays in the new one.
   await setNextAnswer('switchTeam', { do: 'delay', ms: 3000 })
   const switchAnswer = page.waitForResponse(/switchTeam$/)
   const requestedUrls: string[] = []
@@ -211,7 +211,7 @@ test('an item of another organisation opens there, unless the server keeps the u
   expect(requestedUrls.filter((url) => url.includes(rcode))).toEqual([])
 })
 
-test('of two items of other organisations, one over the other, each works in its own one, also after a reload', async () => {
+test('two open items of different organisations each use their own space, also after a reload', async () => {
   const [team] = storedRows('schedule_items', 'title', '团队业务复盘') as [{ rcode: string; org_id: number }]
   const [firm] = storedRows('orgs', 'name', '明澄律师事务所') as [{ id: number }]
   const ask = await requestAs('luqing')

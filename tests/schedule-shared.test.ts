@@ -11,7 +11,7 @@ const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISO
 const cells = (page: Page) => page.locator(`${VISIBLE_PAGE} .week > button`)
 
 // At any hour, one of these two time zones has another date than the firm.
-test.each(['Pacific/Pago_Pago', 'Pacific/Kiritimati'])('with the phone in %s, today and every time are the firm’s', async (timezoneId) => {
+test.each(['Pacific/Pago_Pago', 'Pacific/Kiritimati'])('a phone in %s shows the day and the times of the firm', async (timezoneId) => {
   const page = await signInOn((address) => openPhone(address, { timezoneId }))('chenli')
   await goTo(page, 'pages/calendar/index')
   await expect.poll(() => cells(page).and(page.locator('[aria-current]')).getAttribute('aria-label')).toBe(dateLabel(day(0)))
@@ -34,7 +34,7 @@ test.each(['Pacific/Pago_Pago', 'Pacific/Kiritimati'])('with the phone in %s, to
     .toMatchObject([{ htime: `${day(1)} 00:00`, endtime: `${day(1)} 23:59` }])
 })
 
-test('the schedule shows at once what a colleague plans and deletes, and nothing leads to what is gone', async () => {
+test('the schedule shows a colleague’s changes at once, and notices do not open a deleted item', async () => {
   const page = await signInOn(openPhone)('zhoumin')
   // The channel of the page before must not count.
   await page.goto('about:blank')
@@ -65,7 +65,7 @@ test('the schedule shows at once what a colleague plans and deletes, and nothing
   await page.waitForURL(/pages\/working/)
 })
 
-test('an item that a colleague moves while its end is changed here keeps its new day and its length', async () => {
+test('an item keeps the day to which a colleague has moved it while the user changes its end', async () => {
   const requestAsColleague = await requestAs('zhoumin')
   const times = (days: number, end: string) => ({ htime: `${day(days)} 14:00`, endtime: `${day(days)} ${end}` })
   const { id, rcode } = await requestAsColleague('post', 'record', { title: '质证', ...times(9, '17:00') })
@@ -79,7 +79,7 @@ test('an item that a colleague moves while its end is changed here keeps its new
   await expect.poll(() => storedRows('schedule_items', 'id', id)).toMatchObject([times(4, '18:00')])
 })
 
-test('who is invited to a hearing reads its procedure, though the case is not open to them', async () => {
+test('a participant of a hearing sees its procedure, even without access to the case', async () => {
   const requestAsColleague = await requestAs('chenli')
   const [[{ id: linkid }], [{ id: assit }]] = [
     storedRows('cases', 'case_name', '吴某涉嫌职务侵占罪案'),
@@ -94,7 +94,7 @@ test('who is invited to a hearing reads its procedure, though the case is not op
   expect(await page.getByRole('dialog').filter({ visible: true }).count()).toBe(0)
 })
 
-test('who may only read an item changes nothing on its page', async () => {
+test('a user who may only read an item cannot change anything on its page', async () => {
   const [{ rcode }] = storedRows('schedule_items', 'title', '提交补充证据清单') as [{ rcode: string }]
   const page = await signInOn(openPhone)('qianyun', `packageOther/calendar/create?code=${rcode}`)
   const title = page.getByPlaceholder('请输入工作摘要')
@@ -106,7 +106,7 @@ test('who may only read an item changes nothing on its page', async () => {
   expect([await title.inputValue(), await page.getByRole('dialog').filter({ visible: true }).count()]).toEqual(['提交补充证据清单', 0])
 })
 
-test('an item keeps its matter when a rule is given up again, and its rows when they are emptied', async () => {
+test('an item gets its matter back when the user chooses a repetition and removes it again', async () => {
   const page = await signInOn(openPhone)('chenli')
   const item = storedRows('schedule_items', 'type', 1).find(
     ({ assit, repeat_rule }) => assit && !String(assit).includes(',') && !repeat_rule,
@@ -130,7 +130,7 @@ test('an item keeps its matter when a rule is given up again, and its rows when 
   expect(storedRows('schedule_items', 'id', Number(item.id))).toMatchObject([{ type: 1, linkid: item.linkid, is_private: 0 }])
 })
 
-test('an item of the firm, opened from a team, names its people and keeps them', async () => {
+test('an item of the firm keeps its people and its organisation when it is edited from a team', async () => {
   const requestAsColleague = await requestAs('luqing')
   const [[firm], [team], [assistant]] = [
     storedRows('orgs', 'name', '明澄律师事务所'),

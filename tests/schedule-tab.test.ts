@@ -16,7 +16,7 @@ async function openSchedule() {
 }
 const day = (days: number) => addDays(new Date(Date.now() + 8 * 3_600_000).toISOString().slice(0, 10), days)
 const cell = (page: Page, on: string) => page.locator(`${VISIBLE_PAGE} .month`).getByRole('button', { name: dateLabel(on), exact: true })
-/** The days of the month on which something stands. */
+/** The days of the month that show an item with this title. */
 const daysOf = (page: Page, title: string) =>
   page
     .locator(`${VISIBLE_PAGE} .week > button`)
@@ -43,7 +43,7 @@ async function moveDay(page: Page, from: string, to: string) {
 }
 const finish = (page: Page) => sheet(page).getByRole('button', { name: '完成', exact: true }).tap()
 
-test('days of a series are deleted, moved and ticked off from the day list, each as far as the user says', async () => {
+test('days of a series are deleted, moved and completed in the day list, within the chosen scope', async () => {
   const title = '合伙人会议'
   const page = await openSchedule()
   await button(page, '下个月').tap()
@@ -161,7 +161,7 @@ test('a to-do gets a time and a link, is ticked off and deleted, and the schedul
   expect(storedRows('schedule_items', 'title', title)).toEqual([])
 })
 
-test("the team's week shows whom the user chose, says when a week has not come, and opens nothing to who may only look", async () => {
+test('the team’s week shows only the chosen members, and opens no item to users who may only read', async () => {
   const week = 'packageOther/teamCalendar/index'
   const names = async (page: Page) => (await page.locator(`${VISIBLE_PAGE} .name`).allInnerTexts()).map((it) => it.trim())
   const entries = (page: Page) => page.locator(`${VISIBLE_PAGE} .entry`)

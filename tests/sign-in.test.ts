@@ -21,7 +21,7 @@ async function signIn(page: Page, name: string, password = PASSWORD) {
 }
 
 describe('signing in', () => {
-  test('by e-mail leads to the workbench, keeps the account without its password, and ends with nothing left', async () => {
+  test('by e-mail opens the workbench and stores no password, and signing out clears the session', async () => {
     const page = await openGuide()
     await button(page, '登录').tap()
     await sheet(page).getByRole('button', { name: '不同意' }).tap()
@@ -58,7 +58,7 @@ describe('signing in', () => {
     await page.locator(`${VISIBLE_PAGE} .head`).getByText('陆青').waitFor()
   })
 
-  test('with the keyboard’s key asks for the consent, which waits while the agreement is read; the invitation and what is typed stay', async () => {
+  test('with the enter key asks for consent, and keeps the form while the user reads the agreement', async () => {
     const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
     await input(page, '请输入邮箱').fill('luqing@example.com ')
     await page.context().setOffline(true)
@@ -72,7 +72,7 @@ describe('signing in', () => {
     await waitForRoute(page, 'pages/home/index?inviteType=1&inviteToken=abc')
   })
 
-  test('by SMS takes the code that was sent, once', async () => {
+  test('by SMS works with the code that was sent', async () => {
     const mobile = '13800000002'
     const page = await openGuide()
     await button(page, '手机验证码登录').tap()
@@ -92,7 +92,7 @@ describe('signing in', () => {
     await waitForRoute(page, 'pages/working/index')
   })
 
-  test('by WeChat offers registration to a stranger, who then links the account', async () => {
+  test('by WeChat leads a user without an account to the registration, with their invitation', async () => {
     const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc`)
     await button(page, '使用微信登录').tap()
     await sheet(page).getByRole('button', { name: '我同意' }).tap()
@@ -101,7 +101,7 @@ describe('signing in', () => {
     await page.locator(VISIBLE_PAGE).getByRole('heading', { name: '注册' }).waitFor()
   })
 
-  test('without an answer about the rights stays; the workbench asks again', async () => {
+  test('waits on the login page if the rights do not load, and the workbench loads them again', async () => {
     const page = await openGuide()
     await setNextAnswer('user/permission', { do: 'refuse', msg: '请稍后再试' })
     await signIn(page, 'luqing')
@@ -115,7 +115,7 @@ describe('signing in', () => {
     expect(await page.evaluate(() => innerWidth)).toBe(390)
   })
 
-  test('of a client leads to the client portal, below which nothing lies, after a reload and a fresh start too', async () => {
+  test('as a client opens the client portal as the only page, also after a reload', async () => {
     const page = await openGuide()
     await signIn(page, 'client')
     await waitForRoute(page, 'packageOther/clientCase/index')
@@ -137,7 +137,7 @@ describe('signing in', () => {
   })
 })
 
-test('a first start shows the login guide over the workbench, one however often it is reloaded', async () => {
+test('the first start shows one login guide over the workbench, also after several reloads', async () => {
   const page = await openPhone(APP_URL)
   for (let n = 0; n < 2; n++) {
     await page.getByPlaceholder('请输入邮箱').waitFor()
@@ -172,7 +172,7 @@ test('a new user registers, with the invitation that led here', async () => {
   await waitForRoute(page, 'pages/home/index?inviteType=1&inviteToken=abc')
 })
 
-test('a forgotten password is replaced with an e-mailed code, and the invitation waits', async () => {
+test('a user can reset a forgotten password by e-mail, and keeps the invitation', async () => {
   const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index?inviteType=1&inviteToken=abc&inviterid=7`)
   await button(page, '忘记密码').tap()
   const email = 'hexiaoyu@example.com'
@@ -198,7 +198,7 @@ test('a forgotten password is replaced with an e-mailed code, and the invitation
 })
 
 describe('a signed-in user', () => {
-  test('finds the work timer after a restart as it was left, and loses no time when the line is cut', async () => {
+  test('keeps the time of the work timer after a restart and while offline', async () => {
     const page = await openGuide()
     await page.clock.install()
     await signIn(page, 'luqing')
@@ -225,7 +225,7 @@ describe('a signed-in user', () => {
     await expect.poll(() => page.evaluate(() => localStorage.getItem('timeObj'))).toBeNull()
   })
 
-  test('changes the space, where no search goes along, and a refused change leaves everything as it was', async () => {
+  test('can switch the space, which clears the search, and stays in the old one after a refusal', async () => {
     const page = await openGuide()
     await signIn(page, 'zhoumin')
     await waitForRoute(page, 'pages/working/index')
@@ -247,7 +247,7 @@ describe('a signed-in user', () => {
     await matters.first().waitFor()
   })
 
-  test('sees a live notice and opens its page; an ended session is told once and leads to the login guide', async () => {
+  test('can open a live notice, and is led to the login guide when the session has ended', async () => {
     const page = await openGuide()
     await signIn(page, 'shenyifan')
     await waitForRoute(page, 'pages/working/index')
@@ -274,7 +274,7 @@ describe('a signed-in user', () => {
   })
 })
 
-test('without a connection a page stays closed and says so, and opens when it is back', async () => {
+test('a page that cannot load offline shows a message, and opens when the connection is back', async () => {
   const page = await openGuide()
   await page.waitForLoadState('networkidle')
   await page.context().setOffline(true)

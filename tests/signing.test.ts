@@ -12,7 +12,7 @@ const requestPath = (title: string) => `packageFirm/firm-detail/index?code=${sto
 /** The link in the latest letter to this address. */
 const signingLink = (contact: string) => /http\S+/.exec(String(storedRows('letters', 'target', contact).at(-1)!.text))![0]
 
-test('a contract goes out for signature once its other side is complete, and both sign it', async () => {
+test('a contract is sent for signature when its signers are complete, and both parties can sign it', async () => {
   const page = await openAs('shenyifan', requestPath('年度顾问服务报告用印'))
   await textOn(page, '文档附件').tap()
   const contract = file(page, '保密协议')

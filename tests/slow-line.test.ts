@@ -70,7 +70,7 @@ test('a form can be filled in while a document is read, and left while it loads'
   await page.waitForURL(/pages\/working/)
 })
 
-test('a tab of the workbench keeps what it showed when it cannot load more, and asks again for what it never had', async () => {
+test('a tab of the workbench keeps its content when a load fails, and can repeat a failed first load', async () => {
   const page = await openAs('chenli')
   await setNextAnswer('analytics/workbench/caseSummary', { do: 'refuse', msg: '稍后再试' })
   await textOn(page, '待开庭案件').tap()
@@ -92,7 +92,7 @@ test('a tab of the workbench keeps what it showed when it cannot load more, and 
   expect(await chosen.innerText()).toBe('日程通知')
 })
 
-test('a save whose answer was lost is done once, also when it is corrected; one that the user has left leads nowhere, and the page below shows it', async () => {
+test('a save with a lost answer is stored once, and a late answer does not change the open page', async () => {
   const page = await openAs('chenli')
   const planItem = async (title: string) => {
     await page.locator(VISIBLE_PAGE).getByText('新建日程').tap()

@@ -7,7 +7,7 @@ const openPhone = usePhone()
 const openAs = signInOn(openPhone)
 const complianceProject = '禾岸家居供应链合同合规专项'
 
-test('stages come from a template and go with their records, once the server agrees', async () => {
+test('stages are added from a template, and deleted with their records after the server accepts', async () => {
   const page = await openAs('chenli')
   const id = await openMatter(page, 'project', complianceProject, 'index')
   const manage = async () => {
@@ -80,7 +80,7 @@ test('contacts and staff show at once on the page below', async () => {
   await page.locator(`${VISIBLE_PAGE} .pair`).filter({ hasText: '项目协办：周敏,苏苇' }).waitFor()
 })
 
-test('a client’s contract takes a picture along and hands its dates on, but not while the line is down', async () => {
+test('a contract is saved with a picture and copies its dates to the client, but not while offline', async () => {
   const page = await openAs('chenli')
   const name = '杭州禾岸家居有限公司'
   await openMatter(page, 'client', name, 'child/base-info')
@@ -118,7 +118,7 @@ test('a client’s contract takes a picture along and hands its dates on, but no
   await card.waitFor({ state: 'detached' })
 })
 
-test('projects are linked to their client and unlinked; what the server refuses changes no card', async () => {
+test('projects are linked to a client and unlinked on the screen only after the server accepts', async () => {
   const page = await openAs('chenli')
   const id = await openMatter(page, 'client', '杭州禾岸家居有限公司', 'index')
   const cards = () => page.locator(`${VISIBLE_PAGE} article h3`).allInnerTexts()

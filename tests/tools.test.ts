@@ -8,7 +8,7 @@ const openPhone = usePhone()
 const journal = (page: Page, service: string) =>
   page.evaluate((name) => window.phoneJournal.findLast((entry) => entry.service === name), service)
 
-test('a detention centre is found, called and shown to the map app by its address; one without an address breaks nothing', async () => {
+test('a detention centre can be found, called and opened in the map app, and may lack an address', async () => {
   const page = await openPhone(`${APP_URL}#/packageTool/address-list/index`, {
     permissions: ['geolocation'],
     geolocation: { latitude: 30.2, longitude: 114.3 },
@@ -35,7 +35,7 @@ test('a detention centre is found, called and shown to the map app by its addres
   await textOn(page, '未能定位该地址').waitFor()
 })
 
-test('who signs in on the way gets the token without another tap, and the app keeps it nowhere', async () => {
+test('an access token appears right after signing in, and the app does not store it', async () => {
   const page = await openPhone(`${APP_URL}#/packageOther/skillGuide/index`)
   await button(page, '立即接入').tap()
   await page.getByText('请先阅读并同意协议').waitFor()

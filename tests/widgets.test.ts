@@ -35,7 +35,7 @@ describe('the sheet for one choice', () => {
     expect(await answer(page)).toEqual({ data: { value: '', label: '' }, type: 'uid' })
   })
 
-  test('answers only with what its search still shows, and forgets the search when it closes', async () => {
+  test('answers only with an option that its search still shows, and clears the search when it closes', async () => {
     const page = await open('#/sheets')
     await tap(page, '八人选一')
     await search(page).fill('张')
@@ -46,7 +46,7 @@ describe('the sheet for one choice', () => {
     expect(await choices(page).count()).toBe(8)
   })
 
-  test('draws many options as the thumb comes to them, and finds all', async () => {
+  test('draws a long list of options while the user scrolls, and its search covers all of them', async () => {
     const page = await open('#/sheets')
     await tap(page, '三百人选一')
     expect(await choices(page).count()).toBeLessThan(300)
@@ -87,7 +87,7 @@ test('the sheet for several choices keeps what its search hides, and answers in 
   expect(await answer(page)).toMatchObject({ data: [{ value: 1 }, { value: 3 }, { value: 4 }, { value: 6 }], type: 'uids' })
 })
 
-test('a finger on an open sheet leaves the page under it alone', async () => {
+test('swiping on an open sheet does not refresh the page below', async () => {
   const page = await open('#/sheets')
   await tap(page, '八人选一')
   await tap(page, '沈一帆')
@@ -99,7 +99,7 @@ test('a finger on an open sheet leaves the page under it alone', async () => {
   await page.locator('.answer', { hasText: '刷新' }).waitFor()
 })
 
-test('a closing sheet takes no second tap', async () => {
+test('a second tap on a closing sheet has no effect', async () => {
   const page = await open('#/sheets')
   await tap(page, '上传文件')
   const choice = page.getByText('新建文件夹', { exact: true })
@@ -112,7 +112,7 @@ test('a closing sheet takes no second tap', async () => {
   expect(await answer(page)).toBe(5)
 })
 
-test('what is only drawn has a name, and room for a thumb', async () => {
+test('a control without a text has a name, and 44 pixels of room for the thumb', async () => {
   const page = await open('#/rows')
   /** 44 px in both directions, whatever lies around. */
   const hasThumbRoom = (control: Locator) =>
@@ -138,7 +138,7 @@ test('what is only drawn has a name, and room for a thumb', async () => {
   await close.waitFor({ state: 'hidden' })
 })
 
-test('the input dialog stays open until it has a name that is taken', async () => {
+test('the input dialog stays open until its name is accepted', async () => {
   const page = await open('#/sheets')
   await tap(page, '改名')
   const field = page.getByPlaceholder('请输入文件名称')
@@ -155,7 +155,7 @@ test('the input dialog stays open until it has a name that is taken', async () =
   expect(await answer(page)).toBe('证据目录二')
 })
 
-test('a row slides off its button, one row at a time', async () => {
+test('swiping a row shows its button, and closes the row that was open before', async () => {
   const page = await open('#/sheets')
   const leftEdgeOf = (row: number) => page.getByText(`向左滑动第 ${row} 行`).evaluate((it) => Math.round(it.getBoundingClientRect().left))
   const y = async (row: number) => (await page.getByText(`向左滑动第 ${row} 行`).boundingBox())!.y + 20
@@ -184,7 +184,7 @@ async function choose(page: Page, open: () => Promise<void>, ...files: ReturnTyp
 describe('attachments', () => {
   const attachedNames = (page: Page) => page.locator('.attached').allInnerTexts()
 
-  test('of one choice are stored side by side; one that is too large or fails keeps the others going', async () => {
+  test('that are chosen together are uploaded, even if one of them is too large or fails', async () => {
     const page = await open('#/files?user=zhoumin&matter=1')
     let hasFailed = false
     await page.route('**/oss/', (route) => {
@@ -202,7 +202,7 @@ describe('attachments', () => {
     await page.locator('.van-image-preview img').waitFor()
   })
 
-  test('from the upload page reach the page that opened it, and no other message does', async () => {
+  test('come only from the upload page, not from other messages to the window', async () => {
     const page = await open('#/files?user=zhoumin&matter=1')
     await tap(page, '添加附件文件')
     const frame = page.frameLocator('iframe')
@@ -226,7 +226,7 @@ describe('the folders of a matter', () => {
     return page
   }
 
-  test('take a picture, a new name and a new folder, and a file moves from one to the other', async () => {
+  test('accept uploads and new folders, and their files can be renamed and moved', async () => {
     const page = await openFolder('chenli')
     const add = () => panel(page).getByRole('button', { name: '添加' }).tap()
     await add()
@@ -281,7 +281,7 @@ describe('the folders of a matter', () => {
     await row(page, '货损清单二.docx').waitFor()
   })
 
-  test('lose a file only to who may delete it', async () => {
+  test('let only users with the right delete a file', async () => {
     const page = await open('#/files?user=hexiaoyu&matter=2')
     await tap(page, '上传文件')
     await choose(page, () => tap(page, '上传图片'), picture('工资条.png'))
