@@ -3,7 +3,7 @@ import { defineRoutes, forClients, withMessage } from '../call.ts'
 import { matterOf } from '../matters/access/door.ts'
 import { workerRoles } from '../matters/forms/caseKinds.ts'
 import { saveStaff } from '../matters/forms/matterForms.ts'
-import { clientAccounts } from '../matters/handling/contacts.ts'
+import { accountChoices } from '../matters/handling/contacts.ts'
 import { staffChoices } from '../matters/handling/staff.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
 import { workers } from '../matters/matters.ts'
@@ -32,7 +32,7 @@ export default defineRoutes(worker, {
     const opened = call.data.link_id ? matterOf(call) : undefined
     if (!isOn(call.data.contact_client_role)) return (opened ? staffChoices(opened) : colleaguesOf(call.org)).map(toPerson)
     opened?.rights.needColleague()
-    return clientAccounts(opened?.home ?? call.org).map(toPerson)
+    return accountChoices(opened ?? { home: call.org })
   },
   modify(call) {
     const opened = matterOf(call)

@@ -2,18 +2,17 @@ import { handOverApprovals } from '../approvals/handOver.ts'
 import { type Call, withMessage } from '../call.ts'
 import { logOrgActivity } from '../matters/log/log.ts'
 import { type User, users } from '../people/accounts.ts'
-import { removeOrgNotices } from '../people/notices.ts'
 import { endSessionsOf } from '../people/sessions.ts'
 import { readIds, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { IN_LIST, queryRow, queryRows } from '../storage/db.ts'
+import { IN_LIST, queryRows } from '../storage/db.ts'
 import { pageOfList } from '../storage/paging.ts'
 import { now } from '../time.ts'
 import { colleaguesOf } from './colleagues.ts'
 import { withdrawInvitationsOf } from './invitations.ts'
 import { formerMembers, type Member, mainOrgOf, members, type Org, orgs, wholeOrgIds } from './orgs.ts'
 import { type Role, roleNames, rolesIn } from './rights.ts'
-import { roleIn } from './spaces.ts'
+import { endMembership, roleIn } from './spaces.ts'
 
 /** The app's numbers for the roles. The founder's role is not offered: it can be neither given nor taken. */
 const roleIds: Partial<Record<Role, number>> = { owner: 1, partner: 2, lawyer: 3, assistant: 4, finance: 5 }
@@ -168,12 +167,9 @@ function successorOf(call: Call, leavingMember: Member): User {
 /** Removes a member from the organisation and all its departments, and signs them out on every phone. */
 function removeFromOrg(org: Org, leavingUser: User, successor: User) {
   handOverApprovals(org, leavingUser, successor)
-  const orgIds = wholeOrgIds(org)
-  for (const org_id of orgIds) members.remove({ org_id, user_id: leavingUser.id })
+  endMembership(leavingUser, org)
   formerMembers.insert({ org_id: org.id, user_id: leavingUser.id, left_at: now() })
   withdrawInvitationsOf(leavingUser, org)
-  removeOrgNotices(leavingUser.id, orgIds)
-  if (orgIds.includes(leavingUser.org_id)) users.update(leavingUser.id, { org_id: personalSpace(leavingUser) })
   endSessionsOf(leavingUser)
 }
 
@@ -189,6 +185,3 @@ export function removeMember(call: Call, member: Member) {
   logOrgActivity(call, `将${leavingUser.real_name}移出了${org.name}`)
   return withMessage('删除成功')
 }
-
-const personalSpace = ({ id }: User) =>
-  queryRow<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [id])!.id

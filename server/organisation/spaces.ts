@@ -1,8 +1,9 @@
 import { type User, users } from '../people/accounts.ts'
+import { removeOrgNotices } from '../people/notices.ts'
 import { refuse } from '../refusal.ts'
-import { queryRows } from '../storage/db.ts'
+import { queryRow, queryRows } from '../storage/db.ts'
 import { now } from '../time.ts'
-import { formerMembers, mainOrgOf, members, type Org, orgs } from './orgs.ts'
+import { formerMembers, mainOrgOf, members, type Org, orgs, wholeOrgIds } from './orgs.ts'
 import { rightsOf } from './rights.ts'
 
 /** The user's role in a space. A department shares the roles of the organisation above it. */
@@ -40,6 +41,17 @@ export function spaceList(user: User, currentOrgId = user.org_id) {
 export function needSpace(user: User, id: number): Org {
   const org = orgs.get(id)
   return org && roleIn(user, org) ? org : refuse('您不属于该组织')
+}
+
+const personalSpace = ({ id }: User) =>
+  queryRow<{ id: number }>('SELECT o.id FROM orgs o JOIN members m ON m.org_id = o.id WHERE o.type = 1 AND m.user_id = ?', [id])!.id
+
+/** Takes the user out of the organisation and all its departments. */
+export function endMembership(user: User, org: Org) {
+  const orgIds = wholeOrgIds(org)
+  for (const org_id of orgIds) members.remove({ org_id, user_id: user.id })
+  removeOrgNotices(user.id, orgIds)
+  if (orgIds.includes(user.org_id)) users.update(user.id, { org_id: personalSpace(user) })
 }
 
 /** A new account with its personal space. */

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { files, storeFile } from '../../files/files.ts'
-import { members } from '../../organisation/orgs.ts'
+import { formerMembers, members, orgs } from '../../organisation/orgs.ts'
 import { createUser } from '../../organisation/spaces.ts'
 import { users } from '../../people/accounts.ts'
+import { startSession } from '../../people/sessions.ts'
 import { useServer } from '../../testing.ts'
 import { clients, projects, workers } from '../matters.ts'
 import { contacts } from './contacts.ts'
@@ -60,6 +61,59 @@ test('a contact needs a name, and can be linked only to an account of one of the
   expect(await ask('post', 'clcontact', { ...owner, name: '联系人', client_uid: String(foreignClientId) }, { token })).toMatchObject({
     msg: '联系人账号有误',
   })
+})
+
+test('somebody registered with the number of a contact becomes a client by it, is told, and remains one as long as a contact has the account', async () => {
+  const token = await signIn('chenli')
+  const hotel = clients.find({ name: '杭州云帆酒店管理有限公司' })!
+  const house = clients.find({ name: '杭州禾岸家居有限公司' })!
+  const register = (real_name: string, mobile: string) => createUser({ real_name, mobile, bind_mobile: 1, email: `${mobile}@example.com` })
+  const wang = register('王敏之', '13911112222')
+  const formerColleague = register('离任律师', '13911113333')
+  formerMembers.insert({ org_id: 1, user_id: formerColleague.id })
+  const saveContact = async (data: object, id?: number) => {
+    const path = id ? `clcontact/${id}` : 'clcontact'
+    return ask(id ? 'put' : 'post', path, { ...(!id && { pr_id: '0', cl_id: String(house.id) }), ...data }, { token })
+  }
+  const choicesFor = async (link_id: string, headers = {}) => {
+    const { data } = await ask('get', 'user/getRelatedMembers', { link_type: '3', link_id, contact_client_role: '1' }, { token, headers })
+    return data.map(({ real_name }: { real_name: string }) => real_name)
+  }
+
+  const { id } = (await saveContact({ name: '王经理', mobile: '139 1111 2222' })).data
+  for (const mobile of [formerColleague.mobile, users.find({ real_name: '陆青' })!.mobile, users.find({ real_name: '苏苇' })!.mobile])
+    await saveContact({ name: '不提供', mobile })
+  expect(await choicesFor(house.code)).toEqual(['林晓峰', '王经理'])
+  for (const code of [hotel.code, '']) expect(await choicesFor(code)).toEqual(['林晓峰'])
+  const hotelContact = contacts.find({ linktype: 3, linkid: hotel.id })!
+  for (const [contact, account] of [
+    [hotelContact.id, wang],
+    [id, formerColleague],
+  ] as const)
+    expect(await saveContact({ client_uid: String(account.id) }, contact)).toMatchObject({ msg: '联系人账号有误' })
+
+  // Anybody can write any number into a personal space, so nobody is offered there.
+  const headers = { cookie: `oa_storage_user_org_id=${orgs.find({ type: 1 })!.id}` }
+  const clcontact_data = JSON.stringify([{ name: '王经理', mobile: wang.mobile }])
+  const { data: ownClient } = await ask('post', 'client', { name: '自己的客户', clcontact_data }, { token, headers })
+  expect(await choicesFor(ownClient.code, headers)).toEqual([])
+
+  const session = { token: startSession(wang) }
+  const spaces = async () => (await ask('get', 'user/spacelist', {}, session)).data.map(({ name }: { name: string }) => name)
+  const countCases = async () => (await ask('get', 'lawcases/list', { sdata: '{"contact_client":1}' }, session)).data.total
+  const notices = async () => (await ask('get', 'message', { type: '1' }, session)).data.msg.data.length
+  expect([await spaces(), await countCases(), await notices()]).toEqual([['个人空间'], 0, 0])
+  await saveContact({ client_uid: String(wang.id) }, id)
+  const { data: otherClient } = await ask('post', 'client', { name: '另一个客户' }, { token })
+  await saveContact({ cl_id: String(otherClient.id), name: '王敏之', client_uid: String(wang.id) })
+  expect([await spaces(), (await countCases()) > 0, await notices()]).toEqual([['个人空间', '明澄律师事务所'], true, 1])
+
+  await ask('post', 'user/switchspace', { org_id: '1' }, session)
+  await saveContact({ client_uid: '' }, id)
+  expect([await spaces(), await countCases()]).toEqual([['个人空间', '明澄律师事务所'], 0])
+  await ask('post', 'client/batchDelete', { codes: otherClient.code }, { token })
+  expect([await spaces(), await notices()]).toEqual([['个人空间'], 0])
+  expect(await ask('get', 'user/me', {}, session)).toMatchObject({ code: 0 })
 })
 
 test('a contract keeps its pictures, and is shown only to users who may open its client', async () => {

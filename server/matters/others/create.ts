@@ -50,7 +50,7 @@ export const clientForm = (call: Call) => ({
 
 function addContacts(linktype: 2 | 3, linkid: number, org: Org, text: string | undefined) {
   for (const contact of readRecords(text).filter(isContactFilled))
-    contacts.insert({ client_uid: 0, ...readContactFields(contact, org), linktype, linkid })
+    contacts.insert({ client_uid: 0, ...readContactFields(contact, { home: org }), linktype, linkid })
 }
 
 const creationFields = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
