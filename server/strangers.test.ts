@@ -131,7 +131,7 @@ async function askEverything(token: string, references = recordReferences, heade
   for (const file_type of ['casefile', 'firmfile']) {
     for (const [kind, id] of references) {
       const { code } = await ask('get', 'getOssPolicy', { ...referencesTo(kind, id), file_type, folder_id: '' }, { token, headers })
-      if (code === 0) leaks.add(`get getOssPolicy for a ${file_type} of kind ${kind}`)
+      if (code === 0) leaks.add(`adds a ${file_type} to ${kind} ${id}`)
     }
   }
   return [...leaks]
@@ -219,9 +219,12 @@ test('a client can read only their own matters, without the lawyers’ internal 
 
   const token = startSession(client)
   const references = [...recordReferences, [1, cid], [2, project], [5, cid]] as const
-  expect(await askEverything(token, references)).toEqual([])
+  const isOwn = (kind: number, id: number) =>
+    ownMatterQueries[kind - 1] && queryRow(`SELECT 1 FROM (${ownMatterQueries[kind - 1]}) WHERE id = ?`, [id])
+  const ownUploads = references.filter(([kind, id]) => isOwn(kind, id)).map(([kind, id]) => `adds a casefile to ${kind} ${id}`)
+  expect(await askEverything(token, references)).toEqual(ownUploads)
   // From the client's personal space the firm's matters are just as closed.
-  expect(await askEverything(token, references, { cookie: `oa_storage_user_org_id=${personalOrgId(client)}` })).toEqual([])
+  expect(await askEverything(token, references, { cookie: `oa_storage_user_org_id=${personalOrgId(client)}` })).toEqual(ownUploads)
 }, 240_000)
 
 test('a helper cannot change records of others, even if invited to every matter', async () => {

@@ -8,7 +8,7 @@ const openGuide = () => openPhone(`${APP_URL}#/packageOther/login-guide/index`)
 
 const clientCase = '云帆酒店与杭州松间装饰工程有限公司装饰装修合同纠纷案'
 
-test('a client can filter and open only their own cases, read a document and sign out', async () => {
+test('a client can filter and open only their own cases, send and read a document, and sign out', async () => {
   const page = await openGuide()
   const portal = () => page.waitForURL(/#\/packageOther\/clientCase/)
   const back = async () => {
@@ -48,6 +48,10 @@ test('a client can filter and open only their own cases, read a document and sig
   await page.reload()
   await textOn(page, '与法官确认开庭时间').waitFor()
   await textOn(page, '案件文档').tap()
+  await button(page, '上传').tap()
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), textOn(page, '上传图片').tap()])
+  await chooser.setFiles({ name: '合同照片.png', mimeType: 'image/png', buffer: Buffer.from('picture') })
+  await textOn(page, '合同照片.png').waitFor()
   await textOn(page, '民事起诉状.docx').tap()
   await page.frameLocator('iframe').getByText('原告：杭州云帆酒店管理有限公司').waitFor()
   // The list shows what the firm has changed meanwhile.

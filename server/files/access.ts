@@ -1,8 +1,9 @@
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import type { Call } from '../call.ts'
 import { rightsOn } from '../matters/access/door.ts'
-import { matterTables } from '../matters/matters.ts'
+import { type MatterType, matterTables } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
+import type { Rights } from '../organisation/rights.ts'
 import { rightsIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
 import { readList } from '../readers.ts'
@@ -15,7 +16,9 @@ export interface Access {
   edit: boolean
   del: boolean
 }
-type FindAccess = (linkid: number, user: User, file: Pick<StoredFile, 'user_id'>) => Access | undefined
+/** Without a folder the file lies at the top level. */
+type InFolder = Partial<Pick<StoredFile, 'folder_id'>>
+type FindAccess = (linkid: number, user: User, file: Pick<StoredFile, 'user_id'> & InFolder) => Access | undefined
 
 const accessFinders = new Map<string, FindAccess>()
 
@@ -23,14 +26,19 @@ const accessFinders = new Map<string, FindAccess>()
 export const registerFileAccess = (file_type: FileType, linktype: number, access: FindAccess) =>
   accessFinders.set(`${file_type} ${linktype}`, access)
 
+/** Helpers, and people who may add files at the top level only, change and delete their own. */
+export const isOwnFile = (type: MatterType, rights: Rights, { user_id }: Partial<StoredFile>, { id }: User) =>
+  user_id === id && (rights.role === 'helper' || !rights.may(`add${matterKinds[type].rightNoun}File`))
+
 for (const type of [1, 2, 3] as const) {
   registerFileAccess('casefile', type, (linkid, user, file) => {
     const matter = matterTables[type].get(linkid)
     const rights = matter && rightsOn(type, matter, user)
     if (!rights) return undefined
     const may = (verb: string) => rights.may(`${verb}${matterKinds[type].rightNoun}File`)
-    const isOwn = rights.mayAsAuthor(file, user)
-    return { add: may('add'), edit: isOwn || may('edit'), del: isOwn || may('del') }
+    const isOwn = isOwnFile(type, rights, file, user)
+    // Everybody who sees the documents can send some: a client the photo of a contract.
+    return { add: !file.folder_id || may('add'), edit: isOwn || may('edit'), del: isOwn || may('del') }
   })
 }
 
@@ -39,7 +47,7 @@ const PERSONAL_LIBRARY = 1
 const fullAccess: Access = { add: true, edit: true, del: true }
 
 /** The access to a file is that to its record. Until the form is saved, only the uploader has access. */
-export function accessTo(file: Ownership, user: User): Access | undefined {
+export function accessTo(file: Ownership & InFolder, user: User): Access | undefined {
   const isOwn = file.user_id === user.id
   if (file.is_tem_file || file.file_type === 'pass') return isOwn ? fullAccess : undefined
   if (file.file_type === 'document') {

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { projects } from '../matters/matters.ts'
 import { orgs } from '../organisation/orgs.ts'
 import { useServer } from '../testing.ts'
-import { files } from './files.ts'
-import { buildFolderTree, type Folder } from './library.ts'
+import { files, storeFile } from './files.ts'
+import { buildFolderTree, type Folder, folders } from './library.ts'
 
 const { server, ask, signIn } = useServer()
 
@@ -26,6 +27,40 @@ test('an uploaded document goes to the library of the space that the request nam
   const headers = { authorization: `Bearer ${await signIn('luqing')}` }
   const { data } = await (await server.request('/files', { method: 'POST', body, headers })).json()
   expect(files.get(data.file_id)).toMatchObject({ org_id: id })
+})
+
+test.each([
+  ['client', { intoFolder: 1, renamesFolder: 1 }],
+  ['suwei', { intoFolder: 0, renamesFolder: 1 }],
+  ['qianyun', { intoFolder: 1, renamesFolder: 0 }],
+])('%s sends a file to the top level of a project’s documents, and takes this one back and no other', async (name, codes) => {
+  const project = projects.find({ pr_name: name === 'client' ? '云帆酒店加盟合同范本修订' : '禾岸家居供应链合同合规专项' })!
+  const shelf = { linktype: 2, linkid: project.id }
+  const folder = folders.insert({ ...shelf, parent: 0, name: '证据' })
+  const owner = { file_type: 'casefile', ...shelf, folder_id: 0, is_tem_file: 0 } as const
+  const colleagueFile = storeFile({ ...owner, user_id: 1, file_name: '合同', ext: 'txt' }, Buffer.from('x'))
+  const token = await signIn(name)
+  const upload = async (folder_id: number) => {
+    const body = new FormData()
+    for (const [key, value] of Object.entries({ ...owner, folder_id })) body.append(key, String(value))
+    body.append('file', new File(['x'], '照片.txt'))
+    return (await server.request('/files', { method: 'POST', body, headers: { authorization: `Bearer ${token}` } })).json()
+  }
+  const ownFile = (await upload(0)).data
+  expect(ownFile).toMatchObject({ file_name: '照片', is_own: true })
+  const list = (await ask('get', 'cfile', { cid: String(project.id), type: '2', folder_id: '0' }, { token })).data.data
+  expect(list.slice(0, 2)).toMatchObject([
+    { id: ownFile.file_id, is_own: true },
+    { id: colleagueFile.id, is_own: false },
+  ])
+  const codeOf = async (verb: string, path: string, data = {}) => (await ask(verb, path, data, { token })).code
+  expect({
+    intoFolder: (await upload(folder.id)).code,
+    renamesFolder: await codeOf('put', `folder/${folder.id}`, { name: '证据材料' }),
+  }).toEqual(codes)
+  expect(await codeOf('get', 'moveFilesToFolder', { ids: String(ownFile.file_id), folder_id: String(folder.id) })).toBe(codes.intoFolder)
+  expect(await codeOf('delete', `cfile/${colleagueFile.id}`)).toBe(1)
+  expect(await codeOf('delete', `cfile/${ownFile.file_id}`)).toBe(0)
 })
 
 test('a library with 100,000 folders is sorted within two seconds', () => {

@@ -170,11 +170,9 @@ export function fileActions(file_type: 'casefile' | 'document') {
     move(call: Call) {
       // 0 is the top level.
       const folder_id = readInteger(call.data.folder_id)
-      const folder = folders.get(folder_id)
       for (const id of readList(call.data.ids)) {
         const file = findFile(call, 'edit', id)
-        const { linktype, linkid } = file_type === 'document' ? { linktype: LIBRARY_LINKTYPE, linkid: file.org_id } : file
-        if (folder_id && (folder?.linktype !== linktype || folder.linkid !== linkid)) refuse('目标文件夹不存在')
+        checkPlace({ ...file, folder_id }, call.user)
         files.update(file.id, { folder_id })
         logFileActivity(call, file, '移动了文件')
       }

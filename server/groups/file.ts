@@ -1,5 +1,6 @@
 import { file as group } from '../../src/api/groups/file.ts'
 import { defineRoutes, forClients } from '../call.ts'
+import { isOwnFile } from '../files/access.ts'
 import { fileActions, filesIn, permitUpload } from '../files/library.ts'
 import { matterOf } from '../matters/access/door.ts'
 
@@ -9,11 +10,11 @@ export default defineRoutes(group, {
   list: forClients((call) => {
     const { type, matter, rights } = matterOf(call)
     const page = filesIn({ file_type: 'casefile', linktype: type, linkid: matter.id }, call)
-    return { ...page, data: page.data.map((it) => ({ ...it, is_own: rights.mayAsAuthor(it, call.user) })) }
+    return { ...page, data: page.data.map((it) => ({ ...it, is_own: isOwnFile(type, rights, it, call.user) })) }
   }),
-  save: rename,
-  deleted: remove,
+  save: forClients(rename),
+  deleted: forClients(remove),
   fileDown: forClients(address),
-  getOssPolicy: permitUpload,
+  getOssPolicy: forClients(permitUpload),
   moveFilesToFolder: move,
 })

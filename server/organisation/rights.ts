@@ -80,7 +80,7 @@ const lists: Record<Role, Record<'page' | 'action', string[]>> = {
     ),
   },
   assistant,
-  finance: { page: everyPage, action: everyAction.filter((name) => money.test(name) || /^(view|addCalendar)/.test(name)) },
+  finance: { page: everyPage, action: everyAction.filter((name) => money.test(name) || /^(view|addCalendar|edit\w+Folder)/.test(name)) },
   // Helpers read the same as assistants, and may add records, comments and files.
   helper: {
     page: assistant.page,

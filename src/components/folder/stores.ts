@@ -21,7 +21,7 @@ export interface FileRow {
   add_uid_text?: string
   /** 1: the name is blue like a link. */
   active?: number
-  /** The user cooperates from another organisation and has stored this file: they may change and delete it. */
+  /** The user has stored the file, and so may change and delete it without the permission for other files. */
   is_own?: boolean
 }
 
@@ -49,7 +49,15 @@ export interface FileStore {
   /** Sent to the upload page, which returns it. */
   sign: 'details' | 'knowledge'
   /** Names of permissions. Without a name every user is allowed. */
-  rights: { removeFile: string; removeFolder: string; addFile?: string; changeFile?: string; addFolder?: string }
+  rights: {
+    removeFile: string
+    removeFolder: string
+    /** Into a folder; the top level takes files from everybody. */
+    addFile?: string
+    changeFile?: string
+    addFolder?: string
+    changeFolder?: string
+  }
   /** The key and the feature of the camera notice. */
   notice: [key: string, feature: string]
   /** The message for a file that cannot be shown. */
@@ -75,6 +83,7 @@ export function matterDocuments({ id, type }: FolderOwner): FileStore {
       addFile: `add${rightNoun}File`,
       changeFile: `edit${rightNoun}File`,
       addFolder: `add${rightNoun}Folder`,
+      changeFolder: `edit${rightNoun}Folder`,
     },
     notice: ['myFile', '上传文件'],
     refusal: '该文件无法用微信打开',
@@ -110,9 +119,10 @@ export const insideFolder = (store: FileStore): FileStore => ({
   pageSizes: [20, 10],
 })
 
+export const hasPermission = (right?: string) => !right || ACA(right)
 /** Checks a permission when the user taps, and shows a message if it is missing. */
 export function checkPermission(right?: string) {
-  const isAllowed = !right || ACA(right)
+  const isAllowed = hasPermission(right)
   if (!isAllowed) void modal({ text: '无权限操作！', cancel: false })
   return isAllowed
 }
