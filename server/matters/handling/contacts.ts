@@ -71,12 +71,12 @@ function accountsOfContacts({ home, type, matter }: ContactOwner) {
   })
 }
 
-/** The accounts that a contact can have: those of the organisation's clients, and those that become one by it. */
+/** The accounts that a contact can have. The form preselects the first, so those of another client come last. */
 export function accountChoices(owner: ContactOwner): { uid: number; real_name: string }[] {
   const clients = users.where(`id IN (SELECT user_id FROM members WHERE role = 'client' AND org_id ${IN_LIST}) ORDER BY id`, [
     JSON.stringify(wholeOrgIds(owner.home)),
   ])
-  return [...clients.map(({ id, real_name }) => ({ uid: id, real_name })), ...accountsOfContacts(owner)]
+  return [...accountsOfContacts(owner), ...clients.map(({ id, real_name }) => ({ uid: id, real_name }))]
 }
 
 function admitClient({ id: org_id, name }: Org, user_id: number) {
