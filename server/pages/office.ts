@@ -14,13 +14,11 @@ export function fileMarkup(file: StoredFile, site: string): string {
   const format = formatOf(file)
   const text = textOfDocument(file)
   const content =
-    format === 'pdf' || (format === 'docx' && text !== undefined)
+    format === 'pdf' || pictures.includes(format) || (format === 'docx' && text !== undefined)
       ? printedDocument(file, address, site, text)
       : text !== undefined
         ? `<pre class="card">${escapeHtml(text) || '（空白文档）'}</pre>`
-        : pictures.includes(format)
-          ? `<img src="${address}" alt="${escapeHtml(name)}">`
-          : '<p class="card">此类文件无法在线预览，请下载后打开。</p>'
+        : '<p class="card">此类文件无法在线预览，请下载后打开。</p>'
   return `<h1>${escapeHtml(name)}</h1><p><a href="${address}?download" target="_top">下载文件</a></p>${content}`
 }
 

@@ -111,6 +111,13 @@ async function openDocx() {
   }
 }
 
+async function openPicture() {
+  const picture = Object.assign(new Image(), { alt: document.title })
+  await new Promise((resolve, reject) => Object.assign(picture, { onload: resolve, onerror: reject, src: address }))
+  viewer.replaceChildren(picture)
+  return () => undefined
+}
+
 /** Zooms with two fingers, because the app on a phone has no zoom. `fit` adapts the document to the new width. */
 function enableZoom(fit) {
   let zoom = 1
@@ -156,7 +163,7 @@ const reasons = { PasswordException: '文件有密码保护', InvalidPDFExceptio
 async function showDocument() {
   const text = viewer.querySelector('pre')
   try {
-    const fit = await (format === 'pdf' ? openPdf() : openDocx())
+    const fit = await (format === 'pdf' ? openPdf() : format === 'docx' ? openDocx() : openPicture())
     fit()
     addEventListener('resize', fit)
     enableZoom(fit)

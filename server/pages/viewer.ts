@@ -15,7 +15,7 @@ const style = `
   /* Nobody signs a document before it is there, nor taps on what it then moves away. */
   #document:has(> p) ~ form { visibility: hidden }
   .sheet { margin-bottom: 2%; background: #fff }
-  .sheet > canvas { display: block; width: 100% }
+  .sheet > canvas, #document > img { display: block; width: 100% }
   .paper { width: max-content; transform-origin: 0 0; font: 10pt serif; word-break: normal }
 `
 
