@@ -22,6 +22,7 @@ import { drainBody } from './requests/bodies.ts'
 import { requestRoutes } from './requests/requests.ts'
 import { loadStoredAnswers } from './requests/savedAnswers.ts'
 import { closeDatabase, openDatabase, queryRow, run, runInTransaction } from './storage/db.ts'
+import { readSetting, saveSetting } from './storage/secrets.ts'
 
 /** The origin of the app on a phone. */
 const phoneOrigin = /^(capacitor|https?):\/\/localhost$/
@@ -41,8 +42,18 @@ function upgradeData() {
   })
 }
 
+/** Data that were used without the demonstration are a firm's own: with it, everybody could read their codes. */
+function protectFirmData(data: string) {
+  if (!isDemo) saveSetting('demo', 'off')
+  else if (readSetting('demo') === 'off') {
+    console.error(`${resolve(data)} holds a firm's own data: start with DEMO=off, or set another DATA folder.`)
+    process.exit(1)
+  }
+}
+
 export function openServer(data: string) {
   openDatabase(data)
+  protectFirmData(data)
   openFiles(data)
   loadStoredAnswers()
   upgradeData()
