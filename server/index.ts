@@ -18,6 +18,7 @@ import { serveBuiltFiles } from './pages/builtFiles.ts'
 import { simplePage } from './pages/page.ts'
 import { siteRoutes } from './pages/site.ts'
 import { openChannel } from './people/notices.ts'
+import { openDetentionCentres } from './places/detentionCentres.ts'
 import { drainBody } from './requests/bodies.ts'
 import { requestRoutes } from './requests/requests.ts'
 import { loadStoredAnswers } from './requests/savedAnswers.ts'
@@ -55,6 +56,7 @@ export function openServer(data: string) {
   openDatabase(data)
   protectFirmData(data)
   openFiles(data)
+  openDetentionCentres(data)
   loadStoredAnswers()
   upgradeData()
   if (isDemo) seedDatabase()
