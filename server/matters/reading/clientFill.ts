@@ -49,7 +49,7 @@ const allLabels = [...new Set([...partyWords, ...contactWords, ...labelsOf(clien
 const labelPattern = `(${allLabels.sort((a, b) => b.length - a.length).join('|')})[）)]?( ?[（(][^（）()\n]{0,50}[）)])?`
 /** With a colon a label may end longer words: "甲方指定联系人："; without one it stands alone or before a number: "，电话13900001111". */
 const markPattern = new RegExp(
-  `${labelPattern}(?: ?[:：]|(?<=联系人|电话|邮箱|地址)为|(?=[ \n]|$)|(?<=[号码话机])(?=\\d))|(?<=^|\n)(?:第[\\d一二三四五六七八九十]{1,3}条|鉴于|[一二三四五六七八九十]{1,3}、)`,
+  `${labelPattern}(?: ?[:：]|(?<=联系人|电话|邮箱|地址)为|(?=[ \n]|$)|(?<=[号码话机真])(?=\\d))|(?<=^|\n)(?:第[\\d一二三四五六七八九十]{1,3}条|鉴于|[一二三四五六七八九十]{1,3}、)`,
   'g',
 )
 
@@ -67,7 +67,7 @@ const appointedContact = /指定 ?(?=\p{Script=Han}{2,4} ?(?:[（(][^（）()\n]
 /** All labelled values in a document, each up to the next label. */
 function factsIn(text: string): Fact[] {
   const marks = [...text.matchAll(markPattern)]
-    .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^[\s，,；;]?$/.test(text.charAt(index - 1)))
+    .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^[\s，,；;（(]?$/.test(text.charAt(index - 1)))
     .map(({ 0: mark, 1: word, index }) => {
       const words = /[:：]?[^\s，,。；;、:：（(]*$/.exec(text.slice(Math.max(0, index - 40), index))![0]
       // Behind a colon stands the former label's value: "性别：男民族：汉族".

@@ -46,6 +46,17 @@ test.each([
 })
 
 test.each([
+  ['判令被告归还借款本金人民币350000元，利息以350000元为基数计算。\n事实与理由：原告出借400000元', 350000],
+  ['判令被告支付货款30万元、违约金2万元，合计32万元', 320000],
+  ['判令被告支付货款30万元、违约金2万元', undefined],
+  ['判令被告每月支付抚养费2000元', undefined],
+])('takes the amount in dispute from the claims of a pleading, unless they leave it open: %s', (claims, c_amount) => {
+  const basics = [{ name: 'getCaseBasicInfo', fields: [{ key: 'c_amount', type: 'number', description: '标的额' }] }]
+  const { getCaseBasicInfo } = fillForm(`民事起诉状\n诉讼请求：${claims}`, basics, [], [])
+  expect(getCaseBasicInfo).toEqual(c_amount && [{ c_amount }])
+})
+
+test.each([
   ['受理法院为杭州市西湖区人民法院', { unit_name: '杭州市西湖区人民法院' }],
   ['甲方拟向佳木斯市向阳区人民法院起诉', { unit_name: '佳木斯市向阳区人民法院' }],
   ['甲方应支付代理费人民币80,000元', { w_fee: 80000 }],
@@ -136,8 +147,8 @@ test.each([
 
 test.each([
   [
-    '民事起诉状\n原告：张三，男，住杭州市学院路2号。\n被告：禾岸公司\n法定代表人：李明',
-    { name: '张三', mark: '个人', sex: '男', address: '杭州市学院路2号' },
+    '民事起诉状\n原告：张三，男，住杭州市学院路2号，联系电话0571-88112233。\n被告：禾岸公司\n法定代表人：李明',
+    { name: '张三', mark: '个人', sex: '男', address: '杭州市学院路2号', contact: '0571-88112233' },
   ],
   ['西湖区人民法院\n执行通知书\n联系人：黄法官\n联系电话：0571-88881234', undefined],
 ])('never mixes the client with others: %s', (text, client) => {

@@ -1,6 +1,6 @@
 import { partyRoles } from '../../../src/domain/matters/parties.ts'
 import { refuse } from '../../refusal.ts'
-import { amountOf } from './amounts.ts'
+import { amountOf, amountsIn } from './amounts.ts'
 import { clientIn, contactsIn } from './clientFill.ts'
 import { disputeIn, engagedParties, stagesEngaged, statedAmount } from './engagement.ts'
 import { dateIn, isUnit, labelsOf, nameIn, normaliseText, pickFieldValues, valueAt, valuesBehind } from './labels.ts'
@@ -59,6 +59,19 @@ function causeAfterParties(namedParties: Values[], text: string) {
 }
 const criminalCharge = /涉嫌(\p{Script=Han}{1,15}?罪)/u
 
+const MAX_CLAIMS_LENGTH = 2000
+const regularPayment = /每[日天月季年][^，。；;\n]*|\d[\d,.]* ?元[/／][日天月季年]/g
+/** The one amount that a pleading claims, or the total of several. Without a total it is for the lawyer to say which of them count. */
+function claimedAmount(text: string): number | undefined {
+  const start = text.search(/判令|(?:诉讼|仲裁|反诉)请求|请求事项/)
+  if (start < 0 || stagesEngaged(text)) return undefined
+  const claims = text.slice(start, start + MAX_CLAIMS_LENGTH).split(/事实|理由|此致/, 1)[0]!
+  const amounts = amountsIn(claims.replace(regularPayment, '')).map((written) => amountOf(written) ?? 0)
+  const total = Math.max(...amounts)
+  const others = amounts.reduce((sum, amount) => sum + amount, -total)
+  return amounts.length === 1 || Math.abs(others - total) < 0.01 ? total : undefined
+}
+
 /** Values by field key, also found under other labels than the form's or in running text. */
 function caseValuesIn(text: string, valuesByLabel: Map<string, string>, namedParties: Values[], stage?: string) {
   const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc, trial_time } = pickFieldValues(caseLabels, valuesByLabel)
@@ -67,7 +80,7 @@ function caseValuesIn(text: string, valuesByLabel: Map<string, string>, namedPar
     Object.entries({
       anyou: anyou ?? disputeIn(text).cause ?? causeAfterParties(namedParties, text) ?? criminalCharge.exec(text)?.[1],
       pr_time: dateIn(pr_time),
-      c_amount: amountOf(c_amount ?? '') ?? statedAmount(text, caseLabels.c_amount!),
+      c_amount: amountOf(c_amount ?? '') ?? statedAmount(text, caseLabels.c_amount!) ?? claimedAmount(text),
       fee_subject,
       w_fee: amountOf(w_fee ?? '') ?? statedAmount(text, caseLabels.w_fee!),
       charge_desc,
@@ -90,6 +103,8 @@ const namePrefix = /^(?:\d{1,2}\s*[.．、]|(?:姓名|名称)\s*[:：])\s*/
 /** Labels that pleadings write without a colon: "，住杭州市文三路1号，公民身份号码330106". */
 const labelWithoutColon = /(住所地|[，,]现?住(?![所址])|号码|代码)为?(?=[\p{L}\d])/gu
 
+const phoneNumber = /(?:电话|手机|联系方式)(?:号码?)?[:：为 ]{0,3}(\d[\d-]{6,15})/
+
 /** Reads the parties: a name follows its role, and the text up to the next role or agent describes that party. */
 export function partiesIn(text: string, roles: string[]): Values[] {
   const knownRoles = new Set(roles)
@@ -108,6 +123,7 @@ export function partiesIn(text: string, roles: string[]): Values[] {
       partyLabels,
       valuesBehind(labelsOf(partyLabels), partyText.replace(labelWithoutColon, '$1：')),
     )
+    const phone = phoneNumber.exec(partyText)?.[1]
     return {
       dsr_type: isUnit(name) ? '单位' : '个人',
       name,
@@ -116,6 +132,7 @@ export function partiesIn(text: string, roles: string[]): Values[] {
       type: role === partyStarts[0]!.role ? '是' : '否',
       // Forms have both to tick: "男□ 女☑".
       ...(sex && !isUnit(name) && { sex: /[男女](?=\s*[☑√■])/.exec(sex)?.[0] ?? sex }),
+      ...(phone && { phone }),
       ...otherValues,
     }
   })
@@ -127,8 +144,9 @@ const officialLetter = /^\s*.{0,40}(?:法院|检察院|公安局|仲裁委员会
 /** The client of a pleading is the party named first. Letters of courts and other authorities do not tell whose client a party is. */
 function clientOf(text: string, [first]: Values[]): { client: Values; contacts: Values[] } {
   if (first && !officialLetter.test(text) && !stagesEngaged(text)) {
-    const { dsr_type, legal_man, c_type: _role, type: _type, ...others } = first
-    return { client: { ...others, mark: dsr_type!, ...(legal_man && { legal_per: legal_man }) }, contacts: [] }
+    const { dsr_type, legal_man, phone, c_type: _role, type: _type, ...others } = first
+    const renamedValues = { ...(legal_man && { legal_per: legal_man }), ...(phone && { contact: phone }) }
+    return { client: { ...others, mark: dsr_type!, ...renamedValues }, contacts: [] }
   }
   const client = clientIn(text)
   return officialLetter.test(text) && !client.name ? { client: {}, contacts: [] } : { client, contacts: contactsIn(text) }
