@@ -140,4 +140,17 @@ test('a page that a client opens by its address stays open, also after signing i
       .getByText(/律所立案|服务收益/)
       .count(),
   ).toBe(0)
+
+  // Without a contact that has their account they are no longer a client.
+  await goTo(page, 'pages/me/index')
+  await changeTo('明澄律师事务所')
+  await page.waitForURL(/#\/packageOther\/clientCase/)
+  const lawyer = await requestAs('chenli')
+  const { id: accountId } = storedRows('users', 'email', 'client@example.com')[0]!
+  for (const contact of storedRows('contacts', 'client_uid', accountId)) await lawyer('put', `clcontact/${contact.id}`, { client_uid: '' })
+  await textOn(page, '我的项目').tap()
+  await page.waitForURL(/#\/pages\/working/)
+  await goTo(page, 'pages/me/index')
+  await button(page, '切换空间').tap()
+  await page.locator('.spaces .blue').getByText('个人空间').waitFor()
 })
