@@ -65,10 +65,13 @@ type ContactOwner = Pick<OpenedMatter, 'home'> & Partial<Pick<OpenedMatter, 'typ
 /** Accounts with the mobile number of one of the contacts. They go by the contact's name: a number does not tell its owner's. */
 function accountsOfContacts({ home, type, matter }: ContactOwner) {
   if (!matter || mainOrgOf(home).type === 1) return []
-  return contacts.all({ linktype: type as 2 | 3, linkid: matter.id }).flatMap(({ name, mobile }) => {
+  const accounts = new Map<number, { uid: number; real_name: string }>()
+  for (const { name, mobile } of contacts.all({ linktype: type as 2 | 3, linkid: matter.id })) {
     const user = users.find({ mobile: (mobile ?? '').replace(/\D/g, '').slice(-11), bind_mobile: 1 })
-    return user && !isOrWasInvolved(user, home) ? { uid: user.id, real_name: name } : []
-  })
+    // Several contacts can share a number.
+    if (user && !accounts.has(user.id) && !isOrWasInvolved(user, home)) accounts.set(user.id, { uid: user.id, real_name: name })
+  }
+  return [...accounts.values()]
 }
 
 /** The accounts that a contact can have. The form preselects the first, so those of another client come last. */

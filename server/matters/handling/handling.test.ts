@@ -81,6 +81,7 @@ test('somebody registered with the number of a contact becomes a client by it, i
   }
 
   const { id } = (await saveContact({ name: '王经理', mobile: '139 1111 2222' })).data
+  await saveContact({ name: '同一号码', mobile: wang.mobile })
   for (const mobile of [formerColleague.mobile, users.find({ real_name: '陆青' })!.mobile, users.find({ real_name: '苏苇' })!.mobile])
     await saveContact({ name: '不提供', mobile })
   expect(await choicesFor(house.code)).toEqual(['王经理', '林晓峰'])
