@@ -71,14 +71,16 @@ async function measureFirstPaint(address, selector, slowness) {
   return time
 }
 
-/** The app and the bare page by turns, so that what else the machine does slows both. */
+/** The app and the bare page by turns. What else the machine does slows both, so the ratio of each turn counts, not that of their medians. */
 async function compareWithBarePage(ours, bare, slowness = 1) {
-  const times = { ours: [], bare: [] }
-  for (let run = 0; run < 9; run++) {
-    times.ours.push(await measureFirstPaint(appAddress, ours, slowness))
-    times.bare.push(await measureFirstPaint(bareSite.address, bare, slowness))
+  const times = []
+  const ratios = []
+  for (let turn = 0; turn < 31; turn++) {
+    const time = await measureFirstPaint(appAddress, ours, slowness)
+    times.push(time)
+    ratios.push(time / (await measureFirstPaint(bareSite.address, bare, slowness)))
   }
-  return [median(times.ours), median(times.bare)]
+  return { time: median(times), ratio: median(ratios) }
 }
 
 async function firstLoad(address) {
@@ -207,12 +209,12 @@ report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '1
 
 /** A first start opens the login page. */
 const login = '.page:not(.page-enter-active) input[placeholder="请输入邮箱"]'
-for (const [what, times, [ours, bare]] of [
+for (const [what, goal, { time, ratio }] of [
   ['something of ours on screen', 1.5, await compareWithBarePage()],
   ['the first page itself', 3, await compareWithBarePage(login, 'p')],
   ['the same, processor slowed 6 times', 3, await compareWithBarePage(login, 'p', 6)],
 ]) {
-  report(what, `${ours.toFixed(0)} ms (bare page ${bare.toFixed(0)} ms)`, `${times} × bare`, ours <= bare * times)
+  report(what, `${time.toFixed(0)} ms, ${ratio.toFixed(2)} × bare page`, `${goal} × bare page`, ratio <= goal)
 }
 
 const open = await openPage(1)
