@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { itemColours, readColour } from './colours'
 
-test('readColor accepts only complete and valid colours', () => {
+test('a colour is read only if it is complete and valid', () => {
   expect(readColour(JSON.stringify(itemColours[2]))).toEqual({ bg: '#E6F0FF', text: '#0A6CFF' })
   const invalidTexts = [
     '',
