@@ -67,7 +67,7 @@ const appointedContact = /指定 ?(?=\p{Script=Han}{2,4} ?(?:[（(][^（）()\n]
 /** All labelled values in a document, each up to the next label. */
 function factsIn(text: string): Fact[] {
   const marks = [...text.matchAll(markPattern)]
-    .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^[\s，,；;（(]?$/.test(text.charAt(index - 1)))
+    .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^[\s，,；;]?$/.test(text.charAt(index - 1)))
     .map(({ 0: mark, 1: word, index }) => {
       const words = /[:：]?[^\s，,。；;、:：（(]*$/.exec(text.slice(Math.max(0, index - 40), index))![0]
       // Behind a colon stands the former label's value: "性别：男民族：汉族".

@@ -46,13 +46,18 @@ test.each([
 })
 
 test.each([
-  ['判令被告归还借款本金人民币350000元，利息以350000元为基数计算。\n事实与理由：原告出借400000元', 350000],
-  ['判令被告支付货款30万元、违约金2万元，合计32万元', 320000],
-  ['判令被告支付货款30万元、违约金2万元', undefined],
-  ['判令被告每月支付抚养费2000元', undefined],
-])('takes the amount in dispute from the claims of a pleading, unless they leave it open: %s', (claims, c_amount) => {
+  ['民事起诉状\n判令被告归还借款本金人民币350000元，利息以350000元为基数计算。\n事实与理由：原告出借400000元', 350000],
+  ['民事起诉状\n判令被告支付货款30万元、违约金2万元，合计32万元', 320000],
+  ['民事起诉状\n判令被告支付货款30万元、违约金2万元', undefined],
+  ['民事起诉状\n判令被告返还押金5000元，支付违约金5000元', undefined],
+  ['民事起诉状\n判令被告支付余款5万元（总价8万元，已付3万元）', undefined],
+  ['民事起诉状\n判令被告每月支付抚养费2000元', undefined],
+  ['民事判决书\n诉讼请求：判决离婚。被告辩称，已给付2000元', undefined],
+  ['民事答辩状\n请求驳回诉讼请求：被告已归还12万元', undefined],
+  ['民事上诉状\n一审判令上诉人支付违约金5万元', undefined],
+])('takes the amount in dispute from the claims of a pleading, unless they leave it open: %s', (text, c_amount) => {
   const basics = [{ name: 'getCaseBasicInfo', fields: [{ key: 'c_amount', type: 'number', description: '标的额' }] }]
-  const { getCaseBasicInfo } = fillForm(`民事起诉状\n诉讼请求：${claims}`, basics, [], [])
+  const { getCaseBasicInfo } = fillForm(text, basics, [], [])
   expect(getCaseBasicInfo).toEqual(c_amount && [{ c_amount }])
 })
 
@@ -116,6 +121,14 @@ test.each([
       { dsr_type: '个人', name: '李四', c_type: '原告', type: '是' },
       { dsr_type: '单位', name: '禾岸公司', c_type: '被告', type: '否' },
       { dsr_type: '个人', name: '张三', c_type: '被告', type: '否' },
+    ],
+  ],
+  [
+    '开庭通知\n原告：李四，电话13900001111\n被告：张三\n代理律师：王五，电话：13800002222\n第三人：禾岸公司\n联系人：黄法官，电话：0571-88881234',
+    [
+      { dsr_type: '个人', name: '李四', c_type: '原告', type: '是', phone: '13900001111' },
+      { dsr_type: '个人', name: '张三', c_type: '被告', type: '否' },
+      { dsr_type: '单位', name: '禾岸公司', c_type: '第三人', type: '否' },
     ],
   ],
   [

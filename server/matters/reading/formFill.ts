@@ -1,6 +1,7 @@
 import { partyRoles } from '../../../src/domain/matters/parties.ts'
 import { refuse } from '../../refusal.ts'
-import { amountOf, amountsIn } from './amounts.ts'
+import { amountOf } from './amounts.ts'
+import { claimedAmount } from './claims.ts'
 import { clientIn, contactsIn } from './clientFill.ts'
 import { disputeIn, engagedParties, stagesEngaged, statedAmount } from './engagement.ts'
 import { dateIn, isUnit, labelsOf, nameIn, normaliseText, pickFieldValues, valueAt, valuesBehind } from './labels.ts'
@@ -40,7 +41,7 @@ const contractDisputes = /(?:协商不成|(?<!劳动|人事)争议)[^。\n]*/g
 const caseLabels: Record<string, string[]> = {
   anyou: ['案由'],
   pr_time: ['委托日期', '委托时间', '签订日期'],
-  c_amount: ['标的额', '标的金额', '诉讼标的', '标的'],
+  c_amount: ['标的额', '标的总额', '标的金额', '诉讼标的', '标的'],
   fee_subject: ['标的物'],
   w_fee: ['代理费', '律师费', '律师代理费', '代理费用', '律师费用'],
   charge_desc: ['收费简介', '收费方式'],
@@ -58,19 +59,6 @@ function causeAfterParties(namedParties: Values[], text: string) {
   return /\p{Script=Han}{4,18}$/u.exec(words.replace(/^.*(?:因|[原被]告|第三人|[诉请行]人)/, ''))?.[0]
 }
 const criminalCharge = /涉嫌(\p{Script=Han}{1,15}?罪)/u
-
-const MAX_CLAIMS_LENGTH = 2000
-const regularPayment = /每[日天月季年][^，。；;\n]*|\d[\d,.]* ?元[/／][日天月季年]/g
-/** The one amount that a pleading claims, or the total of several. Without a total it is for the lawyer to say which of them count. */
-function claimedAmount(text: string): number | undefined {
-  const start = text.search(/判令|(?:诉讼|仲裁|反诉)请求|请求事项/)
-  if (start < 0 || stagesEngaged(text)) return undefined
-  const claims = text.slice(start, start + MAX_CLAIMS_LENGTH).split(/事实|理由|此致/, 1)[0]!
-  const amounts = amountsIn(claims.replace(regularPayment, '')).map((written) => amountOf(written) ?? 0)
-  const total = Math.max(...amounts)
-  const others = amounts.reduce((sum, amount) => sum + amount, -total)
-  return amounts.length === 1 || Math.abs(others - total) < 0.01 ? total : undefined
-}
 
 /** Values by field key, also found under other labels than the form's or in running text. */
 function caseValuesIn(text: string, valuesByLabel: Map<string, string>, namedParties: Values[], stage?: string) {
@@ -103,7 +91,7 @@ const namePrefix = /^(?:\d{1,2}\s*[.．、]|(?:姓名|名称)\s*[:：])\s*/
 /** Labels that pleadings write without a colon: "，住杭州市文三路1号，公民身份号码330106". */
 const labelWithoutColon = /(住所地|[，,]现?住(?![所址])|号码|代码)为?(?=[\p{L}\d])/gu
 
-const phoneNumber = /(?:电话|手机|联系方式)(?:号码?)?[:：为 ]{0,3}(\d[\d-]{6,15})/
+const phoneNumber = /(?:电话|手机|联系方式)(?:号码?)?[:：为 ]{0,3}(\d[\d-]{6,20})/
 
 /** Reads the parties: a name follows its role, and the text up to the next role or agent describes that party. */
 export function partiesIn(text: string, roles: string[]): Values[] {
@@ -123,7 +111,8 @@ export function partiesIn(text: string, roles: string[]): Values[] {
       partyLabels,
       valuesBehind(labelsOf(partyLabels), partyText.replace(labelWithoutColon, '$1：')),
     )
-    const phone = phoneNumber.exec(partyText)?.[1]
+    // Behind these words stands the number of a lawyer or of the court.
+    const phone = phoneNumber.exec(partyText.split(/律师|法官|法庭|书记员/, 1)[0]!)?.[1]
     return {
       dsr_type: isUnit(name) ? '单位' : '个人',
       name,
