@@ -60,11 +60,14 @@ const isOrWasInvolved = (user: User, home: Org) =>
   workers.all({ user_id: user.id }).some(({ type, matter_id }) => wholeOrgIds(home).includes(matterTables[type].get(matter_id)!.org_id))
 
 /** The project or client to which a contact belongs. While it is created, only the organisation is known. */
-type ContactOwner = Pick<OpenedMatter, 'home'> & Partial<Pick<OpenedMatter, 'type' | 'matter'>>
+type ContactOwner = Pick<OpenedMatter, 'home'> & Partial<OpenedMatter>
 
-/** Accounts with the mobile number of one of the contacts. They go by the contact's name: a number does not tell its owner's. */
-function accountsOfContacts({ home, type, matter }: ContactOwner) {
-  if (!matter || mainOrgOf(home).type === 1) return []
+/**
+ * Accounts with the mobile number of one of the contacts, for users who may let others into a matter. They go by the contact's name: a
+ * number does not tell its owner's.
+ */
+function accountsOfContacts({ home, type, matter, rights }: ContactOwner) {
+  if (!matter || !rights?.may('shareCase') || home.type === 1) return []
   const accounts = new Map<number, { uid: number; real_name: string }>()
   for (const { name, mobile } of contacts.all({ linktype: type as 2 | 3, linkid: matter.id })) {
     const user = users.find({ mobile: (mobile ?? '').replace(/\D/g, '').slice(-11), bind_mobile: 1 })
@@ -74,7 +77,7 @@ function accountsOfContacts({ home, type, matter }: ContactOwner) {
   return [...accounts.values()]
 }
 
-/** The accounts that a contact can have. The form preselects the first, so those of another client come last. */
+/** The accounts that a contact can have, those of present clients last. */
 export function accountChoices(owner: ContactOwner): { uid: number; real_name: string }[] {
   const clients = users.where(`id IN (SELECT user_id FROM members WHERE role = 'client' AND org_id ${IN_LIST}) ORDER BY id`, [
     JSON.stringify(wholeOrgIds(owner.home)),

@@ -86,6 +86,10 @@ test('somebody registered with the number of a contact becomes a client by it, i
     await saveContact({ name: '不提供', mobile })
   expect(await choicesFor(house.code)).toEqual(['王经理', '林晓峰'])
   for (const code of [hotel.code, '']) expect(await choicesFor(code)).toEqual(['林晓峰'])
+  // Assistants may not let others into a matter: a second phone of their own would open all cases of the client.
+  workers.insert({ type: 3, matter_id: house.id, user_id: idOf('何晓雨'), role_id: 10 })
+  const assistant = { token: await signIn('hexiaoyu') }
+  expect(await ask('put', `clcontact/${id}`, { client_uid: String(wang.id) }, assistant)).toMatchObject({ msg: '联系人账号有误' })
   const hotelContact = contacts.find({ linktype: 3, linkid: hotel.id })!
   for (const [contact, account] of [
     [hotelContact.id, wang],
