@@ -26,9 +26,9 @@ const accessFinders = new Map<string, FindAccess>()
 export const registerFileAccess = (file_type: FileType, linktype: number, access: FindAccess) =>
   accessFinders.set(`${file_type} ${linktype}`, access)
 
-/** Helpers, and people who may add files at the top level only, change and delete their own. */
-export const isOwnFile = (type: MatterType, rights: Rights, { user_id }: Partial<StoredFile>, { id }: User) =>
-  user_id === id && (rights.role === 'helper' || !rights.may(`add${matterKinds[type].rightNoun}File`))
+/** Helpers change and delete their own files; people who may add files at the top level only, until a lawyer puts them into a folder. */
+export const isOwnFile = (type: MatterType, rights: Rights, { user_id, folder_id }: Partial<StoredFile>, { id }: User) =>
+  user_id === id && (rights.role === 'helper' || (!folder_id && !rights.may(`add${matterKinds[type].rightNoun}File`)))
 
 for (const type of [1, 2, 3] as const) {
   registerFileAccess('casefile', type, (linkid, user, file) => {

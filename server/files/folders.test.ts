@@ -60,6 +60,9 @@ test.each([
   }).toEqual(codes)
   expect(await codeOf('get', 'moveFilesToFolder', { ids: String(ownFile.file_id), folder_id: String(folder.id) })).toBe(codes.intoFolder)
   expect(await codeOf('delete', `cfile/${colleagueFile.id}`)).toBe(1)
+  const filedFile = (await upload(0)).data
+  files.update(filedFile.file_id, { folder_id: folder.id })
+  expect(await codeOf('delete', `cfile/${filedFile.file_id}`)).toBe(codes.intoFolder)
   expect(await codeOf('delete', `cfile/${ownFile.file_id}`)).toBe(0)
 })
 
