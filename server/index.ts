@@ -43,18 +43,20 @@ function upgradeData() {
   })
 }
 
-/** Data that were used without the demonstration are a firm's own: with it, everybody could read their codes. */
-function protectFirmData(data: string) {
-  if (!isDemo) saveSetting('demo', 'off')
-  else if (readSetting('demo') === 'off') {
-    console.error(`${resolve(data)} holds a firm's own data: start with DEMO=off, or set another DATA folder.`)
+/** The demonstration shows everybody its codes, and everybody knows its passwords: it never shares a folder with a firm's own data. */
+function separateDemoData(data: string) {
+  const kind = isDemo ? 'on' : 'off'
+  if ((readSetting('demo') ?? kind) !== kind) {
+    const advice = isDemo ? "a firm's own data: start with DEMO=off" : 'the demonstration: start without DEMO=off'
+    console.error(`${resolve(data)} holds ${advice}, or set another DATA folder.`)
     process.exit(1)
   }
+  saveSetting('demo', kind)
 }
 
 export function openServer(data: string) {
   openDatabase(data)
-  protectFirmData(data)
+  separateDemoData(data)
   openFiles(data)
   openDetentionCentres(data)
   loadStoredAnswers()
