@@ -11,7 +11,7 @@ type TryKind = keyof typeof limitMessages
 
 /** Tries in an hour. People need a few, guessing needs thousands. */
 const MAX_TRIES = 20
-const counts = new ExpiringCache<{ times: number }>(3_600_000, 512 * 1024 * 1024)
+const counts = new ExpiringCache<{ times: number }>(3_600_000, 128 * 1024 * 1024)
 
 /** Counts what is tried with a number, an address or an account. */
 export function countTry(kind: TryKind, target: string | number) {

@@ -9,7 +9,7 @@ import { MAX_CLOCK_SKEW, nonceOf, requestedSpaceId } from './headers.ts'
 
 const MEGABYTE = 1024 * 1024
 /** The nonces of the requests that were answered, for as long as their stamps are valid. */
-const usedNonces = new ExpiringCache<true>(2 * MAX_CLOCK_SKEW, 512 * MEGABYTE)
+const usedNonces = new ExpiringCache<true>(2 * MAX_CLOCK_SKEW, 128 * MEGABYTE)
 
 /** Refuses a nonce that was used before. A refused request does not use up its nonce and may be sent again. */
 export function acceptNonceOnce<T>(context: Context, answer: () => T): T {
