@@ -8,7 +8,7 @@ import { now } from '../time.ts'
 import { colleaguesOf } from './colleagues.ts'
 import { mainOrgOf, members, orgs } from './orgs.ts'
 
-const readName = (text: string | undefined, refusal: string) => text?.trim() || refuse(refusal)
+const readName = (text: string | undefined, refusal: string) => text?.trim().slice(0, 100) || refuse(refusal)
 
 /** A team (1) or a firm (2) of one's own. The founder goes on in the present space. */
 export function createTeamOrFirm({ data, user }: Call) {
