@@ -1,3 +1,4 @@
+import { addDays } from '../../src/domain/time/days.ts'
 import { dateLabel } from '../../src/domain/time/times.ts'
 import { rightsOn } from '../matters/access/door.ts'
 import { comingHearings } from '../matters/court/hearings.ts'
@@ -94,8 +95,10 @@ export function replyWithDays(question: Question): Reply | undefined {
   const [word, requestedAppointments] = /日程|安排/.test(text)
     ? ['日程', appointments]
     : ['开庭', appointments.filter(({ title }) => /开庭|庭审/.test(title))]
-  // A list that is too long would end before today: then it begins today, if something is still to come.
-  if (requestedAppointments.length > MAX_POINTS && first < today() && requestedAppointments.some(({ at }) => at >= today()))
+  // "这周还有什么安排" asks from today on. A whole week with too many items begins today too: the list would end before.
+  const isLongWeek =
+    last === addDays(first, 6) && requestedAppointments.length > MAX_POINTS && requestedAppointments.some(({ at }) => at >= today())
+  if (first < today() && last >= today() && (/还有|剩/.test(text) || isLongWeek))
     return replyWithDays({ ...question, when: { ...when, days: [today(), last] } })
   const days = first === last ? dateLabel(first) : `${dateLabel(first)}至${dateLabel(last)}`
   note(`识别为查询${word}，${days}，找到${requestedAppointments.length}项`)

@@ -155,8 +155,8 @@ describe('the assistant', () => {
 
   test('begins a long list of days with today', async () => {
     for (const task of ['甲', '乙', '丙', '丁', '戊', '己']) await answerFor('luqing', `新建日程：今天核对附件${task}`)
-    const { result } = await answerFor('luqing', '昨天到明天有什么日程')
-    expect(result).toMatch(new RegExp(`^${dateLabel(today())}至`))
+    const { result } = await answerFor('luqing', '这周有什么日程')
+    expect(result).toMatch(new RegExp(`^${dateLabel(today())}[至有]`))
   })
 
   test.each([
@@ -164,6 +164,10 @@ describe('the assistant', () => {
     ['hexiaoyu', '查一下我的案子', /^您有2个/],
     ['qianyun', '我的案件有哪些', /^您目前没有在办案件/],
     ['hexiaoyu', '我这个案件有几个当事人', /^没有找到/],
+    ['hexiaoyu', '周敏有哪些案件，帮我查一下', /^没有找到/],
+    ['hexiaoyu', '帮我看看陆青有哪些案件', /^没有找到/],
+    ['hexiaoyu', '帮我新建一个案件', /^没有找到/],
+    ['hexiaoyu', '我有哪些已结案的案件', /^没有找到/],
   ])('tells %s about their own cases: %s', async (name, content, answer) => expect((await answerFor(name, content)).result).toMatch(answer))
 
   test.each(['chenli', 'hexiaoyu', 'qianyun'])('suggests questions to %s that it can answer', async (name) => {

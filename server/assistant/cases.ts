@@ -39,9 +39,10 @@ function nextAppointment({ call }: Question, { id }: Case): string {
   return item ? `${timeLabel(formatItemTime(item.htime, item))} ${escapeMarkdown(item.title)}` : '暂无'
 }
 
-/** "我有哪些在办案件", "我的案件": asks for the user's cases and names none. */
-const asksForOwnCases = (text: string) =>
-  /我[^，。]{0,12}(?:(?:哪些|几[个件]|多少|什么)[^，。]{0,4}案[件子]|案[件子](?:都?有(?:哪些|几[个件]|多少))?[？?。！!]{0,3}$)/.test(text)
+const ownCaseWords =
+  /请|帮我|给我|麻烦|[查看列]一?下|查[询看]?|看看|列[出举]|现在|目前|最近|手[上头里]|名下|负责|承办|参与|协[办助]|正?在办?|办理?|还?有没有|都?有|所有|一共|哪些|几[个件]|多少|什么|清单|列表|[的个吗呢呀啊了\s？?。！!]/g
+/** "我有哪些在办案件", "我的案件": nothing else in the question says which cases are meant. */
+const asksForOwnCases = (text: string) => /^我案[件子]$/.test(text.replace(ownCaseWords, ''))
 
 export function replyWithOwnCases({ call, text, note }: Question): Reply | undefined {
   if (!asksForOwnCases(text)) return undefined

@@ -41,6 +41,7 @@ describe('the days that a question names', () => {
     ['下周一到周三', '2026-12-28', '2026-12-30'],
     ['1月5-7日', '2027-01-05', '2027-01-07'],
     ['明天上午9点到后天', '2026-12-24', '2026-12-25'],
+    ['12月21日到22日', '2026-12-21', '2026-12-22'],
   ])('are several in "%s"', (text, ...days) => expect(whenIn(text, TODAY).days).toEqual(days))
 })
 

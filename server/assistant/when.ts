@@ -97,14 +97,14 @@ const CLOCK = `(${DAY_PART})?\\s?(?:(\\d{1,2})[:：](\\d{2})|(${NUMBER})[点时]
 const clock = new RegExp(`${CLOCK}(?:\\s?[到至~—-]\\s?${CLOCK})?`)
 
 const connector = new RegExp(`^\\s?(?:${CLOCK})?\\s?[到至和与、~—-]\\s?$`)
+/** "周三" and "5日" after a first day mean the next such day after it. Other words, such as "下周三", count from today. */
+const bareDay = new RegExp(`^(?:周|星期|礼拜|${NUMBER}\\s?[日号])`)
 /** The last of several days, as in "周一到周三" and "明天和后天", from what stands after the first one. */
 function lastDay(textAfter: string, first: string, today: string): string | undefined {
-  // "下周一到周三" means the Wednesday after that Monday, not the next one.
-  for (const from of [today, first]) {
-    const { match, days } = daysIn(textAfter, from) ?? {}
-    if (days && days[1] > first && connector.test(textAfter.slice(0, match!.index))) return days[1]
-  }
-  return undefined
+  const { match } = daysIn(textAfter, today) ?? {}
+  if (!match || !connector.test(textAfter.slice(0, match.index))) return undefined
+  const last = daysIn(textAfter, bareDay.test(match[0]) ? first : today)?.days?.[1]
+  return last && last > first ? last : undefined
 }
 
 const minuteWords: Record<string, number> = { 半: 30, 一刻: 15, 三刻: 45 }
