@@ -1,5 +1,5 @@
 import { api, type Envelope, type ListPage } from '@/api'
-import { confirmAndDelete, sendChange } from '@/components/list/sendChange'
+import { confirmDeletion, sendChange } from '@/components/list/sendChange'
 import { withNumericCodes } from '@/domain/approvals/codes'
 import type { RequestRecord } from '@/domain/approvals/facts'
 import { type RequestKind, requestKinds } from '@/domain/approvals/kinds'
@@ -52,8 +52,9 @@ const deleteRequest = (kind: RequestKind, { code }: RequestKeys) => requestEndpo
 const actionChanges = { lock: { is_lock: 1 }, unlock: { is_lock: 0 }, withdraw: { status: 0 }, submit: { status: 1 } } as const
 export const actionNames: Record<RowAction, string> = { lock: '锁定', unlock: '解锁', withdraw: '撤回', submit: '立即申请', delete: '删除' }
 
-/** Runs an action of a request's menu. True when the server has accepted it. */
+/** Runs an action of a request's menu. False if the user cancels. After a refusal the list loads again too: it was outdated. */
 export async function runRequestAction(kind: RequestKind, request: RequestKeys, action: RowAction): Promise<boolean> {
-  if (action === 'delete') return confirmAndDelete(() => deleteRequest(kind, request), '此操作将删除该数据, 是否继续?')
-  return sendChange(() => changeRequest(kind, request, actionChanges[action]))
+  if (action === 'delete' && !(await confirmDeletion('此操作将删除该数据, 是否继续?'))) return false
+  await sendChange(() => (action === 'delete' ? deleteRequest(kind, request) : changeRequest(kind, request, actionChanges[action])))
+  return true
 }
