@@ -106,7 +106,7 @@ export type FieldReaders<T, More extends unknown[] = []> = { [K in keyof T]: (te
 export const readFields = <T, More extends unknown[]>(readers: FieldReaders<T, More>, data: FormFields, ...more: More) =>
   Object.fromEntries(
     Object.entries<FieldReaders<T, More>[keyof T]>(readers)
-      .map(([name, read]) => [name, data[name] === undefined ? undefined : read!(data[name], ...more)])
+      .map(([name, read]) => [name, data[name] === undefined ? undefined : read(data[name], ...more)])
       .filter(([, value]) => value !== undefined),
   ) as Partial<T>
 

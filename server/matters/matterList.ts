@@ -62,7 +62,8 @@ const searches: { [K in MatterType]: SearchField<FieldNames[K]>[] } = {
     { field_name: 'c_end_time', field_name_text: '合同终止日期', field_type: 'DATERANGE' },
   ],
 }
-const orders: { [K in MatterType]: { name: string; value: FieldNames[K] }[] } = {
+/** Unlike a filter, an order needs a column. */
+const orders: { [K in MatterType]: { name: string; value: Exclude<FieldNames[K], 'firmcase_status' | 'court_name'> }[] } = {
   1: [
     { name: '更新时间', value: 'updated_at' },
     { name: '委托日期', value: 'pr_time' },
