@@ -83,8 +83,8 @@ export function permitUpload(call: ShelfCall) {
     linkid: file_type === 'document' ? 0 : readInteger(linkid),
     org_id: call.org.pid || call.org.id,
     user_id: call.user.id,
-    // Without `linkid` the file belongs to a form that has not been saved yet.
-    is_tem_file: Number(file_type !== 'document' && !readInteger(linkid)),
+    // Without `linkid` the file belongs to a form that has not been saved yet, as do all pictures of forms ("pass").
+    is_tem_file: Number(file_type === 'pass' || (file_type !== 'document' && !readInteger(linkid))),
   }
   checkPlace({ ...owner, folder_id: readInteger(folder_id) }, call.user)
   return uploadPolicy(owner, call.data)
