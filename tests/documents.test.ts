@@ -49,6 +49,8 @@ test('the documents of a case are read on the phone: a PDF file page by page, a 
   await frame.getByText('已上传').nth(2).waitFor()
   await page.goBack()
 
+  // The proxy in front of the server fails for a moment.
+  await page.route('**/oss/**', (route) => route.fulfill({ status: 502 }), { times: 1 })
   await textOn(page, '判决书.pdf').tap()
   const drawnPages = () => frame.locator('canvas').evaluateAll((them) => them.map((it) => it.ariaLabel))
   /** The characters leave ink on the page. */

@@ -20,6 +20,7 @@ async function openPdf() {
   range.requestDataRange = async (begin, end) => {
     try {
       const answer = await fetch(address, { headers: { range: `bytes=${begin}-${end - 1}` } })
+      if (answer.status >= 500) throw answer
       range.onDataRange(begin, new Uint8Array(await answer.arrayBuffer()))
     } catch {
       setTimeout(range.requestDataRange, 1000, begin, end)
@@ -41,7 +42,7 @@ async function openPdf() {
     const element = document.createElement('div')
     element.className = 'sheet'
     element.style.aspectRatio = width / height
-    return { element, number: at + 1, drawnWidth: 0, task: undefined }
+    return { element, number: at + 1, drawnWidth: 0 }
   })
   viewer.replaceChildren(...sheets.map(({ element }) => element))
 
@@ -54,38 +55,45 @@ async function openPdf() {
     const page = await pdf.getPage(sheet.number)
     const { width, height } = page.getViewport({ scale: 1 })
     sheet.element.style.aspectRatio = width / height
-    if (sheet.drawnWidth !== sheetWidth) return
     const scale = Math.min((sheetWidth * devicePixelRatio) / width, Math.sqrt(MAX_PIXELS / (width * height)))
     const viewport = page.getViewport({ scale })
     const canvas = document.createElement('canvas')
     canvas.width = viewport.width
     canvas.height = viewport.height
     canvas.ariaLabel = `第${sheet.number}页`
-    sheet.task = page.render({ canvas, viewport })
-    await sheet.task.promise.finally(() => page.cleanup())
+    await page.render({ canvas, viewport }).promise.finally(() => page.cleanup())
     show(sheet, canvas)
   }
-  function drawNearPages() {
+  let isDrawing = false
+  /** Draws one page at a time, those on the screen first: many at once would delay them and fill the memory. */
+  async function drawNearPages() {
+    const missing = []
     for (const sheet of sheets) {
       const { top, bottom, width } = sheet.element.getBoundingClientRect()
-      const neededWidth = bottom > -innerHeight && top < 2 * innerHeight ? width : 0
-      if (sheet.drawnWidth === neededWidth) continue
-      sheet.drawnWidth = neededWidth
-      sheet.task?.cancel()
-      if (!neededWidth) show(sheet)
-      // Drawing ends with an error when it is cancelled.
-      else draw(sheet, neededWidth).catch(() => undefined)
+      if (bottom > -innerHeight && top < 2 * innerHeight) {
+        if (sheet.drawnWidth !== width) missing.push({ sheet, width, isOnScreen: bottom > 0 && top < innerHeight })
+      } else if (sheet.drawnWidth) {
+        sheet.drawnWidth = 0
+        show(sheet)
+      }
     }
+    if (isDrawing || !missing.length) return
+    const { sheet, width } = missing.find(({ isOnScreen }) => isOnScreen) ?? missing[0]
+    isDrawing = true
+    // A page that cannot be drawn stays empty.
+    await draw(sheet, width).catch(() => undefined)
+    isDrawing = false
+    sheet.drawnWidth = width
+    drawNearPages()
   }
   addEventListener('scroll', drawNearPages, { passive: true })
   return drawNearPages
 }
 
-/** Without a size of its own a document has the usual paper. Its links would replace the page. */
+/** Without a size of its own a document has the usual paper. */
 const paperStyle = `
   .docx-wrapper { padding: 0; background: none }
   section { width: 210mm; min-height: 297mm; padding: 25mm }
-  a { pointer-events: none }
 `
 
 /** Lays the document out on paper of its real size, and makes that fit the screen as a whole. */
@@ -103,7 +111,13 @@ async function openDocx() {
   paper.className = 'paper'
   // The shadow keeps the styles of the document and those of the page apart.
   paper.attachShadow({ mode: 'open' }).append(...nodes, style)
+  // Links would replace the page.
+  for (const link of paper.shadowRoot.querySelectorAll('a')) link.removeAttribute('href')
   viewer.replaceChildren(paper)
+  // The library puts the text of boxes where browsers do not draw it.
+  for (const text of paper.shadowRoot.querySelectorAll('svg > :not(g) > foreignObject')) text.parentElement.after(text)
+  // A landscape page would make the others small.
+  for (const page of paper.shadowRoot.querySelectorAll('section')) page.style.zoom = paper.offsetWidth / page.offsetWidth
   return () => {
     const scale = viewer.clientWidth / paper.offsetWidth
     paper.style.transform = `scale(${scale})`

@@ -10,7 +10,7 @@ import { escapeHtml } from './page.ts'
 const script = readFileSync(new URL('./viewer.js', import.meta.url), 'utf8')
 
 const style = `
-  #document { width: calc((100% + 32px) * var(--zoom, 1)); margin: 12px -16px; overflow: hidden; touch-action: pan-x pan-y }
+  #document { width: calc((100% + 32px) * var(--zoom, 1)); margin: 12px -16px; overflow: hidden; contain: paint; touch-action: pan-x pan-y }
   #document > p { margin: 0 16px }
   /* Nobody signs a document before it is there, nor taps on what it then moves away. */
   #document:has(> p) ~ form { visibility: hidden }
