@@ -1,7 +1,7 @@
 import JSZip from 'jszip'
 import { expect, test } from 'vitest'
 import { createDocx } from '../server/demo/docx'
-import { usePhone } from './browser'
+import { swipe, usePhone } from './browser'
 import { button, openMatter, signInOn, textOn } from './screen'
 
 const openAs = signInOn(usePhone())
@@ -25,11 +25,12 @@ function createPdf(lines: string[]): Buffer {
   return Buffer.from(`%PDF-1.4\n${objects.map((it, at) => `${at + 1} 0 obj\n${it}\nendobj\n`).join('')}trailer<</Root 1 0 R>>`)
 }
 
+/** A table of several pages. */
 async function createDocxWithTable(cells: string[]): Promise<Buffer> {
   const archive = await JSZip.loadAsync(createDocx(''))
   const row = cells.map((text) => `<w:tc><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`).join('')
   const document = await archive.file('word/document.xml')!.async('string')
-  archive.file('word/document.xml', document.replace('<w:body>', `<w:body><w:tbl><w:tr>${row}</w:tr></w:tbl>`))
+  archive.file('word/document.xml', document.replace('<w:body>', `<w:body><w:tbl>${`<w:tr>${row}</w:tr>`.repeat(200)}</w:tbl>`))
   return archive.generateAsync({ type: 'nodebuffer' })
 }
 
@@ -72,7 +73,9 @@ test('the documents of a case are read on the phone: a PDF file page by page, a 
   await page.goBack()
 
   await textOn(page, '合同.docx').tap()
-  await frame.getByRole('cell', { name: '36,000元' }).waitFor()
+  await frame.getByRole('cell', { name: '36,000元' }).first().waitFor()
+  await swipe(page, [200, 700], [200, 200])
+  await expect.poll(() => frame.locator('html').evaluate((it) => it.scrollTop)).toBeGreaterThan(0)
   const runsScripts = await frame.locator('body').evaluate((body) => {
     body.append(Object.assign(document.createElement('script'), { textContent: 'document.title = "changed"' }))
     return document.title === 'changed'
