@@ -9,10 +9,11 @@ const journal = (page: Page, service: string) =>
   page.evaluate((name) => window.phoneJournal.findLast((entry) => entry.service === name), service)
 
 test('a detention centre can be found, called and opened in the map app, and may lack an address', async () => {
-  const page = await openPhone(`${APP_URL}#/packageTool/address-list/index`, {
+  const page = await openPhone(`${APP_URL}#/packageOther/tool/index`, {
     permissions: ['geolocation'],
     geolocation: { latitude: 30.2, longitude: 114.3 },
   })
+  await textOn(page, '看守所').tap()
   const centres = page.locator(`${VISIBLE_PAGE} .card`)
   await expect.poll(() => centres.count()).toBe(12)
   const search = page.getByPlaceholder('请输入关键字')
