@@ -96,5 +96,5 @@ export function joinOrg({ data, user }: Call) {
   for (const org_id of [org.id, invitation.dept_id ?? []].flat())
     members.insert({ org_id, user_id: user.id, role: 'lawyer', created_at: now() })
   logOrgActivity({ user, org }, '加入了组织')
-  return withMessage('加入成功')
+  return withMessage('加入成功，可在“切换空间”中选择')
 }

@@ -26,7 +26,7 @@ export function createTeamOrFirm({ data, user }: Call) {
   members.insert({ org_id: org.id, user_id: user.id, role: 'owner', created_at: now() })
   cardOf(org)
   logOrgActivity({ user, org }, `创建了${type === 1 ? '团队' : '律所'}`)
-  return withMessage('创建成功', { org_id: org.id })
+  return withMessage('创建成功，可在“切换空间”中选择', { org_id: org.id })
 }
 
 const needManager = ({ rights }: Call) => rights.manages || refuse('无权限操作！')

@@ -1,4 +1,5 @@
 import { toast } from '@/container'
+import { copyText } from '@/phone/device/clipboard'
 import { journal } from '@/phone/journal'
 import { img_url, mini_program_id, share_picture_url, wap_url } from '@/settings'
 import { isNative } from '@/utils/native'
@@ -12,17 +13,31 @@ interface ShareCard {
   imageUrl: string
 }
 
-/** A browser cannot send a card to WeChat, so a dialog shows it with its address, which can be copied. */
+/** A browser cannot send a card to WeChat, so a dialog shows it and copies its address. */
 async function showCard({ title, path, imageUrl }: ShareCard) {
   journal.push({ service: 'share', title, path, imageUrl })
-  const [{ showDialog }, { h }] = await Promise.all([import('vant/es/dialog'), import('vue')])
+  const [{ showConfirmDialog }, { h }] = await Promise.all([import('vant/es/dialog'), import('vue')])
+  // Chat apps end a link at the first Chinese character.
+  const link = `${img_url}#${path}`.replace(/[^!-~]+/g, encodeURIComponent)
   const card = () =>
     h('div', [
       h('img', { src: imageUrl, alt: '', style: 'width: 100%; aspect-ratio: 5 / 4; border-radius: 8px; object-fit: cover' }),
       h('p', title),
-      h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, `${img_url}#${path}`),
+      h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, link),
     ])
-  void showDialog({ title: '将分享到微信的卡片', message: card, confirmButtonText: '确定', closeOnPopstate: false })
+  const dialog = {
+    title: '将分享到微信的卡片',
+    message: card,
+    confirmButtonText: '复制链接',
+    cancelButtonText: '关闭',
+    closeOnPopstate: false,
+  }
+  const copyLink = () =>
+    copyText(link).then(
+      () => toast('已复制链接'),
+      () => toast('复制失败'),
+    )
+  void showConfirmDialog(dialog).then(copyLink, () => undefined)
 }
 
 /** Sends a card to a WeChat chat, where it opens a page of the mini program. */
