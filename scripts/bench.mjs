@@ -75,7 +75,7 @@ async function measureFirstPaint(address, selector, slowness) {
 async function compareWithBarePage(ours, bare, slowness = 1) {
   const times = []
   const ratios = []
-  for (let turn = 0; turn < 31; turn++) {
+  for (let turn = 0; turn < 51; turn++) {
     const time = await measureFirstPaint(appAddress, ours, slowness)
     times.push(time)
     ratios.push(time / (await measureFirstPaint(bareSite.address, bare, slowness)))
@@ -210,9 +210,10 @@ report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '1
 /** A first start opens the login page. */
 const login = '.page:not(.page-enter-active) input[placeholder="请输入邮箱"]'
 for (const [what, goal, { time, ratio }] of [
-  ['something of ours on screen', 1.5, await compareWithBarePage()],
   ['the first page itself', 3, await compareWithBarePage(login, 'p')],
   ['the same, processor slowed 6 times', 3, await compareWithBarePage(login, 'p', 6)],
+  // Last: a server that has just stored 50,000 matters sends its first files unevenly, and the logo then comes with the page.
+  ['something of ours on screen', 1.5, await compareWithBarePage()],
 ]) {
   report(what, `${time.toFixed(0)} ms, ${ratio.toFixed(2)} × bare page`, `${goal} × bare page`, ratio <= goal)
 }
