@@ -20,11 +20,22 @@ const iconFont = (): Plugin => ({
   },
 })
 
+/** Loads the style sheet before the script: then the logo in `index.html` is drawn before the script runs, which takes long on a slow phone. */
+const styleFirst = (): Plugin => ({
+  name: 'style-first',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html) => html.replace(/(<script type="module"[^>]*><\/script>)(\s*)(<link rel="stylesheet"[^>]*>)/, '$3$2$1'),
+  },
+})
+
 export default defineConfig({
   plugins: [
     vue({ features: { optionsAPI: false } }),
     Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
     iconFont(),
+    styleFirst(),
     backend(),
   ],
   // The dev server cannot see in the sources which controls the pages use, and would reload for each new one.

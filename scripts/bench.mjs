@@ -210,10 +210,9 @@ report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '1
 /** A first start opens the login page. */
 const login = '.page:not(.page-enter-active) input[placeholder="请输入邮箱"]'
 for (const [what, goal, { time, ratio }] of [
+  ['something of ours on screen', 1.5, await compareWithBarePage()],
   ['the first page itself', 3, await compareWithBarePage(login, 'p')],
   ['the same, processor slowed 6 times', 3, await compareWithBarePage(login, 'p', 6)],
-  // Last: a server that has just stored 50,000 matters sends its first files unevenly, and the logo then comes with the page.
-  ['something of ours on screen', 1.5, await compareWithBarePage()],
 ]) {
   report(what, `${time.toFixed(0)} ms, ${ratio.toFixed(2)} × bare page`, `${goal} × bare page`, ratio <= goal)
 }
