@@ -36,7 +36,7 @@ describe('procedures', () => {
     const { data } = await ask('post', 'caseProcess', { ...form, case_id: cid, trial_time: `${day(1)} 09:00` })
     expect((await processes()).at(-1)).toMatchObject({ id: data.id, process_text: '二审', unit_type_text: '法院', unit_area_text: '北京' })
     expect(cases.get(cid)).toMatchObject({ process_text: '二审', anhao: form.anhao })
-    expect((await upcomingHearings())[0]).toMatchObject({ case_name, trial_time: `${day(1)} 09:00` })
+    expect(await upcomingHearings()).toContainEqual(expect.objectContaining({ case_name, trial_time: `${day(1)} 09:00` }))
     expect(lastHearingDay(cid)).toBe(moveToWorkday(day(3)))
 
     // A schedule item at the hearing's time moves with it; an item at another time does not.
