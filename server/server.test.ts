@@ -223,8 +223,7 @@ describe('spaces and rights', () => {
 
   test('the rights on a matter include the general ones, and its page only for users who may see it', async () => {
     const owner = await signIn('chenli')
-    const { data: summary } = await ask('get', 'analytics/workbench/caseSummary', { type: '2' }, { token: owner })
-    const link = { link_type: '2', link_id: summary.recent_kt[0].case_code }
+    const link = { link_type: '2', link_id: cases.find({ case_name: '禾岸家居诉鲲远物流公路货物运输合同纠纷案' })!.case_code }
     const global = await ask('get', 'user/permission', {}, { token: owner })
     const scoped = await ask('get', 'user/permission', link, { token: owner })
     expect(namesOf(scoped.data.page).sort()).toEqual([...namesOf(global.data.page), 'caseBasic'].sort())

@@ -114,7 +114,7 @@ describe('procedures', () => {
       code: 1,
       msg: '该程序申请审核中，无法修改',
     })
-    expect((await upcomingHearings()).map((row: { trial_time: string }) => row.trial_time)).not.toContain(request.trial_time)
+    expect(await upcomingHearings()).not.toContainEqual(expect.objectContaining({ case_name, trial_time: request.trial_time }))
     const hearing = (await ask('post', 'record', { type: 1, title: '开庭', linkid: cid, htime: request.trial_time })).data
 
     // The request keeps the approved files, the case gets copies.
