@@ -1,8 +1,10 @@
 import { systemInfo } from '@/container'
 import { pictureAddress } from '@/session/pictures'
-import { img_url } from '@/settings'
 
-/** Uses `fetch`, because an image element from another origin would block the export of the canvas. */
+/**
+ * Uses `fetch`, because an image element from another origin would block the export of the canvas.
+ * On a phone, a server can forbid that too: the backgrounds have relative addresses, because they come with the app.
+ */
 export async function loadPicture(address: string): Promise<ImageBitmap> {
   const answer = await fetch(address)
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
@@ -12,7 +14,7 @@ export async function loadPicture(address: string): Promise<ImageBitmap> {
 /** A person's picture, or the default one if there is none or another server refuses it. */
 export async function loadPortrait(path?: string): Promise<ImageBitmap> {
   const own = path && (await loadPicture(pictureAddress(path.replace(/^http:/, 'https:'))).catch(() => undefined))
-  return own || loadPicture(`${img_url}images/portrait.png`)
+  return own || loadPicture('images/portrait.png')
 }
 
 /** Pixels; a larger canvas stays empty on some phones. */
