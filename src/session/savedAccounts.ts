@@ -34,4 +34,5 @@ export async function removeAccount(email: string) {
   await removeSecret(email)
 }
 
-export const savedPassword = async (email: string) => (await readSecret(email)) ?? ''
+/** Empty when the phone does not know the password, or can no longer decrypt it. */
+export const savedPassword = async (email: string) => (await readSecret(email).catch(() => undefined)) ?? ''
