@@ -54,8 +54,10 @@ async function startOnPhone({ onStart, onText, onEnd }: SpeechListener) {
   const { SpeechRecognition } = await import('@capgo/capacitor-speech-recognition')
   await SpeechRecognition.removeAllListeners()
   await SpeechRecognition.requestPermissions()
-  await SpeechRecognition.addListener('partialResults', ({ accumulatedText, matches }) => {
-    const text = accumulatedText ?? matches?.[0]
+  await SpeechRecognition.addListener('partialResults', ({ accumulatedText, accumulated, isRestarting, matches }) => {
+    // `accumulated` ends at the last pause. At the pause itself it includes `matches`.
+    const latest = isRestarting ? undefined : matches?.[0]
+    const text = accumulatedText ?? [accumulated, latest].filter(Boolean).join(' ')
     if (text) onText(text)
   })
   await SpeechRecognition.addListener('listeningState', ({ state }) => {
