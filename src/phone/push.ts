@@ -54,7 +54,8 @@ async function notify(payload: PushPayload) {
   const { title = 'Morvane', content = '' } = payload
   const { LocalNotifications } = await import('@capacitor/local-notifications')
   const id = Date.now() % 2 ** 31
-  await LocalNotifications.schedule({ notifications: [{ id, title, body: content, extra: payload }] })
+  // By default, Android would open its settings for exact alarms each time.
+  await LocalNotifications.schedule({ notifications: [{ id, title, body: content, extra: payload, isExactNotification: false }] })
 }
 
 /** Shows the messages that come while the app is open, and calls `onTap` for every notification that the user taps. */
