@@ -13,7 +13,7 @@ interface ShareCard {
   imageUrl: string
 }
 
-/** A browser cannot send a card to WeChat, so a dialog shows it and copies its address. */
+/** Without WeChat, a dialog shows the card and copies its address. */
 async function showCard({ title, path, imageUrl }: ShareCard) {
   journal.push({ service: 'share', title, path, imageUrl })
   const [{ showConfirmDialog }, { h }] = await Promise.all([import('vant/es/dialog'), import('vue')])
@@ -42,9 +42,9 @@ async function showCard({ title, path, imageUrl }: ShareCard) {
 
 /** Sends a card to a WeChat chat, where it opens a page of the mini program. */
 export async function onShareApp(title: string, path: string, imageUrl: string): Promise<void> {
-  if (!isNative()) return showCard({ title, path, imageUrl })
+  const canSend = isNative() && mini_program_id && (await hasWechat().catch(() => false))
+  if (!canSend) return showCard({ title, path, imageUrl })
   try {
-    if (!(await hasWechat())) throw new Error('There is no WeChat on this phone.')
     const { CapacitorWechat } = await import('@capgo/capacitor-wechat')
     await CapacitorWechat.share({
       scene: 0,
