@@ -28,10 +28,28 @@ async function askSource(): Promise<PictureSource | undefined> {
   return answer === 'dismiss' ? undefined : answer === 'confirm' ? 'camera' : 'album'
 }
 
+/** Pixels; a larger canvas stays empty on some phones. */
+const MAX_PIXELS = 16_000_000
+
+/** null when the phone cannot convert the picture. */
+async function toJpeg(address: string): Promise<Blob | null> {
+  const picture = Object.assign(new Image(), { src: address })
+  await picture.decode()
+  const { naturalWidth, naturalHeight } = picture
+  const scale = Math.min(1, Math.sqrt(MAX_PIXELS / (naturalWidth * naturalHeight)))
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.trunc(naturalWidth * scale)
+  canvas.height = Math.trunc(naturalHeight * scale)
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.9))
+}
+
 async function fileOf({ webPath, metadata }: MediaResult, index: number): Promise<File> {
-  const content = await (await fetch(webPath!)).blob()
   const format = metadata?.format || 'jpeg'
-  return new File([content], `${Date.now()}${index}.${format}`, { type: content.type || `image/${format}` })
+  // iPhones store pictures as HEIC, which neither the app nor other phones can open.
+  const jpeg = /^hei[cf]$/i.test(format) ? await toJpeg(webPath!).catch(() => null) : null
+  const content = jpeg ?? (await (await fetch(webPath!)).blob())
+  return new File([content], `${Date.now()}${index}.${jpeg ? 'jpeg' : format}`, { type: content.type || `image/${format}` })
 }
 
 async function pickOnPhone({ source, several }: PickOptions): Promise<File[]> {
@@ -44,7 +62,10 @@ async function pickOnPhone({ source, several }: PickOptions): Promise<File[]> {
       pickedSource === 'camera'
         ? [await Camera.takePhoto(options)]
         : (await Camera.chooseFromGallery({ ...options, allowMultipleSelection: !!several })).results
-    return await Promise.all(results.map(fileOf))
+    const files: File[] = []
+    // One by one: several large pictures do not fit into the phone's memory.
+    for (const [index, result] of results.entries()) files.push(await fileOf(result, index))
+    return files
   } catch (error) {
     const { TakePhotoCancelled, ChooseMediaCancelled } = CameraErrorCode
     if (![TakePhotoCancelled, ChooseMediaCancelled].includes((error as { code: typeof TakePhotoCancelled }).code)) {
