@@ -39,7 +39,13 @@ export async function openDocument(url: string, name: string, isWanted: () => bo
   const filePath = await download(url, name).catch(failWith('下载失败'))
   if (!isWanted()) return
   const { FileOpener } = await import('@capacitor-community/file-opener')
-  await FileOpener.open({ filePath }).catch(failWith('没有可以打开该文件的应用'))
+  await FileOpener.open({ filePath })
+    .catch((error) => {
+      if (platform() !== 'ios') throw error
+      // An iPhone shows common files itself. For others, such as .ofd, this lists the apps that open them.
+      return FileOpener.open({ filePath, openWithDefault: false })
+    })
+    .catch(failWith('没有可以打开该文件的应用'))
 }
 
 /** Android saves pictures in an album of the app's own. */
