@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { serveStatic } from '@hono/node-server/serve-static'
-import { Hono } from 'hono'
+import { Hono, type MiddlewareHandler } from 'hono'
 import { compress } from 'hono/compress'
 import app from '../../package.json' with { type: 'json' }
 import { formatOf, type StoredFile } from '../files/files.ts'
@@ -36,11 +36,21 @@ export const documentPolicy = [
   "style-src 'unsafe-inline'",
 ].join('; ')
 
+/** Phones before iOS 16.4 cannot read `static {}`, which stands in each script of `pdfjs-dist`: it becomes a static field. */
+const replaceStaticBlock: MiddlewareHandler = async (context, next) => {
+  await next()
+  if (!context.req.path.endsWith('.mjs')) return
+  const script = await context.res.text()
+  context.res = new Response(script.replace(/static\{(.+?)\}(?=static |constructor\()/s, 'static _=(()=>{$1})();'), context.res)
+  context.header('content-length', undefined)
+}
+
 /** The libraries that draw documents, straight from their packages. */
 export const viewerFiles = () =>
   new Hono().get(
     '/viewer/:versions/:library{pdfjs-dist|docx-preview|jszip}/*',
     compress(),
+    replaceStaticBlock,
     serveStatic({
       root: 'node_modules',
       rewriteRequestPath: (path) => path.split('/').slice(3).join('/'),
