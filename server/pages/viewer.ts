@@ -13,7 +13,7 @@ const style = `
   #document { width: calc((100% + 32px) * var(--zoom, 1)); margin: 12px -16px; overflow: hidden; contain: paint; touch-action: pan-x pan-y }
   #document > p { margin: 0 16px }
   /* Nobody signs a document before it is there, nor taps on what it then moves away. */
-  #document:has(> p) ~ form { visibility: hidden }
+  #document[aria-busy=true] ~ form { visibility: hidden }
   .sheet { margin-bottom: 2%; background: #fff }
   .sheet > canvas, #document > img { display: block; width: 100% }
   .paper { width: max-content; transform-origin: 0 0; font: 10pt serif; word-break: normal }
