@@ -44,7 +44,7 @@ export default defineConfig({
   define: { __APP_VERSION__: JSON.stringify(app.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   build: {
-    target: ['chrome97', 'safari15.4'],
+    target: ['chrome92', 'safari15.4'],
     // On a phone the files lie beside the app: a list of what each page needs would only make the first one longer.
     modulePreload: false,
     // The two pages on which the app starts are meant to stay in its first file.

@@ -6,7 +6,7 @@ import { button, signIn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
 const journal = (page: Page, service: string) =>
-  page.evaluate((name) => window.phoneJournal.findLast((entry) => entry.service === name), service)
+  page.evaluate((name) => window.phoneJournal.filter((entry) => entry.service === name).at(-1), service)
 
 test('a detention centre can be found, called and opened in the map app, and may lack an address', async () => {
   const page = await openPhone(`${APP_URL}#/packageOther/tool/index`, {

@@ -13,7 +13,7 @@ export const hasPopup = (page: Page) => openPopups.some((popup) => popup.page ==
 
 /** Closes the topmost popup over this page; false when there is none. */
 export function closeTopPopup(visiblePage?: Page): boolean {
-  const popup = openPopups.findLast(({ page }) => !page || page === visiblePage)
+  const popup = openPopups.filter(({ page }) => !page || page === visiblePage).at(-1)
   popup?.close()
   return !!popup
 }

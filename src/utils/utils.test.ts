@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers())
 
 it('compares versions by their numbers', () => {
   const oldestFirst = ['1.9.0', '1.10.0', '2.0', '2.0.1', '10.0']
-  expect(oldestFirst.toReversed().sort(compareVersions)).toEqual(oldestFirst)
+  expect([...oldestFirst].reverse().sort(compareVersions)).toEqual(oldestFirst)
   expect(compareVersions('2.3', '2.3.0')).toBe(0)
 })
 

@@ -49,7 +49,7 @@ test('the picture of a card has room for long names and tags', () => {
   expect(
     sayings
       .map(({ length }) => length)
-      .toSorted()
+      .sort()
       .join(''),
   ).toBe(`${'1'.repeat(11)}${'2'.repeat(13)}33`)
 })

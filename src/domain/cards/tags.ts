@@ -33,7 +33,7 @@ export function withToggledTag({ chips, names }: TagSelection, at: number): TagS
   if (place < 0 && names.length >= MAX_TAGS) return undefined
   return {
     chips: chips.map((chip, index) => (index === at ? { name, on: !chip.on } : chip)),
-    names: place < 0 ? [...names, name] : names.toSpliced(place, 1),
+    names: place < 0 ? [...names, name] : names.filter((_, index) => index !== place),
   }
 }
 

@@ -60,7 +60,7 @@ export function cityMap(centre: City, cities: City[], ownPosition?: Point) {
     .map(({ x, y }) => Math.max(Math.abs(x) / (MAP_CENTRE.x - NAME_MARGIN), Math.abs(y) / (MAP_CENTRE.y - NAME_MARGIN)))
   const kmPerUnit = Math.max(...neededScales)
 
-  const step = scaleSteps.findLast((km) => km <= kmPerUnit * MAP_CENTRE.y * 0.7) ?? scaleSteps[0]!
+  const step = scaleSteps.filter((km) => km <= kmPerUnit * MAP_CENTRE.y * 0.7).at(-1) ?? scaleSteps[0]!
   const ring = step / kmPerUnit
   const rings = Array.from({ length: Math.floor(MAP_CENTRE.x / ring) }, (_, at) => ring * (at + 1))
 
