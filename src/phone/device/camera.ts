@@ -16,11 +16,15 @@ function pickInBrowser({ source, several }: PickOptions): Promise<File[]> {
     multiple: !!several && source !== 'camera',
   })
   if (source === 'camera') input.capture = 'environment'
-  return new Promise((resolve) => {
+  // An input outside the page is deleted by Safari's garbage collection while the user still chooses: no picture would arrive.
+  input.hidden = true
+  document.body.append(input)
+  const files = new Promise<File[]>((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])])
     input.oncancel = () => resolve([])
-    input.click()
   })
+  input.click()
+  return files.finally(() => input.remove())
 }
 
 async function askSource(): Promise<PictureSource | undefined> {
