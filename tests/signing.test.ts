@@ -61,3 +61,18 @@ test('a file stays until the server has deleted it', async () => {
   await remove()
   await letter.waitFor({ state: 'detached' })
 })
+
+test('where the browser opens no tab after a request, as Safari, one more tap opens the signing page', async () => {
+  const page = await openAs('shenyifan', requestPath('年度顾问服务报告用印'))
+  await textOn(page, '文档附件').tap()
+  await page.evaluate(() => {
+    const { open } = window
+    window.open = () => {
+      window.open = open
+      return null
+    }
+  })
+  await file(page, '补充协议').getByRole('button', { name: '去查看' }).first().tap()
+  const [outside] = await Promise.all([page.waitForEvent('popup'), confirm(page, '在新窗口中打开网页？', '打开')])
+  await outside.getByText('明澄律师事务所').first().waitFor()
+})
