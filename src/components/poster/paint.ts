@@ -36,6 +36,14 @@ export function posterCanvas(width: number, height: number) {
 
 export const posterFont = (size: number, weight = 400) => `${weight} ${size}px -apple-system, "PingFang SC", "Noto Sans CJK SC", sans-serif`
 
+/** Draws a text of the current font whose letters have their top, or their middle, at `y`. Browsers place a `textBaseline` differently. */
+export function drawText(
+  pen: CanvasRenderingContext2D,
+  { text, x, y, size, baseline = 'top' }: { text: string; x: number; y: number; size: number; baseline?: 'top' | 'middle' },
+) {
+  pen.fillText(text, x, y + (baseline === 'top' ? 0.8 : 0.3) * size)
+}
+
 /** The middle of a picture, in a circle around a point. */
 export function drawRound(pen: CanvasRenderingContext2D, picture: ImageBitmap, x: number, y: number, radius: number) {
   pen.save()
