@@ -11,9 +11,12 @@ export function useCodeCountdown() {
   }
   function start() {
     stop()
+    // By the clock: a phone leaves out ticks while the user reads the code in another app.
+    const end = Date.now() + 60_000
     secondsLeft.value = 60
     timer = window.setInterval(() => {
-      if (--secondsLeft.value <= 0) stop()
+      secondsLeft.value = Math.round((end - Date.now()) / 1000)
+      if (secondsLeft.value <= 0) stop()
     }, 1000)
   }
   onUnmounted(stop)
