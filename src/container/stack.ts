@@ -36,7 +36,7 @@ export const mountedPages = shallowReactive<Page[]>([])
 /** The open pages, the visible one last. The browser's history is adjusted to this list. */
 export const openPages = shallowRef<Page[]>([])
 export const topPage = computed(() => openPages.value.at(-1))
-/** The visible page was replaced by the same page with another address: there is no slide animation. */
+/** There is no slide animation: the visible page was replaced by the same page with another address, or the browser has drawn a slide itself. */
 export const isRenewed = ref(false)
 export const isTabBarVisible = ref(true)
 export const tabs = shallowRef<{ path: string; text: string; icon: string }[]>([])
@@ -70,13 +70,14 @@ function unmountPages(pages: Page[]) {
 }
 
 /** Opens and closes pages until `openPages` matches `targetEntries`. Push, back, tab switch, reload and deep link all use it. */
-async function setOpenPages(targetEntries: PageEntry[], keepTabs = true) {
+async function setOpenPages(targetEntries: PageEntry[], { keepTabs = true, wasAnimated = false } = {}) {
   const pages = await Promise.all(targetEntries.map(pageOf))
   const previousPage = topPage.value
   const nextPage = pages.at(-1)!
   unmountPages(mountedPages.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
   if (previousPage !== nextPage) resetLoading()
-  isRenewed.value = pages.length === openPages.value.length && previousPage !== nextPage && previousPage?.path === nextPage.path
+  isRenewed.value =
+    wasAnimated || (pages.length === openPages.value.length && previousPage !== nextPage && previousPage?.path === nextPage.path)
   mountedPages.push(...pages.filter((page) => !mountedPages.includes(page)))
   openPages.value = pages
   const wasDrawn = nextPage.isDrawn
@@ -175,7 +176,7 @@ export async function switchTab(path: string, query?: Values, scope?: Scope): Na
 export function reLaunch(path: string, query?: Values): NavigationResult {
   return runStep('relaunch', async () => {
     const text = resolveAddress(address(path, query))
-    await setOpenPages([{ key: nextKey++, address: text }], false)
+    await setOpenPages([{ key: nextKey++, address: text }], { keepTabs: false })
     await syncHistory()
   })
 }
@@ -206,7 +207,7 @@ export function discardTab(path: string) {
   unmountPages(mountedPages.filter((page) => page.path === path && page.route.tab && page !== topPage.value))
 }
 
-function onPopState({ state }: PopStateEvent) {
+function onPopState({ state, hasUAVisualTransition }: PopStateEvent) {
   if (isOwnTravel()) return
   const targetEntries = state as PageEntry[] | null
   if (targetEntries && targetEntries.length <= openPages.value.length && closeTopPopup(topPage.value)) {
@@ -214,7 +215,8 @@ function onPopState({ state }: PopStateEvent) {
     return
   }
   void runStep(`travel ${nextKey++}`, async () => {
-    await setOpenPages(targetEntries ?? [entryOf(location.hash)])
+    // A swipe from the edge, as in Safari, has moved the page already.
+    await setOpenPages(targetEntries ?? [entryOf(location.hash)], { wasAnimated: hasUAVisualTransition })
     writeHistory('replaceState')
   })
 }
