@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, WebSocketRoute } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays } from '../src/domain/time/days'
 import { weeksOfMonth } from '../src/domain/time/month'
@@ -190,4 +190,28 @@ test('the team’s week shows only the chosen members, and opens no item to user
   await entries(viewer).first().tap()
   await viewer.getByText('无此操作权限').waitFor()
   expect(viewer.url()).toContain(week)
+})
+
+test('the schedule loads again when the live channel is back, as on a phone that has slept', async () => {
+  const page = await openSchedule()
+  let channel: WebSocketRoute | undefined
+  await page.routeWebSocket(/socket\.io/, (line) => {
+    const server = line.connectToServer()
+    line.onMessage((message) => {
+      server.send(message)
+      // The channel begins with plain requests and moves to this line with "5".
+      if (message === '5') channel = line
+    })
+  })
+  await page.reload()
+  await expect.poll(() => channel).toBeDefined()
+  await expect.poll(async () => (await daysOf(page, '周例会')).length).toBeGreaterThan(0)
+
+  const otherPhone = await signInOn(openPhone)('chenli', 'packageOther/calendar/create')
+  await otherPhone.locator(VISIBLE_PAGE).getByPlaceholder('请输入工作摘要').fill('夜间新增')
+  await button(otherPhone, '立即创建').tap()
+  await textOn(otherPhone, '工作台').waitFor()
+  expect(await daysOf(page, '夜间新增')).toEqual([])
+  await channel!.close()
+  await expect.poll(async () => (await daysOf(page, '夜间新增')).length).toBe(1)
 })

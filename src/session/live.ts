@@ -50,6 +50,8 @@ export async function initSocket() {
     if (isAboutSchedule(notice)) emit('scheduleChanged')
     void showNotice(notice)
   })
+  // A phone closes the channel while the app is in the background: notices may have been missed.
+  channel.io.on('reconnect', () => emit('scheduleChanged'))
   channel.on('AiChat', ({ data }: { data: unknown }) => emit('AiChat_update', data))
 }
 
