@@ -10,9 +10,11 @@ interface PickOptions {
 }
 
 function pickInBrowser({ source, several }: PickOptions): Promise<File[]> {
+  // For `image/*` iPhones hand over photos as HEIC, which nobody else can view. Some Android browsers heed only the first type of a list.
+  const isAppleDevice = /Mac OS X/.test(navigator.userAgent)
   const input = Object.assign(document.createElement('input'), {
     type: 'file',
-    accept: 'image/*',
+    accept: isAppleDevice ? 'image/jpeg,image/png,image/bmp,image/gif,image/webp' : 'image/*',
     multiple: !!several && source !== 'camera',
   })
   if (source === 'camera') input.capture = 'environment'
