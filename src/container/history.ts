@@ -32,7 +32,8 @@ function findAppEntry(steps: number): NavigationHistoryEntry | undefined {
 export async function travelTo(pageCount: number) {
   const steps = () => pageCount - ((history.state as unknown[] | null)?.length ?? 1)
   // Navigation inside an iframe adds steps to `history` that send no `popstate`. `navigation` does not count them.
-  const hasNavigation = 'navigation' in window
+  // In some versions of Safari it does not know the pages that were opened by `pushState`.
+  const hasNavigation = 'navigation' in window && navigation.currentEntry?.url === location.href
   for (let tries = 0; steps() && tries < 20; tries++) {
     const entry = hasNavigation ? findAppEntry(steps()) : undefined
     if (hasNavigation && !entry) break
