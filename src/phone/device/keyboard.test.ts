@@ -1,0 +1,23 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { onKeyboardHeight } from './keyboard'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test.each([
+  ['no keyboard', { height: 700, offsetTop: 0, scale: 1 }, 0],
+  ['a keyboard of 300 px', { height: 400, offsetTop: 0, scale: 1 }, 300],
+  ['an iPhone that keeps the page 250 px higher', { height: 400, offsetTop: 250, scale: 1 }, 50],
+  ['a page that is zoomed in', { height: 350, offsetTop: 100, scale: 2 }, 0],
+])('%s', (_, values, covered) => {
+  const view = Object.assign(new EventTarget(), values)
+  vi.stubGlobal('window', { visualViewport: view })
+  vi.stubGlobal('innerHeight', 700)
+  vi.stubGlobal('scrollTo', vi.fn())
+  const listener = vi.fn()
+  const stop = onKeyboardHeight(listener)
+  view.dispatchEvent(new Event('scroll'))
+  expect(listener).toHaveBeenLastCalledWith(covered)
+  stop()
+  view.dispatchEvent(new Event('resize'))
+  expect(listener).toHaveBeenCalledOnce()
+})
