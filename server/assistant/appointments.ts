@@ -11,7 +11,7 @@ import { formatItemTime } from '../schedule/itemViews.ts'
 import { type ItemSummary, type OnDay, occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { now } from '../time.ts'
 import { findNamedCases } from './cases.ts'
-import { asksForSchedule, titleIn, wantsChange, wantsItem, wantsOtherLead, wantsReminder } from './questions.ts'
+import { asksForSchedule, caseNamesIn, titleIn, wantsChange, wantsItem, wantsOtherLead, wantsReminder } from './questions.ts'
 import { namesOtherDay } from './when.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
@@ -82,13 +82,18 @@ function unscheduledHearings({ call }: Question, [first, last]: [string, string]
     .filter(({ id, day }) => day >= first && day <= last && !scheduledKeys.has(`1 ${id} ${day}`))
 }
 
+/** "我什么时候开庭" is about the next weeks. With a file, or the name of a case that was not found, it is about something else. */
+const comingWeeks = ({ fileText, when }: Question): [string, string] | undefined =>
+  fileText || caseNamesIn(when.rest).length ? undefined : [today(), addDays(today(), 30)]
+
 /** Lists the appointments, or only the hearings, of the days in a question. */
 export function replyWithDays(question: Question): Reply | undefined {
   const { call, text, when, note } = question
-  if (!when.days || !asksForSchedule(text)) return undefined
-  const [first, last] = when.days
+  const requestedDays = asksForSchedule(text) ? (when.days ?? comingWeeks(question)) : undefined
+  if (!requestedDays) return undefined
+  const [first, last] = requestedDays
   const items = occurrencesBetween(first, last, itemsInSpace(call, false))
-  const hearings = text.includes('开庭') ? unscheduledHearings(question, when.days, items) : []
+  const hearings = text.includes('开庭') ? unscheduledHearings(question, requestedDays, items) : []
   const appointments = [...items.map((item) => ({ at: formatItemTime(item.htime, item), title: item.title })), ...hearings].sort(
     (one, other) => one.at.localeCompare(other.at),
   )

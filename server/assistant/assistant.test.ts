@@ -153,6 +153,14 @@ describe('the assistant', () => {
     )
   })
 
+  test.each([
+    ['我什么时候开庭', /^\d+月\d+日 星期.至.*有\d+项开庭：/],
+    ['最近有什么安排', /^\d+月\d+日 星期.至.*有\d+项日程：/],
+    ['孙某什么时候开庭', /^没有找到/],
+  ])('takes a question without a day for one about the next weeks, unless it names somebody: %s', async (content, answer) =>
+    expect((await answerFor('chenli', content)).result).toMatch(answer),
+  )
+
   test('begins a long list of days with today', async () => {
     for (const task of ['甲', '乙', '丙', '丁', '戊', '己']) await answerFor('luqing', `新建日程：今天核对附件${task}`)
     const { result } = await answerFor('luqing', '这周有什么日程')
