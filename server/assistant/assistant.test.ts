@@ -132,6 +132,7 @@ describe('the assistant', () => {
     expect([type, JSON.parse(result)]).toMatchObject([3, { case_name: '吴某涉嫌职务侵占罪案', type_text: '刑事案件' }])
     expect(msg).toMatch(/阶段：审查起诉；\n.*检察院；\n.*下一安排：\d+月/)
     expect(await answerFor('hexiaoyu', content)).toMatchObject({ type: 1, result: expect.stringContaining('没有找到') })
+    expect(await answerFor('chenli', '吴某涉嫌职务侵占罪案还有多少律师费没收')).toMatchObject({ type: 3 })
     const closedCase = cases.find({ case_name: '启衡建设诉博闻食品厂房租赁合同纠纷案' })!
     expect((await answerFor('chenli', `${filings.find({ linktype: 1, linkid: closedCase.id })!.firm_anhao}进展`)).msg).toContain(
       `状态：已归档 ${closedCase.g_time}`,

@@ -16,17 +16,22 @@ import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, typ
 /** The cases that a sentence names, among all that the user may open here: the latest ones, and how many there are. */
 export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): { matches: Case[]; total: number } {
   const visibleCases = mattersInSpace(1, call, true)
-  for (const names of caseNamesIn(sentence)) {
+  const findCases = (text: string, values: string[]) => {
     const query = {
-      text: [visibleCases.text, ...names.map(() => "search LIKE ? ESCAPE '\\'")].join(' AND '),
-      values: [...visibleCases.values, ...names.map(likePattern)],
+      text: `${visibleCases.text} AND ${text}`,
+      values: [...visibleCases.values, ...values],
       order: 'updated_at DESC, id DESC',
     }
     const { data, total } = queryPage(cases, query, { pageSize: String(MAX_POINTS) }, (it) => it)
-    note(`在可查看的案件中查找“${names.join('”和“')}”，找到${total}个`)
-    if (total) return { matches: data as Case[], total }
+    return { matches: data as Case[], total }
   }
-  return { matches: [], total: 0 }
+  for (const names of caseNamesIn(sentence)) {
+    const found = findCases(names.map(() => "search LIKE ? ESCAPE '\\'").join(' AND '), names.map(likePattern))
+    note(`在可查看的案件中查找“${names.join('”和“')}”，找到${found.total}个`)
+    if (found.total) return found
+  }
+  // Words after a full name, as in "…还有多少律师费没收", are not part of it.
+  return findCases('length(case_name) > 3 AND instr(?, case_name)', [sentence])
 }
 
 /** The next date in a case: a hearing, or an appointment that the user may see. */
