@@ -46,10 +46,12 @@ test('a contract is sent for signature when its signers are complete, and both p
   expect((await fetch(address)).status).toBe(200)
 })
 
-test('a file stays until the server has deleted it', async () => {
+test('a file opens under its own name, and stays until the server has deleted it', async () => {
   const page = await openAs('chenli', requestPath('律师函用印'))
   await textOn(page, '文档附件').tap()
   const letter = file(page, '律师函')
+  const [opened] = await Promise.all([page.waitForEvent('download'), letter.getByRole('button', { name: '查看' }).tap()])
+  expect(opened.suggestedFilename()).toBe('律师函.docx')
   const remove = async () => {
     await letter.getByRole('button', { name: '删除' }).tap()
     await confirm(page, '此操作将删除该文件', '删除')

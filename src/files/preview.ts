@@ -1,5 +1,5 @@
 import { address, modal, toast } from '@/container'
-import { previewKind } from '@/domain/files/files'
+import { fullName, type NamedFile, previewKind } from '@/domain/files/files'
 import { img_url, oss_url } from '@/settings'
 import { state } from '@/store'
 import { downloadAndOpen } from './download'
@@ -22,9 +22,8 @@ export async function previewPictures(first: string, pictures = [first]) {
   })
 }
 
-interface PreviewedFile {
+interface PreviewedFile extends NamedFile {
   id: number | string
-  ext: string
   save_path: string
 }
 interface PreviewOptions {
@@ -37,14 +36,12 @@ interface PreviewOptions {
 }
 
 /** Shows a stored file in the way that suits its kind. */
-export function previewFile(
-  { id, ext, save_path }: PreviewedFile,
-  { filetype, pictures, refusal = '该文件无法用微信打开' }: PreviewOptions = {},
-) {
+export function previewFile(file: PreviewedFile, { filetype, pictures, refusal = '该文件无法用微信打开' }: PreviewOptions = {}) {
+  const { id, ext, save_path } = file
   const kind = previewKind(ext)
   const fileAddress = oss_url + save_path
   if (kind === 'picture') return previewPictures(fileAddress, pictures)
   if (!kind) return modal({ text: refusal, cancel: false })
-  if (!filetype) return downloadAndOpen(fileAddress, save_path.split('/').at(-1)!, '正在打开...')
+  if (!filetype) return downloadAndOpen(fileAddress, fullName(file), '正在打开...')
   return openWebPage(address(`${img_url}online-office`, { id, filetype, code: state.user_info.token }))
 }

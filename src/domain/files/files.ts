@@ -25,7 +25,7 @@ export const previewKind = (ext = '') => findByExtension(previewExtensions, ext)
 
 export const extensionOf = (name: string) => /\.([^./\\]+)$/.exec(name)?.[1] ?? ''
 
-interface NamedFile {
+export interface NamedFile {
   file_name: string
   ext: string
 }
