@@ -70,21 +70,35 @@ watchEffect(() => {
   if (topPage.value?.route.tab && isClientOnly()) openClientPortal()
 })
 
-export async function onLaunch({ path, query, scene = '' }: LaunchOptions) {
+let unfinishedLaunch: LaunchOptions | undefined
+
+/** Goes on with a launch that the server did not answer: without it there are no live notices, and push messages open nothing. */
+function finishLaunch() {
+  if (unfinishedLaunch) void onLaunch(unfinishedLaunch)
+}
+addEventListener('online', finishLaunch)
+
+export async function onLaunch(options: LaunchOptions) {
+  const { path, query, scene = '' } = options
+  unfinishedLaunch = undefined
   if (query.reg_from) commit('SET_REG_FROM', query.reg_from)
-  if (!(await checkForUpdate())) return
+  if (!(await checkForUpdate())) {
+    unfinishedLaunch = options
+    return
+  }
   cookieStorage.set('client_type', 'app')
   void MessagePush()
   getServiceTime()
   watchForNewBuild()
   const isInvited = query.canEnter === '1' || scene.split('&')[1] === '1'
   if (!isSignedIn() && !isInvited && !publicPages.has(path)) return
-  if (!isClientOnly()) void initSocket()
-  else if (path === 'packageOther/login/index') openClientPortal()
+  void initSocket()
+  if (isClientOnly() && path === 'packageOther/login/index') openClientPortal()
 }
 
 /** Runs each time the app comes to the foreground. */
 export function onAppShow() {
+  finishLaunch()
   getServiceTime()
   off('initSocketEvent')
   on('initSocketEvent', () => {

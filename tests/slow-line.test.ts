@@ -123,3 +123,15 @@ test('a save with a lost answer is stored once, and a late answer does not chang
   await back(page)
   await page.locator(VISIBLE_PAGE).getByText('寄送材料').waitFor()
 })
+
+test('an app that was started without a connection gets live notices as soon as there is one', async () => {
+  const page = await openAs('zhoumin')
+  await page.route('**/getAppVersion/*', (route) => route.abort(), { times: 1 })
+  const failure = page.waitForEvent('requestfailed', (request) => request.url().includes('getAppVersion'))
+  await page.reload()
+  await failure
+  const channel = page.waitForResponse(/getUserVinfo/)
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  await channel
+})
