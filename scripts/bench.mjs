@@ -10,6 +10,7 @@ import { chromiumPath, installBrowser } from './browser.mjs'
 installBrowser()
 const { build, preview, runnerImport } = await import('vite')
 const { chromium } = await import('playwright-core')
+const { default: Database } = await import('libsql')
 
 const work = mkdtempSync(join(tmpdir(), 'morvane-bench-'))
 process.env.DATA = join(work, 'data')
@@ -176,8 +177,10 @@ const serverRequests = {
   filings: ['firmcase', { sdata: '{"keyword":"科技"}' }],
 }
 
-/** The three slowest requests, each by its fastest run: other work of the machine only adds time. */
+/** The three slowest requests, beside one search through the names of all cases. Each counts by its fastest run: other work only adds time. */
 async function slowestRequests() {
+  const database = new Database(join(process.env.DATA, 'morvane.db'), { readonly: true })
+  const search = database.prepare("SELECT count(*) FROM cases WHERE case_name LIKE '%科技%'")
   const { module } = await runnerImport('/tests/requester.ts', { configFile: false, root })
   let duration
   const ask = module.createRequester(async (path, options) => {
@@ -189,16 +192,24 @@ async function slowestRequests() {
   const login = { email: 'chenli@example.com', password: createHash('md5').update('morvane123').digest('hex') }
   const { token } = (await ask('post', 'user/login', login)).data
   const results = []
+  const searchTimes = []
   for (const [what, [path, data]] of Object.entries(serverRequests)) {
     const times = []
     for (let run = 0; run < 9; run++) {
       const { code, msg } = await ask('get', path, data, { token })
       times.push(duration)
       if (code) throw new Error(`${path}: ${msg}`)
+      const start = performance.now()
+      search.all([])
+      searchTimes.push(performance.now() - start)
     }
     results.push({ what, time: Math.min(...times) })
   }
-  return results.sort((a, b) => b.time - a.time).slice(0, 3)
+  database.close()
+  return results
+    .sort((a, b) => b.time - a.time)
+    .slice(0, 3)
+    .map((result) => ({ ...result, ratio: result.time / Math.min(...searchTimes) }))
 }
 
 const rows = []
@@ -233,8 +244,13 @@ report(
   each <= 1 && left < 1,
 )
 
-for (const { what, time } of await slowestRequests())
-  report(`slow over 50,000 stored matters: ${what}`, `${time.toFixed(0)} ms`, '50 ms', time <= 50)
+for (const { what, time, ratio } of await slowestRequests())
+  report(
+    `slow over 50,000 stored matters: ${what}`,
+    `${time.toFixed(0)} ms, ${ratio.toFixed(2)} × one search`,
+    '4 × one search',
+    ratio <= 4,
+  )
 
 console.table(rows)
 await browser.close()
