@@ -202,6 +202,19 @@ describe('attachments', () => {
     await page.locator('.van-image-preview img').waitFor()
   })
 
+  test('of iPhones, which others cannot show, are stored as JPEG', async () => {
+    const page = await open('#/files?user=zhoumin&matter=1')
+    // The browser of the tests reads no HEIC: it is a PNG picture with such a name.
+    await choose(page, () => tap(page, '添加附件图片'), picture('相册.HEIC'))
+    await page.locator('.attached').waitFor()
+    await tap(page, '添加附件文件')
+    const frame = page.frameLocator('iframe')
+    await frame.locator('input').setInputFiles([picture('文件.heic'), picture('损坏.heic', Buffer.from('?'))])
+    await frame.getByText('已上传').nth(1).waitFor()
+    await page.goBack()
+    await expect.poll(() => attachedNames(page)).toEqual(['相册.jpg', '文件.jpg', '损坏.heic'])
+  })
+
   test('come only from the upload page, not from other messages to the window', async () => {
     const page = await open('#/files?user=zhoumin&matter=1')
     await tap(page, '添加附件文件')

@@ -1,3 +1,4 @@
+import { toJpeg } from '../../src/utils/jpeg.ts'
 import { page } from './page.ts'
 
 const script = `
@@ -15,18 +16,6 @@ function line(name) {
   return (text) => (row.lastChild.textContent = text)
 }
 
-// A photo from an iPhone's album as JPEG: most other devices cannot show HEIC. Phones draw no more than 16 million pixels.
-async function toJpeg(photo) {
-  const picture = Object.assign(new Image(), { src: URL.createObjectURL(photo) })
-  await picture.decode()
-  const { naturalWidth, naturalHeight } = picture
-  const scale = Math.min(1, Math.sqrt(16_000_000 / (naturalWidth * naturalHeight)))
-  const canvas = Object.assign(document.createElement('canvas'), { width: naturalWidth * scale, height: naturalHeight * scale })
-  canvas.getContext('2d').drawImage(picture, 0, 0, canvas.width, canvas.height)
-  const content = await new Promise((done) => canvas.toBlob(done, 'image/jpeg', 0.9))
-  return content ? new File([content], photo.name.replace(/heic$/i, 'jpg')) : photo
-}
-
 // Nonces of uploads without an answer. The server may have stored the file: for the same nonce it does not store it again.
 const nonces = {}
 
@@ -37,7 +26,7 @@ async function store(file) {
   const { token, ...owner } = Object.fromEntries(new URLSearchParams(location.search))
   const form = new FormData()
   for (const [name, value] of Object.entries(owner)) form.append(name, value)
-  form.append('file', /\\.heic$/i.test(file.name) ? await toJpeg(file).catch(() => file) : file)
+  form.append('file', await (${toJpeg})(file))
   try {
     const headers = { authorization: 'Bearer ' + token, 'x-nembro-open-nonce': nonces[chosen] }
     const { code, msg, data } = await (await fetch('files', { method: 'POST', headers, body: form })).json()

@@ -1,5 +1,6 @@
 import type { MediaResult } from '@capacitor/camera'
 import { modal, toast } from '@/container'
+import { toJpeg } from '@/utils/jpeg'
 import { isNative } from '@/utils/native'
 
 export type PictureSource = 'camera' | 'album'
@@ -10,11 +11,11 @@ interface PickOptions {
 }
 
 function pickInBrowser({ source, several }: PickOptions): Promise<File[]> {
-  // For `image/*` iPhones hand over photos as HEIC, which nobody else can view. Some Android browsers heed only the first type of a list.
-  const isAppleDevice = /Mac OS X/.test(navigator.userAgent)
+  // Only for a list of types do iPhones convert their photos themselves. Some Android browsers heed only the first type of a list.
+  const isIphone = CSS.supports('-webkit-touch-callout', 'none')
   const input = Object.assign(document.createElement('input'), {
     type: 'file',
-    accept: isAppleDevice ? 'image/jpeg,image/png,image/bmp,image/gif,image/webp' : 'image/*',
+    accept: isIphone ? 'image/jpeg,image/png,image/bmp,image/gif,image/webp' : 'image/*',
     multiple: !!several && source !== 'camera',
   })
   if (source === 'camera') input.capture = 'environment'
@@ -34,28 +35,10 @@ async function askSource(): Promise<PictureSource | undefined> {
   return answer === 'dismiss' ? undefined : answer === 'confirm' ? 'camera' : 'album'
 }
 
-/** Pixels; a larger canvas stays empty on some phones. */
-const MAX_PIXELS = 16_000_000
-
-/** null when the phone cannot convert the picture. */
-async function toJpeg(address: string): Promise<Blob | null> {
-  const picture = Object.assign(new Image(), { src: address })
-  await picture.decode()
-  const { naturalWidth, naturalHeight } = picture
-  const scale = Math.min(1, Math.sqrt(MAX_PIXELS / (naturalWidth * naturalHeight)))
-  const canvas = document.createElement('canvas')
-  canvas.width = Math.trunc(naturalWidth * scale)
-  canvas.height = Math.trunc(naturalHeight * scale)
-  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
-  return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', 0.9))
-}
-
 async function fileOf({ webPath, metadata }: MediaResult, index: number): Promise<File> {
+  const content = await (await fetch(webPath!)).blob()
   const format = metadata?.format || 'jpeg'
-  // iPhones store pictures as HEIC, which neither the app nor other phones can open.
-  const jpeg = /^hei[cf]$/i.test(format) ? await toJpeg(webPath!).catch(() => null) : null
-  const content = jpeg ?? (await (await fetch(webPath!)).blob())
-  return new File([content], `${Date.now()}${index}.${jpeg ? 'jpeg' : format}`, { type: content.type || `image/${format}` })
+  return new File([content], `${Date.now()}${index}.${format}`, { type: content.type || `image/${format}` })
 }
 
 async function pickOnPhone({ source, several }: PickOptions): Promise<File[]> {
@@ -68,10 +51,7 @@ async function pickOnPhone({ source, several }: PickOptions): Promise<File[]> {
       pickedSource === 'camera'
         ? [await Camera.takePhoto(options)]
         : (await Camera.chooseFromGallery({ ...options, allowMultipleSelection: !!several })).results
-    const files: File[] = []
-    // One by one: several large pictures do not fit into the phone's memory.
-    for (const [index, result] of results.entries()) files.push(await fileOf(result, index))
-    return files
+    return await Promise.all(results.map(fileOf))
   } catch (error) {
     const { TakePhotoCancelled, ChooseMediaCancelled } = CameraErrorCode
     if (![TakePhotoCancelled, ChooseMediaCancelled].includes((error as { code: typeof TakePhotoCancelled }).code)) {
@@ -82,6 +62,11 @@ async function pickOnPhone({ source, several }: PickOptions): Promise<File[]> {
 }
 
 /** Lets the user take a picture or choose some; an empty list when the user cancels. */
-export const pickPictures = (options: PickOptions = {}): Promise<File[]> => (isNative() ? pickOnPhone(options) : pickInBrowser(options))
+export async function pickPictures(options: PickOptions = {}): Promise<File[]> {
+  const pictures: File[] = []
+  // One by one: several large pictures do not fit into the phone's memory.
+  for (const file of await (isNative() ? pickOnPhone(options) : pickInBrowser(options))) pictures.push(await toJpeg(file))
+  return pictures
+}
 
 export const pickPicture = async (): Promise<File | undefined> => (await pickPictures())[0]
