@@ -1,4 +1,5 @@
 import { systemInfo } from '@/container'
+import type { PosterText } from '@/domain/schedule/poster'
 import { pictureAddress } from '@/session/pictures'
 
 /**
@@ -34,13 +35,11 @@ export function posterCanvas(width: number, height: number) {
   return { pen, picture: () => canvas.toDataURL('image/png') }
 }
 
-export const posterFont = (size: number, weight = 400) => `${weight} ${size}px -apple-system, "PingFang SC", "Noto Sans CJK SC", sans-serif`
+export const posterFont = (size: number) => `${size}px -apple-system, "PingFang SC", "Noto Sans CJK SC", sans-serif`
 
-/** Draws a text of the current font whose letters have their top, or their middle, at `y`. Browsers place a `textBaseline` differently. */
-export function drawText(
-  pen: CanvasRenderingContext2D,
-  { text, x, y, size, baseline = 'top' }: { text: string; x: number; y: number; size: number; baseline?: 'top' | 'middle' },
-) {
+/** Draws a text whose letters have their top, or their middle, at `y`. Browsers place a `textBaseline` differently. */
+export function drawText(pen: CanvasRenderingContext2D, { text, x, y, size, colour, align = 'left', baseline = 'top' }: PosterText) {
+  Object.assign(pen, { fillStyle: colour, font: posterFont(size), textAlign: align })
   pen.fillText(text, x, y + (baseline === 'top' ? 0.8 : 0.3) * size)
 }
 

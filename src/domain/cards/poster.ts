@@ -1,14 +1,8 @@
+import type { PosterText } from '@/domain/schedule/poster'
 import type { Dayjs } from '@/domain/time/clock'
 import type { BusinessCard } from './cards'
 
-/** Lengths are units of which the window is 750 wide; texts are placed by the top of their letters. */
-export interface PosterText {
-  text: string
-  x: number
-  y: number
-  size: number
-  colour: string
-}
+/** Lengths are units of which the window is 750 wide. */
 export const POSTER = { width: 1200, height: 2070 }
 /** The white panel ends here; no text runs over it. */
 const RIGHT_EDGE = 1120

@@ -7,8 +7,8 @@ export interface PosterText {
   y: number
   size: number
   colour: string
-  align: 'left' | 'right'
-  baseline: 'top' | 'middle'
+  align?: 'left' | 'right'
+  baseline?: 'top' | 'middle'
 }
 export interface PosterMark {
   done: boolean
@@ -46,14 +46,14 @@ export function dayPoster(
   [first, second]: [string, string],
   entries: Pick<CalendarEntry, 'title' | 'hstatus' | 'start_hi'>[],
 ) {
-  const white = { x: 80, colour: '#fff', align: 'left', baseline: 'top' } as const
+  const white = { x: 80, colour: '#fff' }
   const banner: PosterText[] = [
     { ...white, text: date, y: 440, size: 88 },
     { ...white, text: first, y: 560, size: 48 },
     { ...white, text: second, y: 640, size: 48 },
   ]
   const lines = entries.flatMap(({ title, start_hi }, at): PosterText[] => [
-    { text: truncateTitle(title), x: 120, y: 840 + 116 * at, size: 60, colour: '#333', align: 'left', baseline: 'middle' },
+    { text: truncateTitle(title), x: 120, y: 840 + 116 * at, size: 60, colour: '#333', baseline: 'middle' },
     { text: timeLabel(start_hi), x: 1330, y: 840 + 116 * at, size: 48, colour: '#999', align: 'right', baseline: 'middle' },
   ])
   return {
