@@ -6,6 +6,9 @@ export interface Stage {
   active: 0 | 1
 }
 
+/** Several stages may be active: the last of them counts. */
+export const currentStage = (stages: Stage[]) => stages.filter(({ active }) => active === 1).at(-1)
+
 const digits = '零一二三四五六七八九'
 
 /** What the stage at this place, counted from 1, is called as long as it has no name: "阶段二十一". */
