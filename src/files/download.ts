@@ -14,8 +14,8 @@ export async function downloadAndOpen(address: string, name: string, title = '�
 }
 
 /** Shows the address of a file in a dialog with a button that copies it. */
-export async function copyLink(address: string) {
-  const answer = await modal({ title: '复制并发送给好友', text: address, confirm: '复制链接' })
+export async function copyLink(address: string, { title = '复制并发送给好友', text = address } = {}) {
+  const answer = await modal({ title, text, confirm: '复制链接' })
   if (answer !== 'confirm') return
   const isCopied = await copyText(address).then(
     () => true,
