@@ -175,7 +175,6 @@ function enableZoom(fit) {
 const reasons = { PasswordException: '文件有密码保护', InvalidPDFException: '文件已损坏' }
 
 async function showDocument() {
-  viewer.ariaBusy = true
   const text = viewer.querySelector('pre')
   try {
     const fit = await (format === 'pdf' ? openPdf() : format === 'docx' ? openDocx() : openPicture())

@@ -26,7 +26,7 @@ const folder = `viewer/${pdfjs}-${docxPreview}-${jszip}/`
 /** Shows a document as it would be printed, or `text` if the browser cannot do that. */
 export const printedDocument = (file: StoredFile, address: string, site: string, text = '') =>
   `<style>${style}</style>
-  <div id="document" data-format="${formatOf(file)}" data-size="${file.size}" data-address="${address}" data-libraries="${escapeHtml(site + folder)}">
+  <div id="document" aria-busy="true" data-format="${formatOf(file)}" data-size="${file.size}" data-address="${address}" data-libraries="${escapeHtml(site + folder)}">
   <p class="card">正在打开...</p><pre class="card" hidden>${escapeHtml(text)}</pre></div><script>${script}</script>`
 
 /** A document can neither run scripts in the page that shows it nor load anything from outside. */
