@@ -7,31 +7,30 @@ import { type Case, cases } from '../matters/matters.ts'
 import { itemsOpenTo } from '../schedule/access.ts'
 import { formatItemTime } from '../schedule/itemViews.ts'
 import { occurrencesBetween, today } from '../schedule/occurrences.ts'
-import { allOf, likePattern } from '../storage/db.ts'
+import { allOf, type Condition, likePattern } from '../storage/db.ts'
 import { queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
 import { caseNamesIn } from './questions.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
-/** The cases that a sentence names, among all that the user may open here: the latest ones, and how many there are. */
-export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): { matches: Case[]; total: number } {
+/** The latest cases that match, and how many there are. */
+function findCases(condition: Condition): { matches: Case[]; total: number } {
+  const query = { ...condition, order: 'updated_at DESC, id DESC' }
+  const { data, total } = queryPage(cases, query, { pageSize: String(MAX_POINTS) }, (it) => it)
+  return { matches: data as Case[], total }
+}
+
+/** The cases that a sentence names, among all that the user may open here. */
+export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>) {
   const visibleCases = mattersInSpace(1, call, true)
-  const findCases = (text: string, values: string[]) => {
-    const query = {
-      text: `${visibleCases.text} AND ${text}`,
-      values: [...visibleCases.values, ...values],
-      order: 'updated_at DESC, id DESC',
-    }
-    const { data, total } = queryPage(cases, query, { pageSize: String(MAX_POINTS) }, (it) => it)
-    return { matches: data as Case[], total }
-  }
   for (const names of caseNamesIn(sentence)) {
-    const found = findCases(names.map(() => "search LIKE ? ESCAPE '\\'").join(' AND '), names.map(likePattern))
+    const nameConditions = names.map((name) => ({ text: "search LIKE ? ESCAPE '\\'", values: [likePattern(name)] }))
+    const found = findCases(allOf(visibleCases, ...nameConditions))
     note(`在可查看的案件中查找“${names.join('”和“')}”，找到${found.total}个`)
     if (found.total) return found
   }
   // Words after a full name, as in "…还有多少律师费没收", are not part of it.
-  return findCases('length(case_name) > 3 AND instr(?, case_name)', [sentence])
+  return findCases(allOf(visibleCases, { text: 'length(case_name) > 3 AND instr(?, case_name)', values: [sentence] }))
 }
 
 /** The next date in a case: a hearing, or an appointment that the user may see. */
@@ -51,15 +50,9 @@ const asksForOwnCases = (text: string) => /^我案[件子]$/.test(text.replace(o
 
 export function replyWithOwnCases({ call, text, note }: Question): Reply | undefined {
   if (!asksForOwnCases(text)) return undefined
-  const openCases = allOf({ text: 'g_status = 1', values: [] }, mattersInSpace(1, call))
-  const { data, total } = queryPage(
-    cases,
-    { ...openCases, order: 'updated_at DESC, id DESC' },
-    { pageSize: String(MAX_POINTS) },
-    (it) => it,
-  )
+  const { matches, total } = findCases(allOf({ text: 'g_status = 1', values: [] }, mattersInSpace(1, call)))
   note(`识别为查询在办案件，找到${total}个`)
-  const names = (data as Case[]).map(({ case_name }) => escapeMarkdown(case_name))
+  const names = matches.map(({ case_name }) => escapeMarkdown(case_name))
   return textReply(total ? formatList(`您有${total}个在办案件`, limitPoints(names, total, '个')) : '您目前没有在办案件。')
 }
 
