@@ -4,7 +4,7 @@ import { pictureAddress } from '@/session/pictures'
 
 /**
  * Uses `fetch`, because an image element from another origin would block the export of the canvas.
- * On a phone, a server can forbid that too: the backgrounds have relative addresses, because they come with the app.
+ * The app's own pictures have relative addresses: for a phone the server is another origin, which may refuse them.
  */
 export async function loadPicture(address: string): Promise<ImageBitmap> {
   const answer = await fetch(address)

@@ -6,6 +6,7 @@ export async function openOutside(address: string) {
   if (!/^(https?|geo|itms-apps):/i.test(address)) return
   // On a phone, '_self' opens another app for an address outside this one. A browser needs a new tab.
   if (isNative()) return void open(address, '_self')
+  // With 'noopener', `open` would not tell whether the tab has opened.
   const tab = open(address, '_blank')
   if (tab) tab.opener = null
   // Safari opens a tab only during a tap, not after a request: then the user taps once more.

@@ -11,7 +11,7 @@ interface PickOptions {
 }
 
 function pickInBrowser({ source, several }: PickOptions): Promise<File[]> {
-  // Only for a list of types do iPhones convert their photos themselves. Some Android browsers heed only the first type of a list.
+  // iPhones convert photos to JPEG only if `accept` lists types. Some Android browsers heed only the first type of a list.
   const isIphone = CSS.supports('-webkit-touch-callout', 'none')
   const input = Object.assign(document.createElement('input'), {
     type: 'file',

@@ -6,7 +6,7 @@ export function onKeyboardHeight(listener: (height: number) => void): () => void
   const view = window.visualViewport
   const onChange = () => {
     listener(Math.max(0, Math.round(innerHeight - view!.offsetTop - view!.height * view!.scale)))
-    // Safari also pushes the whole app up to show the field. It goes back: the page makes room itself.
+    // Safari also pushes the whole app up to show the field. `scrollTo` moves it back, as the page makes room itself.
     if (view!.offsetTop && view!.scale === 1) scrollTo(0, 0)
   }
   for (const name of ['resize', 'scroll']) view?.addEventListener(name, onChange)
