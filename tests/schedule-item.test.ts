@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { addDays } from '../src/domain/time/days'
 import { APP_URL, requestAs, setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
-import { button, choose, confirm, field, loseAnswer, row, signInOn, textOn, VISIBLE_PAGE } from './screen'
+import { button, choose, confirm, field, loseAnswer, row, signIn, signInOn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
 const openAs = signInOn(openPhone)
@@ -219,7 +219,9 @@ test('two open items of different organisations each use their own space, also a
   const { rcode } = await ask('post', 'record', { title: '律所会议', htime: `${day(2)} 10:00` })
   const [personalSpace] = await ask('get', 'user/spacelist')
   await ask('post', 'user/switchspace', { org_id: String(personalSpace.id) })
-  const page = await openAs('luqing')
+  const page = await openPhone(`${APP_URL}#/packageOther/login-guide/index`)
+  const channel = page.waitForResponse(/getUserVinfo/)
+  await signIn(page, 'luqing')
   const cookie = async () => (await page.context().cookies()).find(({ name }) => name === 'oa_storage_user_org_id')?.value
   const home = await cookie()
 
@@ -230,7 +232,7 @@ test('two open items of different organisations each use their own space, also a
     await confirm(page, action)
     await expect.poll(() => title.inputValue()).toBe(action)
   }
-  await page.waitForFunction(() => localStorage.getItem('socketId'))
+  await channel
   await openByNotice('律所会议', { rcode, org_id: firm.id })
   await openByNotice('团队业务复盘', team)
   await page.reload()

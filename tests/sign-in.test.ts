@@ -249,10 +249,10 @@ describe('a signed-in user', () => {
 
   test('can open a live notice, and is led to the login guide when the session has ended', async () => {
     const page = await openGuide()
+    const channel = page.waitForResponse(/getUserVinfo/)
     await signIn(page, 'shenyifan')
     await waitForRoute(page, 'pages/working/index')
-    await page.waitForFunction(() => localStorage.getItem('socketId'))
-    await page.waitForLoadState('networkidle')
+    await channel
     const notice = {
       email: 'shenyifan@example.com',
       category: 4,
