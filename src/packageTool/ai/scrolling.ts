@@ -1,5 +1,5 @@
 import { onMounted, onScopeDispose } from 'vue'
-import { usePage, waitForDrawing } from '@/container'
+import { isCovered, usePage, waitForDrawing } from '@/container'
 import { onKeyboardHeight } from '@/phone/device/keyboard'
 
 /** A few lines: a page that is scrolled this near to its end follows the end as it grows. */
@@ -32,7 +32,7 @@ export function useGrowingPage() {
     page.scrollBox!.style.marginBottom = `${keyboardHeight}px`
     page.scrollBox!.style.setProperty('--safe', keyboardHeight ? '0px' : '')
   }
-  onScopeDispose(onKeyboardHeight(makeRoom))
+  onScopeDispose(onKeyboardHeight(makeRoom, () => !isCovered(page)))
 
   return () => waitForDrawing().then(() => scrollToEnd('smooth'))
 }

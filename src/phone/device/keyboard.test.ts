@@ -14,10 +14,25 @@ test.each([
   vi.stubGlobal('innerHeight', 700)
   vi.stubGlobal('scrollTo', vi.fn())
   const listener = vi.fn()
-  const stop = onKeyboardHeight(listener)
+  const stop = onKeyboardHeight(listener, () => true)
   view.dispatchEvent(new Event('scroll'))
   expect(listener).toHaveBeenLastCalledWith(covered)
   stop()
   view.dispatchEvent(new Event('resize'))
   expect(listener).toHaveBeenCalledOnce()
+})
+
+test('moves the page back in Safari only while it is in front', () => {
+  const view = Object.assign(new EventTarget(), { height: 400, offsetTop: 250, scale: 1 })
+  vi.stubGlobal('window', { visualViewport: view })
+  vi.stubGlobal('innerHeight', 700)
+  const scrollTo = vi.fn()
+  vi.stubGlobal('scrollTo', scrollTo)
+  let isVisible = false
+  onKeyboardHeight(vi.fn(), () => isVisible)
+  view.dispatchEvent(new Event('scroll'))
+  expect(scrollTo).not.toHaveBeenCalled()
+  isVisible = true
+  view.dispatchEvent(new Event('scroll'))
+  expect(scrollTo).toHaveBeenCalledWith(0, 0)
 })
