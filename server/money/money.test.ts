@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { rightsOn } from '../matters/access/door.ts'
 import { type MatterType, matterTables, tableNames, workers } from '../matters/matters.ts'
-import { members, orgs } from '../organisation/orgs.ts'
-import { createUser } from '../organisation/spaces.ts'
+import { members, orgIdsWithin, orgs } from '../organisation/orgs.ts'
+import { createUser, rightsIn } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
 import { queryRows } from '../storage/db.ts'
@@ -12,6 +12,7 @@ import { invoices } from './invoices.ts'
 import { yuan } from './money.ts'
 import { instalments, receivables } from './receivables.ts'
 import { mattersWith, moneyRight } from './scope.ts'
+import { canSeeMoney, moneyInSpace } from './space.ts'
 
 const { server, ask, signIn } = useServer()
 
@@ -98,6 +99,29 @@ test('money is visible only with the right to see it on its matter', () => {
       )
       const visibleMatters = matterTables[type].all().filter((matter) => rightsOn(type, matter, user)?.may(moneyRight('view', type, kind)))
       expect(visibleIds, `${user.real_name} ${type}`).toEqual(visibleMatters.map(({ id }) => id))
+    }
+  }
+})
+
+test('a user’s own money is what they collect or spend, and all on the matters that they work on or have recorded', () => {
+  const firm = orgs.find({ name: '明澄律师事务所' })!
+  for (const user of users.all().filter((it) => rightsIn(it, firm).role !== 'client')) {
+    const call = { user, org: firm, rights: rightsIn(user, firm) }
+    const orgIds = canSeeMoney(call) ? orgIdsWithin(firm) : []
+    const isOwn = ({ linktype, linkid, org_id }: { linktype: MatterType; linkid: number; org_id?: number }, isOwnRecord: boolean) => {
+      const matter = matterTables[linktype].get(linkid)
+      const isHandled = matter?.user_id === user.id || workers.find({ type: linktype, matter_id: linkid, user_id: user.id })
+      return orgIds.includes((matter ?? { org_id }).org_id ?? 0) && (isOwnRecord || Boolean(isHandled))
+    }
+    const expected = {
+      receivables: receivables.all().filter((it) => isOwn(it, Boolean(instalments.find({ receivable_id: it.id, uid: user.id })))),
+      instalments: instalments.all().filter((it) => isOwn(receivables.get(it.receivable_id)!, it.uid === user.id)),
+      expenses: expenses.all().filter((it) => isOwn(it, it.uid === user.id)),
+    }
+    for (const kind of ['receivables', 'instalments', 'expenses'] as const) {
+      const { text, values } = moneyInSpace(call, false)[kind]
+      const found = queryRows<{ id: number }>(`SELECT id FROM ${kind} WHERE ${text} ORDER BY id`, values)
+      expect(found, `${user.real_name} ${kind}`).toEqual(expected[kind].map(({ id }) => ({ id })))
     }
   }
 })

@@ -30,7 +30,7 @@ export const receivables = defineTable<Receivable>(
     remark: 'text',
     created_at: 'text',
   },
-  ['linktype, linkid, r_amount', 'created_at'],
+  ['linktype, linkid, r_amount, effective_amount', 'created_at'],
 )
 export const receivableWithMatter = registerMatterRecords(receivables, 'linktype', 'linkid')
 
@@ -80,7 +80,7 @@ export const instalments = defineTable<Instalment>(
     frid: 'integer',
     fbid: 'integer',
   },
-  ['receivable_id, status, date_r, amount, kp_amount', 'status, date_r', 'uid', 'frid'],
+  ['receivable_id, status, date_r, amount, kp_amount', 'status, date_r', 'uid, receivable_id', 'frid'],
 )
 
 /** Fills `uid` of instalments that were stored without it, from the first instalment of the same receivable that has one. */

@@ -43,6 +43,15 @@ export const collectedBy = (user_id: number): Condition => ({
   values: [user_id],
 })
 
+/** Selects the ids of the money on a user's matters, beginning with these matters: most users have few. Each `?` is the user's id. */
+const idsOnOwnMatters = (table: 'receivables' | 'expenses') =>
+  `SELECT money.id FROM (
+     SELECT 1 AS type, id FROM cases WHERE user_id = ?
+     UNION ALL SELECT 2, id FROM projects WHERE user_id = ?
+     UNION ALL SELECT 3, id FROM clients WHERE user_id = ?
+     UNION ALL SELECT type, matter_id FROM workers WHERE user_id = ?
+   ) AS matter CROSS JOIN ${table} AS money ON money.linktype = matter.type AND money.linkid = matter.id`
+
 /** The money of a space: with `includeAll` everything, if the user may see it; else what the user handles, collects or has spent. */
 export function moneyInSpace(
   { user, org, rights }: Pick<Call, 'user' | 'org' | 'rights'>,
@@ -54,15 +63,17 @@ export function moneyInSpace(
   // Leading a department opens the department's money, not the whole firm's.
   const canSeeAllOf = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const canSeeAll = includeAll && rights.may('viewAllFundflow') && orgIds.every(canSeeAllOf)
-  const ofMattersInSpace = (isOwn: Condition) =>
-    recordsWhereMatter((type) => allOf(inVisibleOrgs, canSeeAll ? undefined : oneOf(isOwn, handledMatters(type, user.id))))
-  const ofRequester = { text: 'uid = ?', values: [user.id] }
-  const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs, canSeeAll ? undefined : ofRequester)
+  const ofMattersInSpace = recordsWhereMatter(() => inVisibleOrgs)
+  const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs)
+  const isOwn = (text: string) => (canSeeAll ? undefined : { text, values: text.match(/\?/g)!.map(() => user.id) })
+  const ownReceivables = isOwn(`id IN (SELECT receivable_id FROM instalments WHERE uid = ? UNION ALL ${idsOnOwnMatters('receivables')})`)
+  const ownInstalments = isOwn(`uid = ? OR receivable_id IN (${idsOnOwnMatters('receivables')})`)
+  const ownExpenses = isOwn(`id IN (SELECT id FROM expenses WHERE uid = ? UNION ALL ${idsOnOwnMatters('expenses')})`)
   return {
-    receivables: ofMattersInSpace(collectedBy(user.id)),
+    receivables: allOf(ofMattersInSpace, ownReceivables),
     scannedReceivables: canSeeAll ? recordsOfOrgs(visibleOrgIds) : undefined,
-    instalments: ofReceivable(ofMattersInSpace(ofRequester)),
-    expenses: oneOf(ofMattersInSpace(ofRequester), withoutMatter),
+    instalments: allOf(ofReceivable(ofMattersInSpace), ownInstalments),
+    expenses: allOf(oneOf(ofMattersInSpace, withoutMatter), ownExpenses),
   }
 }
 
