@@ -144,10 +144,11 @@ export const cases = defineTable<Case>(
     'link_pr',
     'user_id, org_id',
     // Of equally suitable indexes the database takes the last one. The next line covers a search with the usual filters, the line after it
-    // gives the usual order, and the last index reads the rows in the order of the table.
+    // gives the usual order, the third reads the rows in the order of the table, and the last covers the other filters, orders and figures.
     'org_id, type, g_status, updated_at, search',
     'org_id, updated_at',
     'org_id, cl_id, link_pr',
+    'org_id, g_status, type, updated_at, pr_time, c_amount, w_fee, anyou',
   ],
 )
 export const projects = defineTable<Project>(
