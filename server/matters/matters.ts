@@ -1,7 +1,7 @@
 import type { CaseType } from '../../src/domain/matters/caseTypes.ts'
 import type { ClientState } from '../../src/domain/matters/clients.ts'
 import { type MatterType, matterKinds } from '../../src/domain/matters/matters.ts'
-import { defineTable, type Table } from '../storage/db.ts'
+import { defineTable, queryRow, type Table } from '../storage/db.ts'
 
 export interface Matter {
   id: number
@@ -222,6 +222,7 @@ export const matterByCode = (type: MatterType, code: string) =>
 /** Name, code and kind of a matter; undefined once it is deleted. */
 export function matterLabel(type: MatterType, id: number) {
   const { word, nameField, codeField } = matterKinds[type]
-  const matter = matterTables[type].get(id) as Record<string, unknown> | undefined
-  return matter && { name: matter[nameField] as string, code: matter[codeField] as string, word }
+  const text = `SELECT ${nameField} AS name, ${codeField} AS code FROM ${tableNames[type]} WHERE id = ?`
+  const matter = queryRow<{ name: string; code: string }>(text, [id])
+  return matter && { ...matter, word }
 }

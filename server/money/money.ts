@@ -9,7 +9,7 @@ export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 // Sums are never stored but calculated for each request, so that edits and deletions show everywhere. `total` is used because `sum` fails
 // beyond 64 bits.
 export const RECEIVED_AMOUNT = '(SELECT total(amount) FROM instalments WHERE receivable_id = receivables.id AND status = 2)'
-const FIGURES = `*, ${RECEIVED_AMOUNT} AS received,
+const FIGURES = `${RECEIVED_AMOUNT} AS received,
   (SELECT total(kp_amount) FROM instalments WHERE receivable_id = receivables.id) AS invoiced,
   (SELECT total(amount) FROM shares WHERE receivable_id = receivables.id) AS distributed`
 const PENDING_AMOUNT = 'max(r_amount - received, 0)'
@@ -22,7 +22,7 @@ export type ReceivableWithFigures = Receivable & { received: number; invoiced: n
 /** Receivables with their figures; `more` goes on behind the condition on them: "ORDER BY …", "LIMIT …". */
 const queryReceivables = ({ text, values }: Condition, more = '') =>
   queryRows<ReceivableWithFigures>(
-    `SELECT *, ${PENDING_AMOUNT} AS pending FROM (SELECT ${FIGURES} FROM receivables WHERE ${text}) ${more}`,
+    `SELECT *, ${PENDING_AMOUNT} AS pending FROM (SELECT *, ${FIGURES} FROM receivables WHERE ${text}) ${more}`,
     values,
   )
 export const withFigures = ({ id }: Pick<Receivable, 'id'>): ReceivableWithFigures => queryReceivables({ text: 'id = ?', values: [id] })[0]!
@@ -53,7 +53,10 @@ function sumReceivables<N extends keyof typeof receivableSums>(
   ...names: N[]
 ): Record<N, number> {
   // LIMIT keeps the inner query separate, so that each figure is calculated once per receivable, however many sums use it.
-  return queryRow(`SELECT ${selectSums(receivableSums, names)} FROM (SELECT ${FIGURES} FROM receivables WHERE ${text} LIMIT -1)`, values)!
+  return queryRow(
+    `SELECT ${selectSums(receivableSums, names)} FROM (SELECT r_amount, effective_amount, ${FIGURES} FROM receivables WHERE ${text} LIMIT -1)`,
+    values,
+  )!
 }
 function sumExpenses<N extends keyof typeof expenseSums>({ expenses: { text, values } }: MoneyPart, ...names: N[]): Record<N, number> {
   return queryRow(`SELECT ${selectSums(expenseSums, names)} FROM expenses WHERE ${text}`, values)!
