@@ -61,10 +61,16 @@ export const toFilingDetails = ({ form, title, levels: _levels, ...filing }: Fil
   add_uid_text: users.get(filing.add_uid)?.real_name ?? '',
 })
 
-/** The matter's filing as cards and details show it; nothing when there is none. */
+const latestFiling = (linktype: MatterType, linkid: number) => (linktype === 3 ? undefined : filings.find({ linktype, linkid, latest: 1 }))
+/** The matter's filing as details show it; nothing when there is none. */
 export function filingOf(linktype: MatterType, linkid: number) {
-  const filing = linktype === 3 ? undefined : filings.find({ linktype, linkid, latest: 1 })
+  const filing = latestFiling(linktype, linkid)
   return filing && toFilingDetails(filing)
+}
+/** What cards show of it. */
+export function filingStateOf(linktype: MatterType, linkid: number) {
+  const filing = latestFiling(linktype, linkid)
+  return filing && { firmcase_status: filing.status, firmcase_status_text: statusTexts[filing.status] }
 }
 
 /** The filing that a record about money names. A refused one counts as none: its matter can be filed anew. */

@@ -2,7 +2,7 @@ import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import type { FilterView, Order } from '../../src/domain/matters/fields/filterQuery.ts'
 import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { caseRequestStates } from '../approvals/caseRequests.ts'
-import { filingOf } from '../approvals/filings.ts'
+import { filingStateOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
 import { yuan } from '../money/money.ts'
 import { orgIdsWithin, wholeOrgIds } from '../organisation/orgs.ts'
@@ -158,15 +158,15 @@ function allowedActions(type: MatterType, matter: Matter, user: User): string[] 
 /** Fields that the cards of all kinds show. */
 function commonFields(type: MatterType, matter: Matter, user: User) {
   const { id } = matter
-  const filing = filingOf(type, id)
   return {
     record_list: latestRecords(type, id, user),
     related_worker: staffText(type, id),
     may: allowedActions(type, matter, user),
-    ...(filing && { firmcase_status: filing.status, firmcase_status_text: filing.status_text }),
+    ...filingStateOf(type, id),
   }
 }
-const formatAmount = (fen: number | null) => Number(yuan(fen ?? 0)).toLocaleString('en-US', { minimumFractionDigits: 2 })
+const amountFormat = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2 })
+const formatAmount = (fen: number | null) => amountFormat.format(Number(yuan(fen ?? 0)))
 
 const toCard: Record<MatterType, (matter: never) => object> = {
   1: (it: Case) => ({
@@ -195,8 +195,8 @@ export function listMatters(type: MatterType, call: Call) {
     matterTables[type] as Table<Matter>,
     { ...where, order: `${order} ${direction}, id ${direction}`, readsEveryRow: !isWholeOrg },
     { ...call.data, pageSize: String(Math.min(MAX_CARDS, readInteger(call.data.pageSize, { otherwise: 20 }))) },
-    ({ search: _search, ...matter }) => {
-      const card = { ...matter, ...toCard[type](matter as never), ...commonFields(type, matter as Matter, call.user) }
+    (matter) => {
+      const card = { ...matter, search: undefined, ...toCard[type](matter as never), ...commonFields(type, matter, call.user) }
       return isClientView(query, call) ? redactForClients({ role: 'client' }, type === 1 ? 'case' : 'project', card) : card
     },
   )

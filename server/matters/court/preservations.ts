@@ -83,10 +83,10 @@ const kinds: Record<number, string> = {
 const states = ['未执行', '执行中', '已执行']
 const reminderWays: Record<number, LetterChannel[]> = { 1: ['微信'], 2: ['邮箱'], 3: ['微信', '邮箱'] }
 
-const toRow = ({ xf_date, bq_amount, ...record }: Preservation): PreservationRow => ({
+const toRow = (record: Preservation): PreservationRow => ({
   ...record,
-  bq_amount: yuan(bq_amount ?? 0),
-  xf_date: xf_date?.length ? JSON.stringify(xf_date) : '',
+  bq_amount: yuan(record.bq_amount ?? 0),
+  xf_date: record.xf_date?.length ? JSON.stringify(record.xf_date) : '',
   p_type_text: kinds[record.p_type] ?? '',
   status_text: states[record.status] ?? '',
 })
