@@ -177,7 +177,7 @@ const serverRequests = {
   filings: ['firmcase', { sdata: '{"keyword":"科技"}' }],
 }
 
-/** The three slowest requests, beside one search through the names of all cases. Each counts by its fastest run: other work only adds time. */
+/** The three slowest requests, by turns with one search through the names of all cases. The fastest runs count: other work only adds time. */
 async function slowestRequests() {
   const database = new Database(join(process.env.DATA, 'morvane.db'), { readonly: true })
   const search = database.prepare("SELECT count(*) FROM cases WHERE case_name LIKE '%科技%'")
@@ -192,10 +192,11 @@ async function slowestRequests() {
   const login = { email: 'chenli@example.com', password: createHash('md5').update('morvane123').digest('hex') }
   const { token } = (await ask('post', 'user/login', login)).data
   const results = []
-  const searchTimes = []
   for (const [what, [path, data]] of Object.entries(serverRequests)) {
     const times = []
-    for (let run = 0; run < 9; run++) {
+    // Measured anew for each request: the processor may be slower by now.
+    const searchTimes = []
+    for (let run = 0; run < 15; run++) {
       const { code, msg } = await ask('get', path, data, { token })
       times.push(duration)
       if (code) throw new Error(`${path}: ${msg}`)
@@ -203,13 +204,11 @@ async function slowestRequests() {
       search.all([])
       searchTimes.push(performance.now() - start)
     }
-    results.push({ what, time: Math.min(...times) })
+    const time = Math.min(...times)
+    results.push({ what, time, ratio: time / Math.min(...searchTimes) })
   }
   database.close()
-  return results
-    .sort((a, b) => b.time - a.time)
-    .slice(0, 3)
-    .map((result) => ({ ...result, ratio: result.time / Math.min(...searchTimes) }))
+  return results.sort((a, b) => b.ratio - a.ratio).slice(0, 3)
 }
 
 const rows = []
