@@ -55,7 +55,7 @@ test('a business card is made with picture and tags, and opens for everybody by 
   await signIn(guest, 'chenli', /packageOther\/card\/index/)
   await textOn(guest, '陈立').waitFor()
 
-  await confirm(page, '将分享到微信的卡片', '关闭')
+  await confirm(page, '复制并发送给好友', '关闭')
   await button(page, '名片图片').tap()
   await page.getByRole('img', { name: '名片图片' }).waitFor()
   const [saved] = await Promise.all([page.waitForEvent('download'), button(page, '保存到手机').tap()])

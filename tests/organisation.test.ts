@@ -10,7 +10,7 @@ const openAs = signInOn(openPhone)
 /** The address of the card that the last share showed. */
 async function sharedAddress(page: Page) {
   const address = await sheet(page).getByText('/packageOther/team-agree/index').innerText()
-  await confirm(page, '将分享到微信的卡片', '关闭')
+  await confirm(page, '复制并发送给好友', '关闭')
   return address
 }
 

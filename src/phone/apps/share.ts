@@ -26,7 +26,7 @@ async function showCard({ title, path, imageUrl }: ShareCard) {
       h('p', { class: 'quiet', style: 'overflow-wrap: anywhere' }, link),
     ])
   const dialog = {
-    title: '将分享到微信的卡片',
+    title: '复制并发送给好友',
     message: card,
     confirmButtonText: '复制链接',
     cancelButtonText: '关闭',
