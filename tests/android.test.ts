@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { installAndroidShell, type PluginAnswers } from './android'
+import { storedRows } from './app'
 import { usePhone } from './browser'
-import { button, signIn, textOn } from './screen'
+import { button, signIn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
 async function openApp(answers: PluginAnswers) {
@@ -48,4 +49,44 @@ test('in the Android app a saved account can be chosen when its password can no 
   await page.getByPlaceholder('请输入邮箱').tap()
   await textOn(page, 'chenli@example.com').tap()
   await expect.poll(() => page.getByPlaceholder('请输入邮箱').inputValue()).toBe('chenli@example.com')
+})
+
+test('in the Android app a photo and two pictures from the album are uploaded to a case', async () => {
+  const picture = { webPath: 'https://localhost/images/card1.jpg', metadata: { format: 'jpeg' } }
+  const { page } = await openApp({
+    'SecureStorage.internalSetItem': () => undefined,
+    'Camera.takePhoto': () => picture,
+    'Camera.chooseFromGallery': () => ({ results: [picture, picture] }),
+  })
+  await signIn(page, 'chenli')
+  const { id, case_code } = storedRows('cases', 'case_name', '禾岸家居诉鲲远物流公路货物运输合同纠纷案')[0]!
+  await page.evaluate(`location.hash = "#/packageHome/pages/case/details/index?id=${id}&code=${case_code}&type=1"`)
+  await textOn(page, '案件文档').tap()
+  const pictures = page.locator(VISIBLE_PAGE).getByText(/\.jpeg$/)
+  await button(page, '上传').tap()
+  await page.getByText('拍照上传').tap()
+  await expect.poll(() => pictures.count()).toBe(1)
+  await button(page, '上传').tap()
+  await page.getByText('上传图片').tap()
+  await expect.poll(() => pictures.count()).toBe(3)
+})
+
+test('in the Android app speech input keeps what was said before a pause', async () => {
+  let isListening = false
+  const { page } = await openApp({
+    'SecureStorage.internalSetItem': () => undefined,
+    'SpeechRecognition.removeAllListeners': () => undefined,
+    'SpeechRecognition.requestPermissions': () => ({ speechRecognition: 'granted' }),
+    'SpeechRecognition.setPTTState': () => undefined,
+    'SpeechRecognition.start': () => void (isListening = true),
+  })
+  const hear = (result: object) => page.evaluate(`notifyListeners("SpeechRecognition.partialResults", ${JSON.stringify(result)})`)
+  await signIn(page, 'chenli')
+  await page.evaluate('location.hash = "#/packageTool/ai/assistant3"')
+  await button(page, '按住说话').dispatchEvent('touchstart')
+  await expect.poll(() => isListening).toBe(true)
+  await hear({ matches: ['明天开庭'], accumulated: '明天开庭', isRestarting: true })
+  await page.getByText('语音识别结果：明天开庭', { exact: true }).waitFor()
+  await hear({ matches: ['带上原件'], accumulated: '明天开庭' })
+  await page.getByText('语音识别结果：明天开庭 带上原件', { exact: true }).waitFor()
 })

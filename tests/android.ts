@@ -9,19 +9,21 @@ export type PluginAnswers = Record<string, (options: Record<string, string>) => 
 
 const capacitor = 'node_modules/@capacitor/android/capacitor/src/main'
 
+const methodsIn = (source: string) =>
+  [...source.matchAll(/@PluginMethod(\(returnType = PluginMethod.RETURN_NONE\))?[\s\S]*?\b(?:void|fun) (\w+)/g)].map(
+    ([, hasNoAnswer, name]) => ({ name, rtype: hasNoAnswer ? undefined : 'promise' }),
+  )
+
 /** The plugins of the Android app with their methods, from the annotations that Capacitor reads too. */
 function pluginHeaders() {
+  const inheritedMethods = methodsIn(readFileSync(`${capacitor}/java/com/getcapacitor/Plugin.java`, 'utf8'))
   const names = config.android.includePlugins.filter((name) => name !== '@capacitor/core')
   const folders = [`${capacitor}/java/com/getcapacitor/plugin`, ...names.map((name) => `node_modules/${name}/android/src/main`)]
   const files = folders.flatMap((folder) => readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => join(folder, file)))
   return files.flatMap((file) => {
     const source = /\.(java|kt)$/.test(file) ? readFileSync(file, 'utf8') : ''
     const [, name, className] = /@CapacitorPlugin(?:\(\s*name = "(\w+)"|[\s\S]*?\bclass (\w+))/.exec(source) ?? []
-    const methods = [...source.matchAll(/@PluginMethod[\s\S]*?\b(?:void|fun) (\w+)/g)].map((match) => ({
-      name: match[1],
-      rtype: 'promise',
-    }))
-    return name || className ? [{ name: name ?? className, methods: [{ name: 'addListener' }, ...methods] }] : []
+    return name || className ? [{ name: name ?? className, methods: [...inheritedMethods, ...methodsIn(source)] }] : []
   })
 }
 
@@ -51,12 +53,17 @@ async function sendRequest({ url, method, headers, data: body }: Record<string, 
 export async function installAndroidShell(context: BrowserContext, answers: PluginAnswers) {
   const allAnswers: PluginAnswers = { 'CapacitorHttp.request': sendRequest, ...answers }
   await context.exposeFunction('callPlugin', async (name: string, options: Record<string, string>) => {
+    const answer = allAnswers[name]
+    // Becomes an error of the page, by which the test fails.
+    if (!answer) throw new Error(`The test has no answer for "${name}".`)
     try {
-      return { success: true, data: await allAnswers[name]!(options) }
+      return { success: true, data: await answer(options) }
     } catch (error) {
       return { success: false, error: { message: (error as Error).message } }
     }
   })
+  // Chromium asks before a page reaches a server of this machine. Older versions neither ask nor know the permission.
+  await context.grantPermissions(['local-network-access'], { origin: 'https://localhost' }).catch(() => undefined)
   await context.addInitScript(`if (location.origin === 'https://localhost') { ${shellScript} }`)
   await context.route('https://localhost/**', (route) => {
     const { pathname } = new URL(route.request().url())
