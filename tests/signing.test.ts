@@ -38,8 +38,7 @@ test('a contract is sent for signature when its signers are complete, and both p
   const [outside] = await Promise.all([page.waitForEvent('popup'), signer('明澄律师事务所').getByRole('button', { name: '去签署' }).tap()])
   await outside.getByRole('button', { name: '明澄律师事务所' }).tap()
   await outside.getByText('已于').waitFor()
-  await page.reload()
-  await textOn(page, '文档附件').tap()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await contract.getByText('已完成').waitFor()
   await contract.getByRole('button', { name: '复制电子盖章文件下载链接' }).tap()
   const address = /http\S+/.exec(await sheet(page).innerText())![0]

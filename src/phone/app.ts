@@ -25,7 +25,9 @@ export async function waitForReturn(openPhonePage: () => Promise<void>): Promise
   await openPhonePage()
   if (isNative()) await new Promise<void>((back) => onNextForeground(back))
 }
-function onNextForeground(listener: () => void) {
+
+/** Calls `listener` once, when the user comes back to the app. */
+export function onNextForeground(listener: () => void) {
   const onVisibilityChange = () => {
     if (document.hidden) return
     document.removeEventListener('visibilitychange', onVisibilityChange)
