@@ -37,10 +37,13 @@ export function posterCanvas(width: number, height: number) {
 
 export const posterFont = (size: number) => `${size}px -apple-system, "PingFang SC", "Noto Sans CJK SC", sans-serif`
 
-/** Draws a text whose letters have their top, or their middle, at `y`. Browsers place a `textBaseline` differently. */
+/**
+ * Draws a text whose Chinese characters have their top, or their middle, at `y`: they begin 0.88 of their size above the baseline.
+ * `textBaseline` would place them differently in each browser.
+ */
 export function drawText(pen: CanvasRenderingContext2D, { text, x, y, size, colour, align = 'left', baseline = 'top' }: PosterText) {
   Object.assign(pen, { fillStyle: colour, font: posterFont(size), textAlign: align })
-  pen.fillText(text, x, y + (baseline === 'top' ? 0.8 : 0.3) * size)
+  pen.fillText(text, x, y + (baseline === 'top' ? 0.88 : 0.38) * size)
 }
 
 /** The middle of a picture, in a circle around a point. */
