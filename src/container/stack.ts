@@ -36,8 +36,8 @@ export const mountedPages = shallowReactive<Page[]>([])
 /** The open pages, the visible one last. The browser's history is adjusted to this list. */
 export const openPages = shallowRef<Page[]>([])
 export const topPage = computed(() => openPages.value.at(-1))
-/** There is no slide animation: the visible page was replaced by the same page with another address, or the browser has drawn a slide itself. */
-export const isRenewed = ref(false)
+/** Pages change without a slide: the same page shows another address, or the browser has drawn a slide itself. */
+export const isInstant = ref(false)
 export const isTabBarVisible = ref(true)
 export const tabs = shallowRef<{ path: string; text: string; icon: string }[]>([])
 
@@ -76,7 +76,7 @@ async function setOpenPages(targetEntries: PageEntry[], { keepTabs = true, wasAn
   const nextPage = pages.at(-1)!
   unmountPages(mountedPages.filter((page) => !pages.includes(page) && !(keepTabs && page.route.tab)))
   if (previousPage !== nextPage) resetLoading()
-  isRenewed.value =
+  isInstant.value =
     wasAnimated || (pages.length === openPages.value.length && previousPage !== nextPage && previousPage?.path === nextPage.path)
   mountedPages.push(...pages.filter((page) => !mountedPages.includes(page)))
   openPages.value = pages
