@@ -13,7 +13,7 @@ export async function downloadAndOpen(address: string, name: string, title = '�
   if (failure) toast(failure)
 }
 
-/** Shows the address of a file in a dialog with a button that copies it. */
+/** Shows an address, or a text about it, in a dialog with a button that copies the address. */
 export async function copyLink(address: string, { title = '复制并发送给好友', text = address } = {}) {
   const answer = await modal({ title, text, confirm: '复制链接' })
   if (answer !== 'confirm') return
