@@ -3,6 +3,7 @@ import type { MatterType } from '../matters/matters.ts'
 import { orgIdsWithin, orgs } from '../organisation/orgs.ts'
 import { rightsOf } from '../organisation/rights.ts'
 import { roleIn } from '../organisation/spaces.ts'
+import type { User } from '../people/accounts.ts'
 import { readList } from '../readers.ts'
 import { allOf, type Condition, inOrgs, oneOf } from '../storage/db.ts'
 import { type MoneyPart, recordsOfOrgs, recordsWhereMatter } from './scope.ts'
@@ -43,14 +44,27 @@ export const collectedBy = (user_id: number): Condition => ({
   values: [user_id],
 })
 
-/** Selects the ids of the money on a user's matters, beginning with these matters: most users have few. Each `?` is the user's id. */
-const idsOnOwnMatters = (table: 'receivables' | 'expenses') =>
-  `SELECT money.id FROM (
-     SELECT 1 AS type, id FROM cases WHERE user_id = ?
-     UNION ALL SELECT 2, id FROM projects WHERE user_id = ?
-     UNION ALL SELECT 3, id FROM clients WHERE user_id = ?
-     UNION ALL SELECT type, matter_id FROM workers WHERE user_id = ?
-   ) AS matter CROSS JOIN ${table} AS money ON money.linktype = matter.type AND money.linkid = matter.id`
+/** What the user collects or has spent, and all money on the matters that the user works on or has recorded. */
+function ownMoney({ id }: User) {
+  // Begins with the user's matters, because most users have few.
+  const idsOnOwnMatters = (table: 'receivables' | 'expenses') =>
+    `SELECT money.id FROM (
+       SELECT 1 AS type, id FROM cases WHERE user_id = ?
+       UNION ALL SELECT 2, id FROM projects WHERE user_id = ?
+       UNION ALL SELECT 3, id FROM clients WHERE user_id = ?
+       UNION ALL SELECT type, matter_id FROM workers WHERE user_id = ?
+     ) AS matter CROSS JOIN ${table} AS money ON money.linktype = matter.type AND money.linkid = matter.id`
+  // Each of the conditions has five `?`.
+  const values = [id, id, id, id, id]
+  return {
+    receivables: {
+      text: `id IN (SELECT receivable_id FROM instalments WHERE uid = ? UNION ALL ${idsOnOwnMatters('receivables')})`,
+      values,
+    },
+    instalments: { text: `uid = ? OR receivable_id IN (${idsOnOwnMatters('receivables')})`, values },
+    expenses: { text: `uid = ? OR id IN (${idsOnOwnMatters('expenses')})`, values },
+  }
+}
 
 /** The money of a space: with `includeAll` everything, if the user may see it; else what the user handles, collects or has spent. */
 export function moneyInSpace(
@@ -65,15 +79,12 @@ export function moneyInSpace(
   const canSeeAll = includeAll && rights.may('viewAllFundflow') && orgIds.every(canSeeAllOf)
   const ofMattersInSpace = recordsWhereMatter(() => inVisibleOrgs)
   const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs)
-  const isOwn = (text: string) => (canSeeAll ? undefined : { text, values: text.match(/\?/g)!.map(() => user.id) })
-  const ownReceivables = isOwn(`id IN (SELECT receivable_id FROM instalments WHERE uid = ? UNION ALL ${idsOnOwnMatters('receivables')})`)
-  const ownInstalments = isOwn(`uid = ? OR receivable_id IN (${idsOnOwnMatters('receivables')})`)
-  const ownExpenses = isOwn(`id IN (SELECT id FROM expenses WHERE uid = ? UNION ALL ${idsOnOwnMatters('expenses')})`)
+  const own = canSeeAll ? undefined : ownMoney(user)
   return {
-    receivables: allOf(ofMattersInSpace, ownReceivables),
+    receivables: allOf(ofMattersInSpace, own?.receivables),
     scannedReceivables: canSeeAll ? recordsOfOrgs(visibleOrgIds) : undefined,
-    instalments: allOf(ofReceivable(ofMattersInSpace), ownInstalments),
-    expenses: allOf(oneOf(ofMattersInSpace, withoutMatter), ownExpenses),
+    instalments: allOf(ofReceivable(ofMattersInSpace), own?.instalments),
+    expenses: allOf(oneOf(ofMattersInSpace, withoutMatter), own?.expenses),
   }
 }
 
