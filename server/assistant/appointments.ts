@@ -82,9 +82,9 @@ function unscheduledHearings({ call }: Question, [first, last]: [string, string]
     .filter(({ id, day }) => day >= first && day <= last && !scheduledKeys.has(`1 ${id} ${day}`))
 }
 
-/** "我什么时候开庭" is about the next weeks. With a file, or the name of a case that was not found, it is about something else. */
-const comingWeeks = ({ fileText, when }: Question): [string, string] | undefined =>
-  fileText || caseNamesIn(when.rest).length ? undefined : [today(), addDays(today(), 30)]
+/** "我什么时候开庭" is about the next weeks. A question with a file or an unknown name is not, nor is "开庭要带什么材料". */
+const comingWeeks = ({ text, fileText, when }: Question): [string, string] | undefined =>
+  fileText || /准备|材料|证据|带/.test(text) || caseNamesIn(when.rest).length ? undefined : [today(), addDays(today(), 30)]
 
 /** Lists the appointments, or only the hearings, of the days in a question. */
 export function replyWithDays(question: Question): Reply | undefined {
