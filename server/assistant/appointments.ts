@@ -97,7 +97,7 @@ export function replyWithDays(question: Question): Reply | undefined {
   const appointments = [...items.map((item) => ({ at: formatItemTime(item.htime, item), title: item.title })), ...hearings].sort(
     (one, other) => one.at.localeCompare(other.at),
   )
-  const [word, requestedAppointments] = /日程|安排/.test(text)
+  const [word, requestedAppointments] = /日程|安排|有空/.test(text)
     ? ['日程', appointments]
     : ['开庭', appointments.filter(({ title }) => /开庭|庭审/.test(title))]
   // "这周还有什么安排" asks from today on. A whole week with too many items begins today too: the list would end before.

@@ -148,6 +148,7 @@ describe('the assistant', () => {
       '4月7日 星期日有2项日程：\n- 全天 整理\\*案卷\\*；\n- 09:00 开庭。',
     )
     expect((await answerFor('luqing', '2030年4月7日开庭吗')).result).toBe('4月7日 星期日有1项开庭：\n- 09:00 开庭。')
+    expect((await answerFor('luqing', '2030年4月7日有空吗')).result).toMatch(/^4月7日 星期日有2项日程/)
     expect((await answerFor('luqing', '2030年4月6日开庭吗')).result).toBe('4月6日 星期六没有开庭。')
     expect((await answerFor('luqing', '', { file_content: '（2026）浙0106民初12号' })).result).toBe(
       '文件中提到：\n- 案号：（2026）浙0106民初12号。',

@@ -26,7 +26,7 @@ export const wantsChange = (question: string, namesDay = false): boolean => {
   return changePatterns.some((words) => words.test(question)) || (noReminder.test(question) && !asksToCreate(question))
 }
 
-export const asksForSchedule = (question: string): boolean => /日程|安排|开庭/.test(question)
+export const asksForSchedule = (question: string): boolean => /日程|安排|开庭|有空/.test(question)
 
 const requestWords =
   /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
