@@ -179,7 +179,7 @@ async function showDocument() {
   try {
     const fit = await (format === 'pdf' ? openPdf() : format === 'docx' ? openDocx() : openPicture())
     fit()
-    viewer.ariaBusy = false
+    viewer.removeAttribute('aria-busy')
     addEventListener('resize', fit)
     enableZoom(fit)
   } catch (error) {
