@@ -30,7 +30,9 @@ export function findNamedCases(sentence: string, { call, note }: Pick<Question, 
     if (found.total) return found
   }
   // Words after a full name, as in "…还有多少律师费没收", are not part of it.
-  return findCases(allOf(visibleCases, { text: 'length(case_name) > 3 AND instr(?, case_name)', values: [sentence] }))
+  const found = findCases(allOf(visibleCases, { text: 'length(case_name) > 3 AND instr(?, case_name)', values: [sentence] }))
+  if (found.total) note(`问题中写有${found.total}个案件的全名`)
+  return found
 }
 
 /** The next date in a case: a hearing, or an appointment that the user may see. */
