@@ -101,10 +101,9 @@ test('a removed member is signed out, and cannot open the firm’s cases any mor
   // The last role of a member cannot be removed.
   await choose('律师')
   await page.getByText('用户必须存在一个角色').waitFor()
-  // A new role counts from the next start of the member's app.
+  // A new role counts from the next visit to the workbench or the own page.
   await choose('合伙人')
   await member.getByText('合伙人').first().waitFor()
-  await removedUser.reload()
   await removedUser.getByText('我', { exact: true }).last().tap()
   await textOn(removedUser, '审批流程设置').waitFor()
 

@@ -75,10 +75,13 @@ export async function loadSpaces(): Promise<boolean> {
   return loadPermissions(previousLists)
 }
 
-/** Loads spaces and permission lists that are missing or out of date. Replaces the lists of a matter by those of the space. */
+/**
+ * Loads the spaces if they are missing or out of date, and always the permission lists: the user may have another role by now, and the
+ * lists of a matter may still be stored.
+ */
 export async function completeSession() {
   if (!isSignedIn()) return
   if (!(state.spaceData.id && state.aca.page)) await loadSpaces().catch(() => false)
   else if (!isUpToDate) await renewSpaces()
-  else if (hasMatterPermissions()) quietly(loadPermissions).catch(() => false)
+  else quietly(loadPermissions).catch(() => false)
 }
