@@ -28,3 +28,11 @@ for (const name of ['focus', 'input', 'blur'])
 addEventListener('click', ({ target }) => {
   if (target instanceof HTMLInputElement && target.inputMode === 'decimal' && /^0(\.0+)?$/.test(target.value)) target.select()
 })
+
+// Chromium before 102 lacks this property: Vue would write `inert="false"`, which style sheets take for true.
+if (!('inert' in HTMLElement.prototype))
+  Object.defineProperty(HTMLElement.prototype, 'inert', {
+    set(this: HTMLElement, isInert: boolean) {
+      this.toggleAttribute('inert', isInert)
+    },
+  })
