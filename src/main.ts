@@ -12,9 +12,6 @@ import { returnToCurrentSpace } from './session/organisation'
 import { forgetLastRun } from './store/sessionData'
 import './theme.css'
 
-// Some HarmonyOS phones have Chromium 92, which lacks this function.
-Object.hasOwn ??= (record, key) => !!Object.getOwnPropertyDescriptor(record, key)
-
 const app = createApp(App)
 app.component('AppIcon', AppIcon)
 

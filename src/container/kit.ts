@@ -29,6 +29,9 @@ addEventListener('click', ({ target }) => {
   if (target instanceof HTMLInputElement && target.inputMode === 'decimal' && /^0(\.0+)?$/.test(target.value)) target.select()
 })
 
+// Some HarmonyOS phones have Chromium 92, which lacks this function.
+Object.hasOwn ??= (record, key) => !!Object.getOwnPropertyDescriptor(record, key)
+
 // Chromium before 102 lacks this property: Vue would write `inert="false"`, which style sheets take for true.
 if (!('inert' in HTMLElement.prototype))
   Object.defineProperty(HTMLElement.prototype, 'inert', {
