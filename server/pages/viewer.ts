@@ -20,8 +20,8 @@ const style = `
 `
 
 const { 'pdfjs-dist': pdfjs, 'docx-preview': docxPreview, jszip } = app.dependencies
-/** The versions are part of the address, so that phones may keep the files for long. */
-const folder = `viewer/${pdfjs}-${docxPreview}-${jszip}/`
+/** The versions are part of the address, so that phones may keep the files for long; the app's own too, as it changes some of them. */
+const folder = `viewer/${app.version}-${pdfjs}-${docxPreview}-${jszip}/`
 
 /** Shows a document as it would be printed, or `text` if the browser cannot do that. */
 export const printedDocument = (file: StoredFile, address: string, site: string, text = '') =>
