@@ -247,8 +247,8 @@ for (const { what, time, ratio } of await slowestRequests())
   report(
     `slow over 50,000 stored matters: ${what}`,
     `${time.toFixed(0)} ms, ${ratio.toFixed(2)} × one search`,
-    '4 × one search',
-    ratio <= 4,
+    '3 × one search',
+    ratio <= 3,
   )
 
 console.table(rows)
