@@ -138,7 +138,7 @@ test('a control without a text has a name, and 44 pixels of room for the thumb',
   await close.waitFor({ state: 'hidden' })
 })
 
-test('the input dialog stays open until its name is accepted', async () => {
+test('the input dialog stays open until its name is accepted, and takes no second one while it closes', async () => {
   const page = await open('#/sheets')
   await tap(page, '改名')
   const field = page.getByPlaceholder('请输入文件名称')
@@ -150,7 +150,11 @@ test('the input dialog stays open until its name is accepted', async () => {
   await tap(page, '确定')
   await page.locator('.answer', { hasText: '拒绝' }).waitFor()
   expect(await field.inputValue()).toBe('拒绝')
+  await page.addStyleTag({ content: '.van-popup { transition-duration: 1s !important }' })
   await field.fill('证据目录二')
+  await field.press('Enter')
+  await page.locator('.van-dialog[class*="-leave-active"]').waitFor()
+  await field.fill('证据目录三')
   await field.press('Enter')
   expect(await answer(page)).toBe('证据目录二')
 })
