@@ -93,7 +93,7 @@ export function replyWithDays(question: Question): Reply | undefined {
   if (!requestedDays) return undefined
   const [first, last] = requestedDays
   const items = occurrencesBetween(first, last, itemsInSpace(call, false))
-  const hearings = text.includes('开庭') ? unscheduledHearings(question, requestedDays, items) : []
+  const hearings = unscheduledHearings(question, requestedDays, items)
   const appointments = [...items.map((item) => ({ at: formatItemTime(item.htime, item), title: item.title })), ...hearings].sort(
     (one, other) => one.at.localeCompare(other.at),
   )

@@ -3,6 +3,7 @@ import { addDays } from '../../src/domain/time/days.ts'
 import { dateLabel } from '../../src/domain/time/times.ts'
 import { signedSender } from '../../tests/requester.ts'
 import { filings } from '../approvals/filings.ts'
+import { trials } from '../matters/court/hearings.ts'
 import { cases } from '../matters/matters.ts'
 import { accessTokens } from '../people/accessTokens.ts'
 import { items } from '../schedule/items.ts'
@@ -150,6 +151,11 @@ describe('the assistant', () => {
     expect((await answerFor('luqing', '2030年4月7日开庭吗')).result).toBe('4月7日 星期日有1项开庭：\n- 09:00 开庭。')
     expect((await answerFor('luqing', '2030年4月7日有空吗')).result).toMatch(/^4月7日 星期日有2项日程/)
     expect((await answerFor('luqing', '2030年4月6日开庭吗')).result).toBe('4月6日 星期六没有开庭。')
+    // Nobody has put this hearing into the schedule.
+    trials.insert({ cid: cases.find({ case_name: '海川诉星澜服务合同争议案' })!.id, start_time: '2030-04-08 14:00', type: 3 })
+    expect((await answerFor('luqing', '2030年4月8日有空吗')).result).toBe(
+      '4月8日 星期一有1项日程：\n- 14:00 开庭，海川诉星澜服务合同争议案。',
+    )
     expect((await answerFor('luqing', '', { file_content: '（2026）浙0106民初12号' })).result).toBe(
       '文件中提到：\n- 案号：（2026）浙0106民初12号。',
     )
