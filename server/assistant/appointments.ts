@@ -108,9 +108,9 @@ export function replyWithDays(question: Question): Reply | undefined {
   const days = first === last ? dateLabel(first) : `${dateLabel(first)}至${dateLabel(last)}`
   note(`识别为查询${word}，${days}，找到${requestedAppointments.length}项`)
   if (!requestedAppointments.length)
-    return textReply(`${days}没有${word}${appointments.length ? `，有${appointments.length}项其他日程` : ''}。`)
+    return textReply(`${days}您没有${word}${appointments.length ? `，有${appointments.length}项其他日程` : ''}。`)
   // For a single day the lines do not repeat the date.
   const time = (at: string) => (at.startsWith(first) && first === last ? at.slice(11) || '全天' : timeLabel(at))
   const points = requestedAppointments.map(({ at, title }) => `${time(at)} ${escapeMarkdown(title)}`)
-  return textReply(formatList(`${days}有${requestedAppointments.length}项${word}`, limitPoints(points, points.length, '项')))
+  return textReply(formatList(`${days}您有${requestedAppointments.length}项${word}`, limitPoints(points, points.length, '项')))
 }
