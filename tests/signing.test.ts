@@ -36,9 +36,12 @@ test('a contract is sent for signature when its signers are complete, and both p
   expect(await guest.getByRole('button').count()).toBe(0)
 
   const [outside] = await Promise.all([page.waitForEvent('popup'), signer('明澄律师事务所').getByRole('button', { name: '去签署' }).tap()])
+  const returnToApp = () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  // The user looks into the app once more before signing.
+  await returnToApp()
   await outside.getByRole('button', { name: '明澄律师事务所' }).tap()
   await outside.getByText('已于').waitFor()
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await returnToApp()
   await contract.getByText('已完成').waitFor()
   await contract.getByRole('button', { name: '复制电子盖章文件下载链接' }).tap()
   const address = /http\S+/.exec(await sheet(page).innerText())![0]

@@ -18,22 +18,23 @@ export async function onBackKey(listener: () => void): Promise<void> {
   await App.addListener('backButton', listener)
 }
 
-export const onForeground = (listener: () => void) => document.addEventListener('visibilitychange', () => document.hidden || listener())
+/** Calls `listener` whenever the user comes back to the app, until the returned function is called. */
+export function onForeground(listener: () => void) {
+  const onVisibilityChange = () => document.hidden || listener()
+  document.addEventListener('visibilitychange', onVisibilityChange)
+  return () => document.removeEventListener('visibilitychange', onVisibilityChange)
+}
 
 /** Calls `openPhonePage`, which opens a page of the phone, and resolves when the user is back in the app; in a browser at once. */
 export async function waitForReturn(openPhonePage: () => Promise<void>): Promise<void> {
   await openPhonePage()
-  if (isNative()) await new Promise<void>((back) => onNextForeground(back))
-}
-
-/** Calls `listener` once, when the user comes back to the app. */
-export function onNextForeground(listener: () => void) {
-  const onVisibilityChange = () => {
-    if (document.hidden) return
-    document.removeEventListener('visibilitychange', onVisibilityChange)
-    listener()
-  }
-  document.addEventListener('visibilitychange', onVisibilityChange)
+  if (!isNative()) return
+  await new Promise<void>((back) => {
+    const stopListening = onForeground(() => {
+      stopListening()
+      back()
+    })
+  })
 }
 
 /** Downloads an Android package and lets the phone install it. Returns the step that failed. */
