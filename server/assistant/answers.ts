@@ -4,6 +4,7 @@ import { enterItem, replyWithDays } from './appointments.ts'
 import { replyWithCase, replyWithOwnCases } from './cases.ts'
 import type { Answer } from './conversations.ts'
 import { factsIn } from './facts.ts'
+import { hasModel } from './model.ts'
 import { whenIn } from './when.ts'
 import { escapeMarkdown, formatList, type Question, type Reply, textReply } from './words.ts'
 
@@ -25,16 +26,15 @@ function replyWithFile({ fileText, note }: Question): Reply | undefined {
   return textReply(formatList('文件中提到', points))
 }
 
-/** Tries the kinds of answers one after the other; the first that fits is given. */
-export function answerTo(call: Call, text: string, fileText: string): Answer {
+/** Tries the kinds of answers one after the other; the first that fits is given. Undefined where the language model has to answer. */
+export function answerTo(call: Call, text: string, fileText: string): Answer | undefined {
   const steps: string[] = []
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }
   const answer =
     enterItem(question) ??
     replyWithCase(question) ??
     replyWithDays(question) ??
-    replyWithFile(question) ??
     replyWithOwnCases(question) ??
-    textReply(NOTHING_FOUND)
-  return { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
+    (hasModel() ? undefined : (replyWithFile(question) ?? textReply(NOTHING_FOUND)))
+  return answer && { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
 }

@@ -11,7 +11,19 @@ import { formatItemTime } from '../schedule/itemViews.ts'
 import { type ItemSummary, type OnDay, occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { now } from '../time.ts'
 import { findNamedCases } from './cases.ts'
-import { asksForSchedule, caseNamesIn, titleIn, wantsChange, wantsItem, wantsOtherLead, wantsReminder } from './questions.ts'
+import { hasModel } from './model.ts'
+import {
+  asksForAdvice,
+  asksForAllItems,
+  asksForSchedule,
+  asksWhen,
+  caseNamesIn,
+  titleIn,
+  wantsChange,
+  wantsItem,
+  wantsOtherLead,
+  wantsReminder,
+} from './questions.ts'
 import { namesOtherDay } from './when.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
@@ -84,11 +96,12 @@ function unscheduledHearings({ call }: Question, [first, last]: [string, string]
 
 /** "我什么时候开庭" is about the next weeks. A question with a file or an unknown name is not, nor is "开庭要带什么材料". */
 const comingWeeks = ({ text, fileText, when }: Question): [string, string] | undefined =>
-  fileText || /准备|材料|证据|带/.test(text) || caseNamesIn(when.rest).length ? undefined : [today(), addDays(today(), 30)]
+  fileText || !asksWhen(text) || caseNamesIn(when.rest).length ? undefined : [today(), addDays(today(), 30)]
 
 /** Lists the appointments, or only the hearings, of the days in a question. */
 export function replyWithDays(question: Question): Reply | undefined {
   const { call, text, when, note } = question
+  if (hasModel() && asksForAdvice(text)) return undefined
   const requestedDays = asksForSchedule(text) ? (when.days ?? comingWeeks(question)) : undefined
   if (!requestedDays) return undefined
   const [first, last] = requestedDays
@@ -97,7 +110,7 @@ export function replyWithDays(question: Question): Reply | undefined {
   const appointments = [...items.map((item) => ({ at: formatItemTime(item.htime, item), title: item.title })), ...hearings].sort(
     (one, other) => one.at.localeCompare(other.at),
   )
-  const [word, requestedAppointments] = /日程|安排|有空/.test(text)
+  const [word, requestedAppointments] = asksForAllItems(text)
     ? ['日程', appointments]
     : ['开庭', appointments.filter(({ title }) => /开庭|庭审/.test(title))]
   // "这周还有什么安排" asks from today on. A whole week with too many items begins today too: the list would end before.

@@ -166,6 +166,7 @@ describe('the assistant', () => {
     ['最近有什么安排', /^\d+月\d+日 星期.至.*有\d+项日程：/],
     ['孙某什么时候开庭', /^没有找到/],
     ['开庭要带什么材料', /^没有找到/],
+    ['不到场开庭有什么后果', /^没有找到/],
   ])('takes a question without a day for one about the next weeks, unless it is about something else: %s', async (content, answer) =>
     expect((await answerFor('chenli', content)).result).toMatch(answer),
   )

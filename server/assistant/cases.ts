@@ -10,18 +10,25 @@ import { occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { allOf, type Condition, likePattern } from '../storage/db.ts'
 import { queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
+import { hasModel } from './model.ts'
 import { caseNamesIn } from './questions.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
-/** The latest cases that match, and how many there are. */
-function findCases(condition: Condition): { matches: Case[]; total: number } {
+interface FoundCases {
+  /** The latest ones. */
+  matches: Case[]
+  total: number
+  /** Whether a full name was found among other words. */
+  hasOtherWords?: boolean
+}
+function findCases(condition: Condition): FoundCases {
   const query = { ...condition, order: 'updated_at DESC, id DESC' }
   const { data, total } = queryPage(cases, query, { pageSize: String(MAX_POINTS) }, (it) => it)
   return { matches: data as Case[], total }
 }
 
 /** The cases that a sentence names, among all that the user may open here. */
-export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>) {
+export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): FoundCases {
   const visibleCases = mattersInSpace(1, call, true)
   for (const names of caseNamesIn(sentence)) {
     const nameConditions = names.map((name) => ({ text: "search LIKE ? ESCAPE '\\'", values: [likePattern(name)] }))
@@ -32,7 +39,7 @@ export function findNamedCases(sentence: string, { call, note }: Pick<Question, 
   // Words after a full name, as in "…还有多少律师费没收", are not part of it.
   const found = findCases(allOf(visibleCases, { text: 'length(case_name) > 3 AND instr(?, case_name)', values: [sentence] }))
   if (found.total) note(`问题中写有${found.total}个案件的全名`)
-  return found
+  return { ...found, hasOtherWords: true }
 }
 
 /** The next date in a case: a hearing, or an appointment that the user may see. */
@@ -59,10 +66,12 @@ export function replyWithOwnCases({ call, text, note }: Question): Reply | undef
 }
 
 export function replyWithCase(question: Question): Reply | undefined {
-  const { matches, total } = findNamedCases(question.when.rest, question)
+  const { matches, total, hasOtherWords } = findNamedCases(question.when.rest, question)
   const [first] = matches
   // A question with a file is about the file, unless it names exactly one case.
   if (!first || (total > 1 && question.fileText)) return undefined
+  // "…还有多少律师费没收" asks for more than the state of the case.
+  if (hasOtherWords && hasModel()) return undefined
   const names = matches.map(({ case_name }) => escapeMarkdown(case_name))
   if (total > 1)
     return textReply(`${formatList(`找到${total}个案件`, limitPoints(names, total, '个'))}\n\n请写出更完整的案件名称、当事人或案号。`)

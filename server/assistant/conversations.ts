@@ -1,4 +1,6 @@
+import { ANSWER_INTERRUPTED } from '../../src/api/answers/envelope.ts'
 import type { Call } from '../call.ts'
+import { sendLive } from '../people/notices.ts'
 import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { defineTable, queryRows } from '../storage/db.ts'
@@ -58,11 +60,27 @@ export function conversationOf({ user, data }: Pick<Call, 'user' | 'data'>): str
   return first && first.user_id !== user.id ? refuse('会话不存在或无权限查看') : session_id
 }
 
-export const saveEntry = (
-  { user }: Pick<Call, 'user'>,
-  question: Pick<ChatEntry, 'session_id' | 'chat_id' | 'content' | 'file_content'>,
-  { text, card, ...answer }: Answer,
-) => chatEntries.insert({ ...question, ...answer, answer: text, card: card ?? null, user_id: user.id, is_useful: 0, created_at: now() })
+export type AskedQuestion = Pick<ChatEntry, 'session_id' | 'chat_id' | 'content' | 'file_content'>
+
+export const saveEntry = ({ user }: Pick<Call, 'user'>, question: AskedQuestion, { text, card, ...answer }: Answer) =>
+  chatEntries.insert({ ...question, ...answer, answer: text, card: card ?? null, user_id: user.id, is_useful: 0, created_at: now() })
+
+/** The questions whose answer is still being written. */
+const pendingEntries = new Set<number>()
+
+/** Keeps a question before its answer comes: the user may leave the page meanwhile, and finds both in the conversation. */
+export function saveQuestion(call: Call, question: AskedQuestion) {
+  // The text stays only if the server stops before the end.
+  const { id, user_id } = saveEntry(call, question, { type: 1, text: ANSWER_INTERRUPTED, thoughts: '' })
+  pendingEntries.add(id)
+  return ({ answer, thoughts }: Pick<ChatEntry, 'answer' | 'thoughts'>) => {
+    pendingEntries.delete(id)
+    if (!answer && !thoughts) return chatEntries.remove({ id })
+    chatEntries.update(id, { answer, thoughts })
+    // A page that has loaded the question meanwhile knows it by this id. The page that asked it has the answer already.
+    sendLive(user_id, 'AiChat', { chat_id: id, result: answer, think_result: thoughts })
+  }
+}
 
 /** The app shows only that a question came with files: their whole text would make a long conversation slow to open. */
 const MAX_FILE_EXCERPT = 100
@@ -70,16 +88,19 @@ const MAX_FILE_EXCERPT = 100
 const typeNames = { 1: '问答', 2: '新建日程', 3: '查询案件' }
 
 /** An entry as the app expects it. With a card, `result` is the card as JSON and `msg` the text. */
-export const toEntryRow = ({ user_id: _user, session_id: _session, file_content, answer, card, thoughts, ...entry }: ChatEntry) => ({
-  ...entry,
-  file_content: file_content.slice(0, MAX_FILE_EXCERPT),
-  type_text: typeNames[entry.type],
-  status: 2,
-  result: card ? JSON.stringify(card) : answer,
-  msg: card ? answer : '',
-  think_result: thoughts,
-  think_end: true,
-})
+export function toEntryRow({ user_id: _user, session_id: _session, file_content, answer, card, thoughts, ...entry }: ChatEntry) {
+  const isPending = pendingEntries.has(entry.id)
+  return {
+    ...entry,
+    file_content: file_content.slice(0, MAX_FILE_EXCERPT),
+    type_text: typeNames[entry.type],
+    status: isPending ? 1 : 2,
+    result: card ? JSON.stringify(card) : isPending ? '' : answer,
+    msg: card ? answer : '',
+    think_result: thoughts,
+    think_end: true,
+  }
+}
 
 interface Conversation {
   session_id: string

@@ -26,7 +26,15 @@ export const wantsChange = (question: string, namesDay = false): boolean => {
   return changePatterns.some((words) => words.test(question)) || (noReminder.test(question) && !asksToCreate(question))
 }
 
-export const asksForSchedule = (question: string): boolean => /日程|安排|开庭|有空/.test(question)
+/** Whether the user asks for all appointments, not only for hearings. */
+export const asksForAllItems = (question: string): boolean => /日程|安排|有空/.test(question)
+export const asksForSchedule = (question: string): boolean => asksForAllItems(question) || question.includes('开庭')
+/** "我什么时候开庭" */
+export const asksWhen = (question: string): boolean =>
+  asksForAllItems(question) || /什么时候|[哪几][天号点]|最近|近期|接下来|下次|下一[次个场]/.test(question)
+/** "明天开庭要带什么" */
+export const asksForAdvice = (question: string): boolean =>
+  !asksForAllItems(question) && /怎么|如何|需要|准备|还能|可以|要带/.test(question)
 
 const requestWords =
   /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g

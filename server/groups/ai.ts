@@ -14,7 +14,7 @@ import { refuse } from '../refusal.ts'
 export default defineRoutes(ai, {
   aiChatMap: (call) => ({ tipsList: tips(call) }),
   getAiChat: (call) => (call.data.session_id ? chatEntries.all({ session_id: conversationOf(call) }).map(toEntryRow) : conversations(call)),
-  saveAiChat_2: (call) => toEntryRow(answerQuestion(call)),
+  saveAiChat_2: answerQuestion,
   putAiChat: rateAnswer,
   patScopes: () => scopes,
   patCreate: createToken,

@@ -2,8 +2,9 @@ import { sendSms as group } from '../../src/api/groups/sendSms.ts'
 import { defineRoutes, forEveryone, withMessage } from '../call.ts'
 import { accessTokens } from '../people/accessTokens.ts'
 import { isDigest, type User, users } from '../people/accounts.ts'
-import { checkCode, limitSending, sendCode, sendSms, smsPurposes } from '../people/codes.ts'
+import { checkCode, sendCode, sendSms, smsPurposes } from '../people/codes.ts'
 import { changePassword } from '../people/signIn.ts'
+import { limitTries } from '../people/tries.ts'
 import { refuse } from '../refusal.ts'
 
 const PASSWORD = smsPurposes[5]!
@@ -19,7 +20,7 @@ export default defineRoutes(group, {
   forget: forEveryone(({ data: { email = '' } }) => {
     // The answer is always the same, so that nobody can find out which addresses have an account.
     if (users.find({ email })) sendCode(email, PASSWORD)
-    else limitSending(email)
+    else limitTries('sentCode', email)
     return withMessage('验证码已发送至您的邮箱')
   }),
   checkRepwd: forEveryone(({ data }) => {

@@ -6,7 +6,7 @@ import { defineTable, run } from '../storage/db.ts'
 import { ExpiringCache } from '../storage/memory.ts'
 import { now } from '../time.ts'
 import { printForOperator } from './letters.ts'
-import { countTry, refuseGuessing } from './tries.ts'
+import { countTry, limitTries, refuseMoreTries } from './tries.ts'
 
 interface Code {
   id: number
@@ -27,14 +27,9 @@ const MAX_TRIES = 5
 /** Wrong tries with each code. */
 const wrongTries = new ExpiringCache<number>(CODE_LIFETIME)
 
-export function limitSending(target: string) {
-  refuseGuessing('sentCode', target)
-  countTry('sentCode', target)
-}
-
 /** Sends a code with the words around it. */
 export function sendCode(target: string, purpose: string, toText = (code: string) => `验证码 ${code}`): Code {
-  limitSending(target)
+  limitTries('sentCode', target)
   run('DELETE FROM codes WHERE expires < ?', [Date.now()])
   codes.remove({ target, purpose })
   const code = String(randomInt(1_000_000)).padStart(6, '0')
@@ -46,7 +41,7 @@ export function sendCode(target: string, purpose: string, toText = (code: string
 export function checkCode(target: string, purpose: string, code: string | undefined) {
   const storedCode = codes.find({ target, purpose })
   if (!storedCode || storedCode.expires < Date.now()) refuse('验证码已过期，请重新获取')
-  refuseGuessing('wrongCode', target)
+  refuseMoreTries('wrongCode', target)
   const tries = wrongTries.get(storedCode.id) ?? 0
   if (tries >= MAX_TRIES) refuse('错误次数过多，请重新获取验证码')
   if (storedCode.code !== code) {

@@ -1,12 +1,13 @@
 import { expect, it } from 'vitest'
-import { markdownHtml } from './markdown'
+import { markdownBlocks } from './markdown'
 
 it.each([
   ['**开庭**\n下午', '<p><strong>开庭</strong><br>\n下午</p>\n'],
   ['<img src=x onerror=alert(1)>', '<p>&lt;img src=x onerror=alert(1)&gt;</p>\n'],
   ['[法院](https://court.example/a?b=1)', '<p><a href="https://court.example/a?b=1">法院</a></p>\n'],
+  ['![图](https://court.example/a?b=1)', '<p>!<a href="https://court.example/a?b=1">图</a></p>\n'],
   ['[电话](tel:12368)', '<p><a href="tel:12368">电话</a></p>\n'],
   ...['javascript:alert(1)', 'JaVaScRiPt&#58;alert(1)', 'data:text/html,x', 'intent://x', '#/pages/me/index', '//court.example'].map(
     (address) => [`[x](${address})`, expect.not.stringContaining('<a')],
   ),
-])('renders only safe HTML: %s', (text, html) => expect(markdownHtml(text)).toEqual(html))
+])('renders only safe HTML: %s', (text, html) => expect(markdownBlocks(text).join('')).toEqual(html))

@@ -1,0 +1,151 @@
+import { createServer, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { json } from 'node:stream/consumers'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { signedSender } from '../../tests/requester.ts'
+import { users } from '../people/accounts.ts'
+import { countTry } from '../people/tries.ts'
+import { useServer } from '../testing.ts'
+
+const { server, ask, signIn } = useServer()
+const send = signedSender(server.request)
+
+/** The requests to the language model, and its next answer. */
+const requests: { model: string; messages: { role: string; content: string }[] }[] = []
+let answer: (response: ServerResponse) => void
+const chunk = (delta: object) => `data: ${JSON.stringify({ choices: [{ index: 0, delta, finish_reason: null }] })}\n\n`
+const model = createServer(async (request, response) => {
+  requests.push((await json(request)) as (typeof requests)[number])
+  if (request.headers.authorization !== 'Bearer secret' || request.url !== '/v1/chat/completions') response.writeHead(401)
+  answer(response)
+})
+beforeAll(async () => {
+  await new Promise<void>((done) => model.listen(0, '127.0.0.1', done))
+  vi.stubEnv('MODEL_URL', `http://127.0.0.1:${(model.address() as AddressInfo).port}/v1`)
+  vi.stubEnv('MODEL_KEY', 'secret')
+  vi.stubEnv('MODEL_NAME', 'quick')
+  vi.stubEnv('DEEP_MODEL_NAME', 'deep')
+})
+afterAll(() => {
+  vi.unstubAllEnvs()
+  model.close()
+  model.closeAllConnections()
+})
+
+async function askAssistant(content: string, changes: Record<string, string> = {}) {
+  const token = await signIn('chenli')
+  const form = {
+    type: '1',
+    content,
+    file_content: '',
+    chat_tmp_id: 'a1',
+    think_model: 'false',
+    session_id: crypto.randomUUID(),
+    ...changes,
+  }
+  const response = await send('post', 'aiChat/3.0', form, { token })
+  const stored = async () => (await ask('get', 'aiChat', { session_id: form.session_id }, { token })).data
+  return { response, stored, session_id: form.session_id }
+}
+const piecesIn = (text: string) =>
+  text
+    .trim()
+    .split('\n\n')
+    .map((line) => JSON.parse(line.replace(/^data: /, '')))
+
+test('a legal question goes to the language model with the conversation before it, one about the schedule does not', async () => {
+  answer = (response) => {
+    const text = `: wait\n\n${chunk({ role: 'assistant', content: '' })}${chunk({ reasoning_content: '查民法典' })}${chunk({ content: '三年。' })}data: [DONE]\n\n`
+    // A chunk may end within a character.
+    const bytes = Buffer.from(text)
+    const middle = bytes.indexOf('民') + 1
+    response.write(bytes.subarray(0, middle))
+    setTimeout(() => response.end(bytes.subarray(middle)), 20)
+  }
+  const first = await askAssistant('诉讼时效是几年', { think_model: 'true', file_content: '借条' })
+  expect(piecesIn(await first.response.text())).toEqual([
+    { chat_id: 'a1', think_result: '查民法典' },
+    { chat_id: 'a1', result: '三年。' },
+  ])
+  expect(await first.stored()).toMatchObject([
+    { status: 2, type: 1, content: '诉讼时效是几年', result: '三年。', think_result: '查民法典' },
+  ])
+
+  const { session_id } = first
+  const second = await askAssistant('从哪天起算', { session_id, chat_tmp_id: 'a2' })
+  expect(piecesIn(await second.response.text())).toEqual([{ chat_id: 'a2', result: '三年。' }])
+  const third = await askAssistant('明天有什么日程', { session_id, chat_tmp_id: 'a3' })
+  expect(await third.response.text()).toContain('日程')
+  expect(requests.map((request) => request.model)).toEqual(['deep', 'quick'])
+  expect(requests[1]!.messages.map(({ role, content }) => [role, role === 'system' ? '' : content])).toEqual([
+    ['system', ''],
+    ['user', '文件内容：\n借条\n\n诉讼时效是几年'],
+    ['assistant', '三年。'],
+    ['user', '从哪天起算'],
+  ])
+})
+
+test('a question is in its conversation while the answer comes, and the files of a conversation are sent once', async () => {
+  let finish = () => {}
+  answer = (response) => {
+    response.write(chunk({ content: '可' }))
+    finish = () => response.end(`${chunk({ content: '以。' })}data: [DONE]\n\n`)
+  }
+  const { response, stored, session_id } = await askAssistant('明天开庭要带什么', { file_content: '借条' })
+  expect(await stored()).toMatchObject([{ status: 1, content: '明天开庭要带什么', result: '' }])
+  finish()
+  await response.text()
+  expect(await stored()).toMatchObject([{ status: 2, result: '可以。' }])
+
+  await askAssistant('何时提出', { session_id, chat_tmp_id: 'a2', file_content: '借条' })
+  finish()
+  const { messages } = requests.at(-1)!
+  expect(messages.slice(1).map(({ content }) => content)).toEqual(['明天开庭要带什么', '可以。', '文件内容：\n借条\n\n何时提出'])
+})
+
+test('stopping the answer stops the language model and keeps what has arrived', async () => {
+  const closed = new Promise((resolve) => {
+    answer = (response) => {
+      response.on('close', resolve)
+      response.write(chunk({ content: '可以' }))
+    }
+  })
+  const { response, stored } = await askAssistant('可以反诉吗')
+  const reader = response.body!.getReader()
+  await reader.read()
+  await reader.cancel()
+  await closed
+  await expect.poll(stored).toMatchObject([{ result: '可以' }])
+})
+
+test('without an answer the question is refused; an answer that breaks off says so', async () => {
+  const print = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  answer = (response) => response.writeHead(503).end('loading')
+  const refused = await askAssistant('可以反诉吗')
+  expect(await refused.response.json()).toMatchObject({ code: 1, msg: '语言模型没有回答，请稍后再试' })
+  expect(await refused.stored()).toEqual([])
+
+  // A page of a proxy, and a model that says nothing.
+  for (const text of ['<html>', `${chunk({ role: 'assistant', content: '' })}data: [DONE]\n\n`]) {
+    answer = (response) => response.end(text)
+    expect(await (await askAssistant('可以反诉吗')).response.json()).toMatchObject({ code: 1, msg: '语言模型没有回答，请稍后再试' })
+  }
+
+  const longest = `data: ${JSON.stringify({ choices: [{ index: 0, delta: {}, finish_reason: 'length' }] })}\n\ndata: [DONE]\n\n`
+  for (const end of [(response: ServerResponse) => response.destroy(), (response: ServerResponse) => response.end(longest)]) {
+    answer = (response) => response.write(chunk({ content: '可以' }), () => end(response))
+    const broken = await askAssistant('可以反诉吗')
+    expect(await broken.response.text()).toContain('回答中断')
+    expect(await broken.stored()).toMatchObject([{ result: '可以\n\n回答中断，请重新提问。' }])
+  }
+  expect(print).toHaveBeenCalledTimes(5)
+  print.mockRestore()
+})
+
+test('an account asks the language model only so often, and still has its schedule read', async () => {
+  answer = (response) => response.end(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
+  const { id } = users.find({ email: 'chenli@example.com' })!
+  for (let at = 0; at < 200; at++) countTry('modelQuestion', id)
+  expect(await (await askAssistant('可以反诉吗')).response.json()).toMatchObject({ code: 1, msg: '提问过于频繁，请一小时后再试' })
+  expect(await (await askAssistant('明天有什么日程')).response.text()).toContain('日程')
+})

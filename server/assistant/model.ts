@@ -1,0 +1,75 @@
+import { createParser } from 'eventsource-parser'
+import { ANSWER_INTERRUPTED } from '../../src/api/answers/envelope.ts'
+import { refuse } from '../refusal.ts'
+
+/** A part of an answer, or of the thoughts before it. */
+export interface Words {
+  result?: string
+  think_result?: string
+}
+
+export interface Message {
+  role: 'system' | 'user' | 'assistant'
+  content: string
+}
+
+/** A part of the answer of `chat/completions`, the interface of nearly all language models. The thoughts have either name. */
+interface Chunk {
+  choices?: { delta?: { content?: string; reasoning_content?: string; reasoning?: string }; finish_reason?: string | null }[]
+  error?: unknown
+}
+
+/** Whether the firm has connected a language model. */
+export const hasModel = (): boolean => Boolean(process.env.MODEL_URL)
+
+async function* readChunks(messages: Message[], thinksDeeply: boolean, signal?: AbortSignal): AsyncGenerator<Chunk> {
+  const { MODEL_URL = '', MODEL_KEY, MODEL_NAME, DEEP_MODEL_NAME } = process.env
+  const model = (thinksDeeply && DEEP_MODEL_NAME) || MODEL_NAME
+  const response = await fetch(`${MODEL_URL.replace(/\/$/, '')}/chat/completions`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', ...(MODEL_KEY && { authorization: `Bearer ${MODEL_KEY}` }) },
+    body: JSON.stringify({ model, messages, stream: true }),
+    signal,
+  })
+  if (!response.ok) throw new Error(`${response.status} ${await response.text()}`)
+  const events: string[] = []
+  const parser = createParser({ onEvent: ({ data }) => events.push(data) })
+  for await (const text of response.body!.pipeThrough(new TextDecoderStream())) {
+    parser.feed(text)
+    for (const event of events.splice(0)) if (event !== '[DONE]') yield JSON.parse(event)
+  }
+}
+
+/** Reasons for an end in the middle: the answer has reached the longest text of the language model, or the filter of its provider. */
+const interruptions = ['length', 'content_filter']
+
+/** The answer of the language model, as it comes. */
+export async function* askModel(messages: Message[], thinksDeeply: boolean, signal?: AbortSignal): AsyncGenerator<Words> {
+  let hasBegun = false
+  try {
+    for await (const { choices, error } of readChunks(messages, thinksDeeply, signal)) {
+      if (error) throw new Error(JSON.stringify(error))
+      const { delta, finish_reason } = choices?.[0] ?? {}
+      const { content, reasoning_content, reasoning } = delta ?? {}
+      const thoughts = thinksDeeply ? reasoning_content || reasoning : ''
+      if (thoughts || content) {
+        hasBegun = true
+        yield { ...(thoughts && { think_result: thoughts }), ...(content && { result: content }) }
+      }
+      if (finish_reason && interruptions.includes(finish_reason)) throw new Error(`The answer ends early: ${finish_reason}`)
+    }
+    if (!hasBegun) throw new Error('The answer is empty.')
+  } catch (error) {
+    if (signal?.aborted) return
+    console.error('The language model does not answer:', error)
+    if (!hasBegun) refuse('语言模型没有回答，请稍后再试')
+    yield { result: `\n\n${ANSWER_INTERRUPTED}` }
+  }
+}
+
+/** `askModel` for the whole text at once. */
+export async function askModelForText(...question: Parameters<typeof askModel>): Promise<string> {
+  let text = ''
+  for await (const { result = '' } of askModel(...question)) text += result
+  return text
+}
