@@ -142,6 +142,54 @@ test('without an answer the question is refused; an answer that breaks off says 
   print.mockRestore()
 })
 
+test('the language model completes a form with values that fit it; labels in the document count more', async () => {
+  const form = {
+    content: '本人张敏向李强借款，写下这张借条。\n案由：民间借贷纠纷',
+    formFieldsData: JSON.stringify([
+      {
+        name: 'getCaseBasicInfo',
+        fields: [
+          { key: 'anyou', type: 'string', description: '案由' },
+          { key: 'c_amount', type: 'number', description: '标的额' },
+          { key: 'pr_time', type: 'string', description: '委托时间，格式YYYY-MM-DD' },
+        ],
+      },
+      {
+        name: 'getCasePrivyc',
+        fields: [
+          { key: 'name', type: 'string', description: '当事人名称' },
+          { key: 'c_type', type: 'string', description: '诉讼地位', enum: ['原告', '被告'] },
+        ],
+      },
+    ]),
+    process_list: '[]',
+    file_fields: '[]',
+  }
+  const found = {
+    getCaseBasicInfo: { anyou: '借款', c_amount: '50000', pr_time: '不详', other: 'x' },
+    getCasePrivyc: [
+      { name: '李强', c_type: '原告' },
+      { name: '张敏', c_type: '借款人' },
+    ],
+  }
+  answer = (response) =>
+    response.end(`${chunk({ content: `\`\`\`json\n${JSON.stringify(found)}` })}${chunk({ content: '\n```' })}data: [DONE]\n\n`)
+  const fill = async () => (await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })).data
+  expect(await fill()).toEqual({
+    getCaseBasicInfo: [{ anyou: '民间借贷纠纷', c_amount: 50000 }],
+    getCasePrivyc: [{ name: '李强', c_type: '原告' }, { name: '张敏' }],
+  })
+
+  const print = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  answer = (response) => response.end(`${chunk({ content: '抱歉' })}data: [DONE]\n\n`)
+  expect(await fill()).toEqual({ getCaseBasicInfo: [{ anyou: '民间借贷纠纷' }] })
+  const limitTime = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.timeout(100))
+  answer = () => undefined
+  expect(await fill()).toEqual({ getCaseBasicInfo: [{ anyou: '民间借贷纠纷' }] })
+  limitTime.mockRestore()
+  print.mockRestore()
+})
+
 test('an account asks the language model only so often, and still has its schedule read', async () => {
   answer = (response) => response.end(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
   const { id } = users.find({ email: 'chenli@example.com' })!

@@ -7,14 +7,16 @@ import { disputeIn, engagedParties, stagesEngaged, statedAmount } from './engage
 import { dateIn, isUnit, labelsOf, nameIn, normaliseText, pickFieldValues, valueAt, valuesBehind } from './labels.ts'
 
 /** Reads form values out of a document's text by the words that lawyers' documents use. */
-interface Field {
+export interface Field {
   key: string
   type: string
   description: string
   enum?: string[]
 }
-interface FieldGroup {
+export interface FieldGroup {
   name: string
+  /** For the language model, like those of the fields. */
+  description?: string
   fields: Field[]
 }
 type Values = Record<string, string | number>
