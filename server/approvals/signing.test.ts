@@ -62,3 +62,20 @@ test('correcting a signatory changes it on the user’s own files only', async (
   expect(contactAt(file.id)).toEqual(['else@example.com'])
   expect(contactAt(foreignSignature.file_id)).toContain('client@example.com')
 })
+
+test('one account cannot send any number of invitations to sign', async () => {
+  const token = await signIn('hexiaoyu')
+  const { id: user_id } = users.find({ email: 'hexiaoyu@example.com' })!
+  const { org_id, rule_id } = requests.find({ kind: 2 })!
+  const person = { type: 2, name: '张三', contact_type: 1, recipient_name: '', org_id, is_self: 0 } as const
+  const sig_ids = Array.from({ length: 300 }, (_, at) => signatories.insert({ ...person, contact: `138${String(at).padStart(8, '0')}` }).id)
+  const fileInfo = { user_id, file_type: 'firmfile', file_name: '合同', ext: 'txt', save_path: 'many', is_tem_file: 1 } as const
+  const file_datas = JSON.stringify([{ file_id: storeFile(fileInfo, Buffer.from('合同')).id, type: 1, qy_type: 1, sig_ids }])
+  const form = { title: '群发', num: '1', type: '1', rule_id: String(rule_id), file_datas }
+  const { code } = (await ask('post', 'firmstamp', form, { token })).data
+  const { id } = requests.find({ code })!
+  requests.update(id, { status: 2 })
+  const file = files.find({ file_type: 'firmfile', linktype: 2, linkid: id })!
+  const answer = await ask('post', 'elecsignfile', { firmfile_id: String(file.id) }, { token })
+  expect(answer).toMatchObject({ code: 1, msg: '签署邀请发送过于频繁，请一小时后再试' })
+})

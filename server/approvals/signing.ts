@@ -7,7 +7,8 @@ import { colleaguesOf } from '../organisation/colleagues.ts'
 import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { rolesIn } from '../organisation/rights.ts'
 import type { User } from '../people/accounts.ts'
-import { sendMail } from '../people/letters.ts'
+import { sendLetterTo } from '../people/letters.ts'
+import { limitTries } from '../people/tries.ts'
 import { readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { defineTable } from '../storage/db.ts'
@@ -89,13 +90,15 @@ export function prepareSignatures({ id, file_id, type, sig_ids }: Attachment, or
   attachments.update(id, { qy_status: msg ? 'DRAFT_FAIL' : 'DRAFT', msg })
 }
 
-/** Starts the signing. Other parties get the address of their page by e-mail, the organisation opens its page from the app. */
-function startSigning(attachment: Attachment, file: StoredFile, org: Org, site: string) {
+/** Starts the signing. Other parties get the address of their page by e-mail or SMS, the organisation opens its page from the app. */
+function startSigning(attachment: Attachment, file: StoredFile, org: Org, { site, user }: Call) {
   attachments.update(attachment.id, { qy_status: 'SIGNING' })
   for (const { id, sig_id, key } of signatures.all({ file_id: file.id })) {
     const { name, contact, is_self } = signatories.get(sig_id)!
     signatures.update(id, { status: 'SIGNING', name })
-    if (!is_self) sendMail(contact, `${mainOrgOf(org).name}邀请${name}签署《${file.file_name}》：${site}sign/${key}`)
+    if (is_self) continue
+    limitTries('signingInvitation', user.id)
+    sendLetterTo(contact, `${mainOrgOf(org).name}邀请${name}签署《${file.file_name}》：${site}sign/${key}`)
   }
 }
 
@@ -120,7 +123,7 @@ function requestSigning(call: Call) {
   else if (attachment.qy_status !== 'DRAFT') refuse('该文件已发起签署')
   else if (request.status !== PASSED) refuse('申请通过后才能发起签署')
   const prepared = attachments.get(attachment.id)!
-  if (prepared.qy_status === 'DRAFT' && request.status === PASSED) startSigning(prepared, file, org, call.site)
+  if (prepared.qy_status === 'DRAFT' && request.status === PASSED) startSigning(prepared, file, org, call)
 }
 
 function toSigner({ sig_id, status, name }: Signature): Signer {

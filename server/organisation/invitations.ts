@@ -2,7 +2,7 @@ import { address } from '../../src/container/address.ts'
 import { type Call, withMessage } from '../call.ts'
 import { logOrgActivity } from '../matters/log/log.ts'
 import { type User, users } from '../people/accounts.ts'
-import { sendMail } from '../people/letters.ts'
+import { sendLetterTo } from '../people/letters.ts'
 import { refuse } from '../refusal.ts'
 import { defineTable, queryRow } from '../storage/db.ts'
 import { randomName } from '../storage/secrets.ts'
@@ -73,7 +73,7 @@ export function resendInvitation(call: Call) {
   const { real_name, id: inviterid } = call.user
   const { id, name } = orgs.get(dept_id ?? org_id)!
   const page = address('packageOther/team-agree/index', { name: real_name, organize: name, token, inviterid, org_id: id })
-  sendMail(email, `${real_name}邀请您加入${name}：${call.site}#/${page}`)
+  sendLetterTo(email, `${real_name}邀请您加入${name}：${call.site}#/${page}`)
   return withMessage('邀请已重新发送')
 }
 

@@ -5,7 +5,8 @@ import { refuse } from '../refusal.ts'
 import { defineTable, run } from '../storage/db.ts'
 import { ExpiringCache } from '../storage/memory.ts'
 import { now } from '../time.ts'
-import { printForOperator } from './letters.ts'
+import { users } from './accounts.ts'
+import { deliver, wayTo } from './delivery.ts'
 import { countTry, limitTries, refuseMoreTries } from './tries.ts'
 
 interface Code {
@@ -33,7 +34,7 @@ export function sendCode(target: string, purpose: string, toText = (code: string
   run('DELETE FROM codes WHERE expires < ?', [Date.now()])
   codes.remove({ target, purpose })
   const code = String(randomInt(1_000_000)).padStart(6, '0')
-  printForOperator(target, toText(code))
+  deliver(target, toText(code))
   return codes.insert({ target, purpose, code, expires: Date.now() + CODE_LIFETIME, sent_at: now() })
 }
 
@@ -63,6 +64,8 @@ export function sendSms({ mobile: number = '', type = '' }: Record<string, strin
   if (!purpose) refuse('验证码类型有误')
   if (!mobilePattern.test(number)) refuse('请填写正确的手机号')
   sendCode(number, purpose)
+  // Guests can name any number, and the firm pays for each SMS: all numbers without an account share one limit.
+  if (wayTo(number) && !users.find({ mobile: number, bind_mobile: 1 })) limitTries('codeForNewNumber', '')
   return withMessage('验证码已发送')
 }
 

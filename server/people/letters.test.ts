@@ -4,7 +4,7 @@ vi.hoisted(() => {
   process.env.DEMO = 'off'
 })
 const { useServer } = await import('../testing.ts')
-const { sendMail } = await import('./letters.ts')
+const { sendLetterTo } = await import('./letters.ts')
 const { server, ask } = useServer()
 
 test('without the demonstration, the first user’s code appears only in the operator’s output', async () => {
@@ -20,7 +20,7 @@ test('without the demonstration, the first user’s code appears only in the ope
 
 test('control characters are removed from letters in the operator’s output', () => {
   const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
-  sendMail('a@example.com', '\u001b[1A\r\n陈立\u202e邀请您')
+  sendLetterTo('a@example.com', '\u001b[1A\r\n陈立\u202e邀请您')
   const [line] = print.mock.calls.map((words) => words.join(' '))
   print.mockRestore()
   expect(line).toMatch(/ a@example\.com: \[1A 陈立 邀请您$/)

@@ -9,7 +9,9 @@ const MAX_PAID_TRIES = 200
 
 const limits = {
   sentCode: { max: MAX_TRIES, message: '验证码发送过于频繁，请一小时后再试' },
+  codeForNewNumber: { max: MAX_PAID_TRIES, message: '验证码发送过于频繁，请一小时后再试' },
   modelQuestion: { max: MAX_PAID_TRIES, message: '提问过于频繁，请一小时后再试' },
+  signingInvitation: { max: MAX_PAID_TRIES, message: '签署邀请发送过于频繁，请一小时后再试' },
   wrongCode: { max: MAX_TRIES, message: '验证码错误次数过多，请一小时后再试' },
   wrongPassword: { max: MAX_TRIES, message: '密码错误次数过多，请一小时后再试' },
 }
