@@ -12,8 +12,8 @@ export default {
   plugins: {
     // The pages are white up to the edges of the screen.
     SystemBars: { insetsHandling: 'native', initialViewportFitValueHint: 'cover', style: 'LIGHT' },
-    // What the phone does with a message that comes while the app is open.
-    PushNotifications: { presentationOptions: ['badge', 'sound', 'banner', 'list'] },
+    // While the app is open, it shows notices itself.
+    PushNotifications: { presentationOptions: ['badge'] },
     SocialLogin: { providers: { apple: true, google: false, facebook: false, twitter: false } },
   },
 }

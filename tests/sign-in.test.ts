@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
-import { APP_URL, setNextAnswer } from './app'
+import { APP_URL, setNextAnswer, storedRows } from './app'
 import { usePhone } from './browser'
 import { button, codeFor, confirm, input, sheet, VISIBLE_PAGE, waitForRoute } from './screen'
 
@@ -21,7 +21,7 @@ async function signIn(page: Page, name: string, password = PASSWORD) {
 }
 
 describe('signing in', () => {
-  test('by e-mail opens the workbench and stores no password, and signing out clears the session', async () => {
+  test('by e-mail opens the workbench and stores no password, and signing out clears the session and ends its push messages', async () => {
     const page = await openGuide()
     await button(page, '登录').tap()
     await sheet(page).getByRole('button', { name: '不同意' }).tap()
@@ -36,8 +36,12 @@ describe('signing in', () => {
     expect(await readStorage()).not.toContain(PASSWORD)
     // The workbench behind the login page shows everybody's data; without a session it must not ask for them again.
     await page.evaluate(() => localStorage.setItem('work_search_data', '{"rc":{"active_type_number":2}}'))
+    const pushClientId = 'ab'.repeat(32)
+    await page.evaluate((id) => localStorage.setItem('device_id', id), pushClientId)
+    await page.addInitScript((id) => (window.phoneAnswers = { pushClientId: id }), pushClientId)
     await page.reload()
     await page.locator(VISIBLE_PAGE).getByText('提交补充证据清单').waitFor()
+    await expect.poll(() => storedRows('phones', 'device_id', pushClientId)).toHaveLength(1)
 
     await tab(page, '我')
     // The profile arrives only after the session has ended.
@@ -47,6 +51,7 @@ describe('signing in', () => {
     await button(page, '退出账号').tap()
     await sheet(page).getByRole('button', { name: '退出登录' }).tap()
     await waitForRoute(page, 'packageOther/login-guide/index')
+    await expect.poll(() => storedRows('phones', 'device_id', pushClientId)).toEqual([])
     await (await profileAnswer).finished()
     expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('oa_storage_')))).toEqual([])
 

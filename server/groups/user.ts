@@ -6,6 +6,7 @@ import { isDigest, toProfile, users } from '../people/accounts.ts'
 import { sendSms } from '../people/codes.ts'
 import { bindMobile, checkVerify, sendActivation, sendUnbindCode, sendVerify } from '../people/contactData.ts'
 import { bindConnection } from '../people/notices.ts'
+import { registerPhone } from '../people/phones.ts'
 import { changePassword, linkWechat, login, register, signInByApple, signInByWechat, simpleRegister } from '../people/signIn.ts'
 import { isRightPassword } from '../people/tries.ts'
 import { refuse } from '../refusal.ts'
@@ -42,6 +43,7 @@ const routes = defineRoutes(user, {
   },
   getVInfo({ data, user: account, session }) {
     bindConnection(account.id, session, data.sid ?? '')
+    if (data.device_id !== undefined) registerPhone({ session, user_id: account.id, device_id: data.device_id })
   },
   bindWx({ data, user: account }) {
     if (!data.code) refuse('授权失败，请重试')

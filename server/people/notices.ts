@@ -1,6 +1,8 @@
 import type { Server } from 'socket.io'
+import { type AppMessage, isAboutDeletion, noticeTarget } from '../../src/domain/people/notices.ts'
 import { afterCommit, defineTable, IN_LIST, queryRow, queryRows, run } from '../storage/db.ts'
 import { now } from '../time.ts'
+import { pushTo } from './push.ts'
 
 /** 1 working together, 2 schedule, 3 approvals, 4 announcements. */
 export type Category = 1 | 2 | 3 | 4
@@ -64,11 +66,21 @@ export const sendLive = (userId: number, event: string, data: unknown) => channe
 
 type Notice = Pick<Message, 'category' | 'type' | 'typet_text' | 'action' | 'data'> & Partial<Pick<Message, 'user_avatar' | 'add_uid_text'>>
 
-/** Stores a notice for the user and shows it at once where the app is open. */
+/** The page that a notice opens, as the app reads it from a push message. */
+function pushUrl(notice: AppMessage): string {
+  const target = isAboutDeletion(notice) ? undefined : noticeTarget(notice)
+  return target ? JSON.stringify({ url: target.path, ...target.query }) : ''
+}
+
+/** Stores a notice for the user, and shows it at once where the app is open and on their phones. */
 export function notify(userId: number, notice: Notice): Message {
   const message = messages.insert({ ...notice, user_id: userId, status: 0, created_at: now(), updated_at: now() })
-  const { type, action, data, status } = message
-  afterCommit(() => channel?.to(userRoom(userId)).emit(`user_${userId}`, { type, action, data: JSON.stringify(data), status }))
+  const { type, action, data, status, typet_text: title } = message
+  const appMessage: AppMessage = { type, action, data: JSON.stringify(data), status }
+  afterCommit(() => {
+    channel?.to(userRoom(userId)).emit(`user_${userId}`, appMessage)
+    pushTo(userId, { title, content: action, url: pushUrl(appMessage), badge: unreadCount(userId) })
+  })
   return message
 }
 

@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { afterCommit, defineTable, queryRows } from '../storage/db.ts'
 import { type User, users } from './accounts.ts'
 import { closeConnections } from './notices.ts'
+import { phones } from './phones.ts'
 
 interface Session {
   id: number
@@ -28,6 +29,7 @@ export const newToken = () => randomBytes(24).toString('hex')
 function endSessions(endedSessions: Pick<Session, 'id'>[]) {
   for (const { id } of endedSessions) {
     sessions.remove({ id })
+    phones.remove({ session: id })
     afterCommit(() => closeConnections(id))
   }
 }

@@ -1,4 +1,4 @@
-import { ACA, type Envelope } from '@/api'
+import { ACA, api, type Envelope, quietly } from '@/api'
 import { emit, type LinkTarget, linkTo, modal, prepareRefresh, type Query, readAddress, reLaunch, trackPage, usePage } from '@/container'
 import { openPages } from '@/container/stack'
 import { dispatch } from '@/store'
@@ -7,6 +7,7 @@ import { forgetOtherUsers, forgetSession } from '@/store/sessionData'
 import type { User } from '@/store/types'
 import { isSignedIn } from './profile'
 import { loadSpaces } from './spaces'
+import { deviceId } from './ways'
 
 export { isSignedIn }
 
@@ -74,8 +75,9 @@ export function useSignIn() {
   }
 }
 
-/** Ends the session on this phone; the live channel closes with it. */
+/** Ends the session on this phone; the live channel closes with it. Without its phone the session gets no more push messages. */
 export function signOut(loginPage = 'packageOther/login-guide/index') {
+  if (deviceId()) quietly(() => api.user.getVInfo({ sid: '', device_id: '' })).catch(() => undefined)
   forgetSession()
   return reLaunch(loginPage)
 }

@@ -6,6 +6,7 @@ import { type AppMessage, isAboutDeletion, isAboutSchedule, noticeTarget } from 
 import { socket_port } from '@/settings'
 import { state } from '@/store'
 import { openTarget } from './open'
+import { deviceId } from './ways'
 
 let socket: Socket | undefined
 let channelNumber = 0
@@ -43,8 +44,8 @@ export async function initSocket() {
   socket = channel
   channel.on('connect', () => {
     localStorage.setItem('socketId', channel.id!)
-    // Tells the server which user the connection belongs to. An error has been shown by the request already.
-    quietly(() => api.user.getVInfo({ sid: channel.id })).catch(() => undefined)
+    // Tells the server to whom the connection and the phone belong. An error has been shown by the request already.
+    quietly(() => api.user.getVInfo({ sid: channel.id, ...(deviceId() && { device_id: deviceId() }) })).catch(() => undefined)
   })
   channel.on(`user_${userId}`, (notice: AppMessage) => {
     if (isAboutSchedule(notice)) emit('scheduleChanged')

@@ -1,5 +1,5 @@
 import { type LinkTarget, linkTo, systemInfo } from '@/container'
-import { clearBadge, openPush, type PushPayload } from '@/phone/push'
+import { clearBadge, openPush, type PushPayload, pushClientId } from '@/phone/push'
 
 let isStarted = false
 
@@ -21,4 +21,7 @@ export async function MessagePush() {
   isStarted = true
   localStorage.setItem('osname', systemInfo().platform === 'ios' ? 'iOS' : 'Android')
   await openPush(openPayload)
+  // The push service may have given the phone another id since the last run.
+  const id = await pushClientId()
+  if (id) localStorage.setItem('device_id', id)
 }

@@ -1,4 +1,4 @@
-import { matterTarget, type PageTarget } from '../matters/matters'
+import { matterTarget, type PageTarget } from '../matters/matters.ts'
 
 /** A notice as the server sends it: `data` is the JSON text of a record with the codes of its target. */
 export interface AppMessage {
