@@ -38,7 +38,7 @@ export const invite_picture_url: string = import.meta.env.VITE_INVITE_PICTURE_UR
 export const wechat_app_id: string = import.meta.env.VITE_WECHAT_APP_ID || ''
 export const wechat_universal_link: string = import.meta.env.VITE_WECHAT_UNIVERSAL_LINK || ''
 /** The address that turns the code of a WeChat sign-in into the account. The app's WeChat secret stays on that server. */
-export const wechat_account_url: string = import.meta.env.VITE_WECHAT_ACCOUNT_URL || ''
+export const wechat_account_url: string = import.meta.env.VITE_WECHAT_ACCOUNT_URL || `${server_base_url}wechatAccount`
 /** "on" when the shells know a push service: `google-services.json` for Android, the push capability for iOS. */
 export const push_service = import.meta.env.VITE_PUSH_SERVICE === 'on'
 /** The operator's customer-service chat. */

@@ -1,5 +1,6 @@
 import { user } from '../../src/api/groups/user.ts'
-import { allForClients, type Call, defineRoutes, forClients, forEveryone, withMessage } from '../call.ts'
+import { allForClients, type Call, DeferredAnswer, defineRoutes, forClients, forEveryone, withMessage } from '../call.ts'
+import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/access/door.ts'
 import { needSpace, spaceList } from '../organisation/spaces.ts'
 import { isDigest, toProfile, users } from '../people/accounts.ts'
@@ -7,6 +8,7 @@ import { sendSms } from '../people/codes.ts'
 import { bindMobile, checkVerify, sendActivation, sendUnbindCode, sendVerify } from '../people/contactData.ts'
 import { bindConnection } from '../people/notices.ts'
 import { registerPhone } from '../people/phones.ts'
+import { wechatAccountOf } from '../people/providers.ts'
 import { changePassword, linkWechat, login, register, signInByApple, signInByWechat, simpleRegister } from '../people/signIn.ts'
 import { isRightPassword } from '../people/tries.ts'
 import { refuse } from '../refusal.ts'
@@ -45,11 +47,13 @@ const routes = defineRoutes(user, {
     bindConnection(account.id, session, data.sid ?? '')
     if (data.device_id !== undefined) registerPhone({ session, user_id: account.id, device_id: data.device_id })
   },
-  bindWx({ data, user: account }) {
-    if (!data.code) refuse('授权失败，请重试')
-    users.update(account.id, { wx_openid: `wx-${account.id}` })
-    return { wx_openid: `wx-${account.id}` }
-  },
+  bindWx: ({ data, user: account }) =>
+    new DeferredAnswer(async () => {
+      if (!data.code) refuse('授权失败，请重试')
+      const { openid: wx_openid } = isDemo ? { openid: `wx-${account.id}` } : await wechatAccountOf(data.code)
+      users.update(account.id, { wx_openid })
+      return { wx_openid }
+    }),
   bindWxapp: linkWechat,
   getAppVersion: forEveryone(({ id }) => publishedVersion(id)),
   spaceList: ({ user: account, org }) => spaceList(account, org.id),

@@ -1,12 +1,17 @@
-import { type Call, type GuestCall, withMessage } from '../call.ts'
+import { errors } from 'jose'
+import { type Call, DeferredAnswer, type GuestCall, withMessage } from '../call.ts'
 import { isDemo } from '../demo/isDemo.ts'
 import { createUser } from '../organisation/spaces.ts'
 import { refuse } from '../refusal.ts'
+import { GUESTS, limitConcurrency } from '../requests/turns.ts'
 import { changeCalendarPath } from '../schedule/subscription.ts'
+import { runInTransaction } from '../storage/db.ts'
 import { hashPassword, isDigest, toProfile, type User, users } from './accounts.ts'
 import { checkCode, smsPurposes } from './codes.ts'
 import { emailPattern, needFreeMobile } from './contactData.ts'
+import { isPhone } from './phones.ts'
 import { isProved, saveProof } from './proofs.ts'
+import { isAppleAccount, isWechatAccount } from './providers.ts'
 import { endSessionsOf, startSession } from './sessions.ts'
 import { isRightPassword } from './tries.ts'
 
@@ -63,32 +68,40 @@ export function simpleRegister({ data }: GuestCall) {
   return startSignIn(createUser({ real_name: name, mobile: number, bind_mobile: 1, lawfirm, reg_from }))
 }
 
+type LinkableId = (typeof linkableIds)[number]
+
 /** Signs in with a linked provider account. A new user may link the account from this phone for a while. */
-function signInByProvider(field: (typeof linkableIds)[number], id: string | undefined, { device_id }: Record<string, string>) {
-  if (!id) refuse('授权失败，请重试')
-  if (device_id) saveProof(device_id, field, id)
-  return startSignIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号'))
+function startLinkedSignIn(field: LinkableId, id: string, device_id = '') {
+  // All browsers have one `device_id`: a link could lead another user to sign in with this proof, and to let this account into theirs.
+  if (device_id && (isDemo || isPhone(device_id))) saveProof(device_id, field, id)
+  return runInTransaction(() => startSignIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号')))
 }
 
-/** The demonstration's own WeChat vouches for its accounts with this token. */
-const isWechatAccount = ({ wxapp_openid, access_token }: Record<string, string>) =>
-  isDemo && Boolean(wxapp_openid) && access_token === `demo-${wxapp_openid}`
+/** The message about a wrong token may contain words of the guest, who could imitate somebody's code in the operator's output. */
+const printFailure = (error: unknown) =>
+  console.error('The account was not confirmed:', error instanceof errors.JOSEError ? error.code : error)
 
-/** An id alone proves nothing; only those of the demonstration's own Apple are taken at their word. */
-const isAppleAccount = ({ apple_openid = '' }: Record<string, string>) => isDemo && apple_openid.startsWith('demo-')
+const signInByProvider =
+  (field: LinkableId, isProviderAccount: (data: Record<string, string>) => Promise<boolean>) =>
+  ({ data }: GuestCall) =>
+    new DeferredAnswer(() =>
+      limitConcurrency(GUESTS, async () => {
+        const isConfirmed = await isProviderAccount(data).catch(printFailure)
+        const id = data[field]
+        return id && isConfirmed ? startLinkedSignIn(field, id, data.device_id) : refuse('授权失败，请重试')
+      }),
+    )
+export const signInByWechat = signInByProvider('wxapp_openid', isWechatAccount)
+export const signInByApple = signInByProvider('apple_openid', isAppleAccount)
 
-export const signInByWechat = ({ data }: GuestCall) =>
-  signInByProvider('wxapp_openid', isWechatAccount(data) ? data.wxapp_openid : undefined, data)
-export const signInByApple = ({ data }: GuestCall) =>
-  signInByProvider('apple_openid', isAppleAccount(data) ? data.apple_openid : undefined, data)
-
-export function linkWechat({ data, user: account }: Call) {
-  if (!isWechatAccount(data)) refuse('授权失败，请重试')
-  const linkedUser = users.find({ wxapp_openid: data.wxapp_openid })
-  if (linkedUser && linkedUser.id !== account.id) refuse('该微信已绑定其他账号')
-  users.update(account.id, { wxapp_openid: data.wxapp_openid })
-  return withMessage('绑定成功')
-}
+export const linkWechat = ({ data, user: account }: Call) =>
+  new DeferredAnswer(async () => {
+    if (!(await isWechatAccount(data))) refuse('授权失败，请重试')
+    const linkedUser = users.find({ wxapp_openid: data.wxapp_openid })
+    if (linkedUser && linkedUser.id !== account.id) refuse('该微信已绑定其他账号')
+    users.update(account.id, { wxapp_openid: data.wxapp_openid })
+    return withMessage('绑定成功')
+  })
 
 /** Ends the user's other sessions too and changes the calendar's address, in case others knew the former password. */
 export function changePassword(account: User, password: string, exceptSessionId?: number) {

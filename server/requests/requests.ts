@@ -9,6 +9,7 @@ import { MAX_DOCUMENT_LENGTH } from '../files/documents.ts'
 import { routes } from '../groups/index.ts'
 import { rightsIn, spaceOf } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
+import { wechatAccountOf } from '../people/providers.ts'
 import { sessionOf } from '../people/sessions.ts'
 import { checkTextLengths } from '../readers.ts'
 import { Refusal, refuse } from '../refusal.ts'
@@ -18,7 +19,7 @@ import { toEnvelope } from './envelope.ts'
 import { checkSignature, requestedSpaceId, siteOf, tokenOf } from './headers.ts'
 import { applyTestOrder } from './orders.ts'
 import { acceptNonceOnce, previousAnswer, requestDigests, saveAnswer } from './savedAnswers.ts'
-import { limitConcurrency, waitForTurn } from './turns.ts'
+import { GUESTS, limitConcurrency, waitForTurn } from './turns.ts'
 
 const keyOf = ({ verb, path }: Endpoint) => `${verb} ${path}`
 
@@ -113,6 +114,10 @@ export function requestRoutes(): Hono {
   app.get('/getTime', (context) => context.json({ code: 0, msg: '', data: Date.now() }))
   // Guests send short forms only. Many long ones that never end would fill the memory.
   const limitGuestBody = limitBody(20_000, refuseSession)
+  app.post('/wechatAccount', limitGuestBody, async (context) => {
+    const { code = '' } = await readValues(context)
+    return context.json(await limitConcurrency(GUESTS, () => wechatAccountOf(code)))
+  })
   for (const { verb, path, handler } of [...listRoutes(), chatRoute]) {
     const limitUserBody = limitBody(documentPaths.has(path) ? 4 * MEGABYTE : MEGABYTE, refuseSize)
     app.on(

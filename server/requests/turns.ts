@@ -23,6 +23,8 @@ export async function waitForTurn(accountId: string | number) {
 /** Requests of one account at the same time, with all its phones. Thousands of long ones would fill the memory. */
 const MAX_CONCURRENT = 100
 const runningRequests = new Map<number, number>()
+/** Stands for all guests together while WeChat or Apple is asked about them: each question opens a connection. */
+export const GUESTS = 0
 /** Takes a request of an account unless too many others of it are under way. */
 export async function limitConcurrency<T>(user: number, handle: () => Promise<T>): Promise<T> {
   const running = runningRequests.get(user) ?? 0

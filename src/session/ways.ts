@@ -30,6 +30,6 @@ export async function signInByWechat(): Promise<Envelope<SignInAnswer> | undefin
 }
 
 export async function signInByApple(): Answer {
-  const { openId } = await signInWithApple()
-  return api.user.loginByAppleOpenid({ apple_openid: openId, device_id: deviceId() })
+  const { openId, idToken } = await signInWithApple()
+  return api.user.loginByAppleOpenid({ apple_openid: openId, ...(idToken && { identity_token: idToken }), device_id: deviceId() })
 }

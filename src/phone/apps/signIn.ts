@@ -53,7 +53,13 @@ export async function signInWithWechat(): Promise<WechatAccount | undefined> {
   }
 }
 
-export async function signInWithApple(): Promise<{ openId: string }> {
+export interface AppleAccount {
+  openId: string
+  /** Apple's signature under the id; a browser has none. */
+  idToken?: string | null
+}
+
+export async function signInWithApple(): Promise<AppleAccount> {
   if (!isNative()) {
     const { apple: openId = 'demo-apple' } = simulatedAnswers()
     journal.push({ service: 'apple-sign-in' })
@@ -62,5 +68,5 @@ export async function signInWithApple(): Promise<{ openId: string }> {
   const { SocialLogin } = await import('@capgo/capacitor-social-login')
   await SocialLogin.initialize({ apple: {} })
   const { result } = await SocialLogin.login({ provider: 'apple', options: {} })
-  return { openId: result.profile.user }
+  return { openId: result.profile.user, idToken: result.idToken }
 }
