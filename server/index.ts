@@ -20,6 +20,7 @@ import { siteRoutes } from './pages/site.ts'
 import { openChannel } from './people/notices.ts'
 import { openDetentionCentres } from './places/detentionCentres.ts'
 import { drainBody } from './requests/bodies.ts'
+import { openApi } from './requests/openApi.ts'
 import { requestRoutes } from './requests/requests.ts'
 import { loadStoredAnswers } from './requests/savedAnswers.ts'
 import { closeDatabase, openDatabase, queryRow, run, runInTransaction } from './storage/db.ts'
@@ -62,9 +63,14 @@ export function openServer(data: string) {
   loadStoredAnswers()
   upgradeData()
   if (isDemo) seedDatabase()
-  const app = new Hono().use(drainBody, allowPhones).route('/api', pictureUploads()).route('/api', requestRoutes()).route('/', siteRoutes())
+  const app = new Hono()
+    .use(drainBody, allowPhones)
+    .route('/api', pictureUploads())
+    .route('/api', requestRoutes())
+    .route('/open-api/v1', openApi())
+    .route('/', siteRoutes())
   return app.notFound((context) =>
-    context.req.path.startsWith('/api/')
+    /^\/(open-)?api\//.test(context.req.path)
       ? context.json({ msg: '请求的地址不存在' }, 404)
       : context.html(simplePage('页面不存在', '请检查地址是否完整。'), 404),
   )

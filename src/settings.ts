@@ -47,8 +47,8 @@ export const enterprise_chat_url: string = import.meta.env.VITE_ENTERPRISE_CHAT_
 export const service_phone: string = import.meta.env.VITE_SERVICE_PHONE || '400-000-0000'
 
 /** The skill for external AI agents, the open API that it uses, and its tutorial. */
-export const skill_url: string = import.meta.env.VITE_SKILL_URL || `${img_url}open-api`
-export const open_api_url: string = import.meta.env.VITE_OPEN_API_URL || `${img_url}open-api`
+export const skill_url: string = import.meta.env.VITE_SKILL_URL || `${img_url}open-api/SKILL.md`
+export const open_api_url: string = import.meta.env.VITE_OPEN_API_URL || `${img_url}open-api/v1`
 export const skill_tutorial_url: string = import.meta.env.VITE_SKILL_TUTORIAL_URL || `${img_url}open-api`
 export const token_name = 'morvane'
 export const token_prefix = 'mpat_'

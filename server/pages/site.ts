@@ -26,6 +26,7 @@ import { simplePage } from './page.ts'
 import { privacyPage } from './privacy.ts'
 import { reportPage } from './report.ts'
 import { signingPage } from './signing.ts'
+import { skill, skillPage } from './skill.ts'
 import { uploadPage } from './upload.ts'
 import { documentPolicy, viewerFiles } from './viewer.ts'
 
@@ -113,14 +114,8 @@ export function siteRoutes(): Hono {
     ),
   )
   app.get('/institutions/*', (context) => context.html(simplePage('机构查询', '机构名录由独立的查询网站提供，尚未接入本服务器。')))
-  app.get('/open-api', (context) =>
-    context.html(
-      simplePage(
-        '开放接口',
-        '本服务器尚未提供开放接口，也没有可供安装的 Skill 和使用教程。已领取的访问令牌暂时不能用来查询或修改任何数据，请勿交给他人。',
-      ),
-    ),
-  )
+  app.get('/open-api', (context) => context.html(skillPage))
+  app.get('/open-api/SKILL.md', (context) => context.text(skill, 200, { 'content-type': 'text/markdown; charset=utf-8' }))
   app.get('/aiDoc', (context) => context.html(simplePage('要素式起诉状', '要素式起诉状由独立的网页提供，尚未接入本服务器。')))
 
   if (isDemo) addDemoRoutes(app)

@@ -56,3 +56,9 @@ export function createToken({ user, data }: Call) {
   })
   return { plain_token }
 }
+
+/** A token that still counts, with its user and its scopes. */
+export function accessOf(token: string): AccessToken | undefined {
+  const access = accessTokens.find({ token: digest(token) })
+  return access && access.expires_at > now() ? access : undefined
+}

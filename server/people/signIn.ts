@@ -6,6 +6,7 @@ import { refuse } from '../refusal.ts'
 import { GUESTS, limitConcurrency } from '../requests/turns.ts'
 import { changeCalendarPath } from '../schedule/subscription.ts'
 import { runInTransaction } from '../storage/db.ts'
+import { accessTokens } from './accessTokens.ts'
 import { hashPassword, isDigest, toProfile, type User, users } from './accounts.ts'
 import { checkCode, smsPurposes } from './codes.ts'
 import { emailPattern, needFreeMobile } from './contactData.ts'
@@ -103,9 +104,10 @@ export const linkWechat = ({ data, user: account }: Call) =>
     return withMessage('绑定成功')
   })
 
-/** Ends the user's other sessions too and changes the calendar's address, in case others knew the former password. */
+/** Ends the user's other sessions and access tokens too and changes the calendar's address, in case others knew the former password. */
 export function changePassword(account: User, password: string, exceptSessionId?: number) {
   users.update(account.id, { password: hashPassword(password) })
   endSessionsOf(account, exceptSessionId)
+  accessTokens.remove({ user_id: account.id })
   changeCalendarPath(account.id)
 }

@@ -26,7 +26,7 @@ const keyOf = ({ verb, path }: Endpoint) => `${verb} ${path}`
 const MEGABYTE = 1024 * 1024
 /** Requests that may contain the text of a whole document. */
 const documentPaths = new Set(['aiChat/formData/2.0', 'aiChat/2.0', 'aiChat/3.0'])
-const refuseSize = (context: Context) => context.json({ code: 1, msg: '提交的内容过大', data: null })
+export const refuseSize = (context: Context) => context.json({ code: 1, msg: '提交的内容过大', data: null })
 
 /** Code 2 opens the login guide, with either message. */
 const refuseSession = (context: Context) =>
@@ -35,9 +35,14 @@ const refuseSession = (context: Context) =>
 /** Requests without a signature: the chat platform's own part of the app sends only the session's token. */
 const unsignedPaths = new Set(['user/bindWx'])
 
-const json = (context: Context, text: Uint8Array<ArrayBuffer>) => context.body(text, 200, { 'content-type': 'application/json' })
+export const json = (context: Context, text: Uint8Array<ArrayBuffer>) => context.body(text, 200, { 'content-type': 'application/json' })
 
-function callHandler(context: Context, handler: AnyHandler, guest: GuestCall, session: ReturnType<typeof sessionOf>): unknown {
+export function callHandler(
+  context: Context,
+  handler: AnyHandler,
+  guest: GuestCall,
+  session: { id: number; user_id: number } | undefined,
+): unknown {
   if ('open' in handler) return handler.open(guest)
   const user = users.get(session!.user_id)!
   const org = spaceOf(user, requestedSpaceId(context))

@@ -53,6 +53,10 @@ function addContacts(linktype: 2 | 3, linkid: number, org: Org, text: string | u
     contacts.insert({ client_uid: 0, ...readContactFields(contact, { home: org }), linktype, linkid })
 }
 
+/** The staff of a new matter. Programs name none: then the user leads it, as the app's forms suggest. */
+const readStaff = ({ data, user }: Call, leadingRole: number) =>
+  data.work_info ?? JSON.stringify([{ role_id: leadingRole, uid: [user.id] }])
+
 const creationFields = ({ org, user }: Call) => ({ org_id: org.id, user_id: user.id, created_at: now(), updated_at: now() })
 
 /** Stores a new project with its staff, fees, contacts and first receivables. */
@@ -75,7 +79,7 @@ export function createProject(call: Call) {
     pr_name: fields.pr_name || fields.pr_type_text,
   })
   saveCharges(2, matter.id, data.charge_data)
-  saveStaff(2, matter.id, org, data.work_info)
+  saveStaff(2, matter.id, org, readStaff(call, 8))
   addContacts(2, matter.id, org, data.clcontact_data)
   addFirstReceivables(2, matter.id, data.receive_data, call.user.id)
   refreshSearch(2, matter.id)
@@ -90,7 +94,7 @@ export function createClient(call: Call) {
   const fields = readClientFields({ name: '', ...data })
   const code = randomCode()
   const matter = clients.insert({ mark: 1, type: 2, degree: 2, custom: {}, ...creationFields(call), ...fields, code })
-  saveStaff(3, matter.id, org, data.work_info)
+  saveStaff(3, matter.id, org, readStaff(call, 10))
   addContacts(3, matter.id, org, data.clcontact_data)
   refreshSearch(3, matter.id)
   logMatterActivity(call, { type: 3, matter }, '新建了客户', matter.name)

@@ -119,6 +119,14 @@ test('the list of clients names their staff, but not their observers', async () 
   expect(data.data).toMatchObject([{ related_worker: '陈立' }])
 })
 
+test.each([
+  ['project', { pr_name: '海外架构', pr_type: '301' }, '海外架构'],
+  ['client', { name: '远山科技' }, '远山科技'],
+])('the user leads a new %s if the request names no staff', async (path, form, keyword) => {
+  await ask('post', path, form)
+  expect((await ask('get', path, { sdata: JSON.stringify({ keyword }) })).data.data).toMatchObject([{ related_worker: '陈立' }])
+})
+
 test('a matter can be linked only within its own organisation, whatever space the user works in', async () => {
   const user_id = lu()
   const personalOrg = orgs.insert({ type: 1, pid: 0, name: '个人空间' })
