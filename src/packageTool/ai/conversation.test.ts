@@ -42,9 +42,9 @@ async function openPage(session?: string) {
 }
 /** The latest request: what it sent, and what the server does with it. */
 function latestStream() {
-  const [{ data }, onMessage, , onDone] = vi.mocked(httpStream).mock.lastCall!
+  const [{ data }, onMessage, onError, onDone] = vi.mocked(httpStream).mock.lastCall!
   const id = data!.chat_tmp_id as string
-  return { data: data!, id, say: (piece: object) => onMessage({ chat_id: id, ...piece }), end: () => onDone!() }
+  return { data: data!, id, say: (piece: object) => onMessage({ chat_id: id, ...piece }), fail: () => onError!(''), end: () => onDone!() }
 }
 
 vi.useFakeTimers()
@@ -74,6 +74,21 @@ it('types an answer character by character, the thinking first, and ends its las
   expect(entry!.result).toBe('明天开庭')
   await tick(100)
   expect([entry!.result, isAnswering.value]).toEqual(['明天开庭。', false])
+})
+
+it.each([
+  ['a question', '需要起草吗？', '需要起草吗？'],
+  ['a code block', '```\n原告\n```', '```\n原告\n```'],
+  ['a lost connection', '可以', '可以\n\n回答中断，请重新提问。'],
+])('adds no full stop after %s', async (end, text, result) => {
+  const { entries, ask } = await openPage(SESSION)
+  ask('看看')
+  latestStream().say({ result: text.slice(0, 1) })
+  latestStream().say({ result: text.slice(1) })
+  if (end === 'a lost connection') latestStream().fail()
+  latestStream().end()
+  await tick(3000)
+  expect(entries.value[0]!.result).toBe(result)
 })
 
 it('opens the page of the new session before it sends the first question with its files', async () => {

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { abortStream, api, httpStream, quietly } from '@/api'
+import { ANSWER_INTERRUPTED } from '@/api/answers/envelope'
 import { off, on, redirectTo, toast } from '@/container'
 import { commit, state } from '@/store'
 import { type ChatEntry, type StoredEntry, toChatEntry } from './entries'
@@ -45,7 +46,7 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
     const countBefore = interruptions
     const start = performance.now()
     const base = entry[field]
-    if (text) scrollDown()
+    if (text && !base) scrollDown()
     for (let length = 0; length < text.length && countBefore === interruptions; ) {
       length = Math.floor((performance.now() - start) / CHARACTER_TIME) + 1
       entry[field] = base + text.slice(0, length)
@@ -73,7 +74,7 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
     if (!isTyping.value) void typeQueue()
   }
 
-  function onAnswerEnd(entry: ChatEntry) {
+  function onAnswerEnd(entry: ChatEntry, hasFailed: boolean) {
     if (pendingEntry.value !== entry) return
     pendingEntry.value = undefined
     if (entry.status === 1) {
@@ -83,9 +84,11 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
       unansweredEntry = entry
       return
     }
+    if (hasFailed) return receivePiece({ chat_id: entry.id, result: `\n\n${ANSWER_INTERRUPTED}` })
     const last = queue.at(-1)
     const text = last?.result.trim()
-    if (last && text && !text.endsWith('。')) last.result = `${text}。`
+    // A full stop would spoil the end of a code block or a table.
+    if (last && text && !/[。！？!?`|]$/.test(text)) last.result = `${text}。`
   }
 
   /** Stops the typing and ignores the rest of the answer. */
@@ -146,8 +149,12 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
       finished: false,
       session_id: sessionId.value,
     }
-    // `httpStream` shows errors itself: `onAnswerEnd` only checks whether an answer came.
-    void httpStream<Piece>({ api: 'aiChat/3.0', type: 'POST', data }, receivePiece, undefined, () => onAnswerEnd(entry))
+    let hasFailed = false
+    const onError = () => {
+      hasFailed = true
+    }
+    // `httpStream` shows errors itself: `onAnswerEnd` only checks whether an answer came, and whether it is whole.
+    void httpStream<Piece>({ api: 'aiChat/3.0', type: 'POST', data }, receivePiece, onError, () => onAnswerEnd(entry, hasFailed))
   }
 
   const failed = ref(false)
