@@ -5,7 +5,7 @@ import { caseRequestStates } from '../approvals/caseRequests.ts'
 import { filingStateOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
 import { yuan } from '../money/money.ts'
-import { orgIdsWithin, wholeOrgIds } from '../organisation/orgs.ts'
+import { orgIdsWithin, orgs, wholeOrgIds } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
 import { type FormFields, readInteger, readRecord } from '../readers.ts'
 import { latestRecords } from '../schedule/lists.ts'
@@ -152,7 +152,9 @@ const actionNames: Record<MatterType, string[]> = {
 function allowedActions(type: MatterType, matter: Matter, user: User): string[] {
   const rights = rightsOn(type, matter, user)
   if (!rights || rights.role === 'helper') return []
-  return ['degree', ...actionNames[type].filter((name) => rights.may(name))]
+  // A filing needs an approval flow, and a personal space has none.
+  const canBeFiled = orgs.get(matter.org_id)!.type > 1
+  return ['degree', ...actionNames[type].filter((name) => rights.may(name) && (canBeFiled || !name.endsWith('Apply')))]
 }
 
 /** Fields that the cards of all kinds show. */
