@@ -9,15 +9,15 @@ interface Procedure {
 }
 const procedure = (process_code: string, process_name: string, ...type_id: number[]): Procedure => ({ process_code, process_name, type_id })
 
-/** In the order in which cases go through them. */
+/** In the order in which cases go through them. An arbitration may go on at court: labour disputes often do. */
 const procedures = [
   procedure('investigation', '侦查', 4),
   procedure('prosecution', '审查起诉', 4),
   procedure('review', '行政复议', 5),
   procedure('arbitration', '仲裁', 3),
-  procedure('first', '一审', 1, 2, 4, 5),
-  procedure('second', '二审', 1, 2, 4, 5),
-  procedure('retrial', '再审', 1, 2, 4, 5),
+  procedure('first', '一审', 1, 2, 3, 4, 5),
+  procedure('second', '二审', 1, 2, 3, 4, 5),
+  procedure('retrial', '再审', 1, 2, 3, 4, 5),
   procedure('execution', '执行', 1, 2, 3, 5),
 ]
 /** The name of a procedure that cases of this kind can go through; nothing for any other. */
