@@ -86,7 +86,8 @@ const commonFields = (item: OnDay<ItemSummary>, namesOf: (ids: string) => string
   repeat_id: item.repeat_id,
   date: item.date.replaceAll('-', '/'),
   htime_text: formatItemTime(item.htime, item),
-  endtime_text: formatItemTime(item.endtime, item),
+  // The end of an all-day item that lasts one day would only repeat its start.
+  endtime_text: item.allday && dayOf(item.endtime) === dayOf(item.htime) ? '' : formatItemTime(item.endtime, item),
 })
 
 /** Rows of the calendars. */
