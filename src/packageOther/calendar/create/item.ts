@@ -68,9 +68,9 @@ function createItem(query: Query) {
     if (dateStart && dateEnd) Object.assign(form, { htime: dateStart, endtime: dateEnd })
     else form.htime = defaultStart(query.computedDate, firmTime())
   }
-  /** The label of the first day. For a new item, the day chosen in the calendar has the long form unless it is today. */
+  /** The label of the first day. For a new item without an end, the day chosen in the calendar has the long form unless it is today. */
   const startLabel = (start: string) =>
-    (!isStored && start === query.computedDate && start !== firmToday() ? plannedLabel : dateLabel)(start)
+    (!isStored && !form.endtime && start === query.computedDate && start !== firmToday() ? plannedLabel : dateLabel)(start)
 
   const { space, enterOrganisation } = useOrganisation(query.org_id)
   /** The organisation that keeps a stored item: its people and matters are on offer. */
