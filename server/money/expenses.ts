@@ -14,7 +14,7 @@ import { codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryEndlessPage, queryPage } from '../storage/paging.ts'
 import { isMoneyOf, LOCKED_MESSAGE, moneyLogger, moneyRecordOpener, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
-import { moneyOf, moneyRight, recordsOfMattersNamed } from './scope.ts'
+import { moneyOf, moneyRight, recordsOfMattersNamed, recordsOfMatterTypes } from './scope.ts'
 import { canOpenList, moneyInSpace, requestedOrgIds } from './space.ts'
 
 /** What was spent. Amounts are whole fen. */
@@ -109,7 +109,7 @@ export function listExpenses(call: Call) {
   const where = allOf(
     moneyInSpace(call, true, requestedOrgIds(call)).expenses,
     codeFilter('uid', data.uid),
-    codeFilter('linktype', data.linktype),
+    recordsOfMatterTypes(data.linktype),
     recordsOfMattersNamed(data.link_keyword),
     textFilter(data.keyword, 'title'),
     dayRangeFilter('hdate', data.hdate),

@@ -9,6 +9,7 @@ import { endlessPage } from '../storage/paging.ts'
 import { expenses } from './expenses.ts'
 import { yuan } from './money.ts'
 import { instalments, receivables } from './receivables.ts'
+import { recordsOfMatterTypes } from './scope.ts'
 import { canOpenList, moneyInSpace, ofFewReceivables, requestedOrgIds } from './space.ts'
 
 /** A movement of money: 1 what came in, -1 what was spent. */
@@ -43,7 +44,7 @@ export function listFlow(call: Call) {
   const { data } = call
   if (!canOpenList(call, 'flow')) refuse('抱歉，无权限查看')
   const visibleMoney = moneyInSpace(call, true, requestedOrgIds(call))
-  const filters = [codeFilter('linktype', data.linktype), textFilter(data.keyword, 'title')]
+  const filters = [recordsOfMatterTypes(data.linktype), textFilter(data.keyword, 'title')]
   const userFilter = codeFilter('uid', data.uid)
   const receivedOnly = { text: 'status = 2', values: [] }
   const income = allOf(

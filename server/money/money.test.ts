@@ -138,6 +138,15 @@ test('the workbench includes expenses without a matter: a user’s own, or all w
   expect((await spentAmounts()).map((sum, at) => Math.round(sum - previousAmounts[at]!))).toEqual([100, 100, 0, 0])
 })
 
+test('an expense without a matter is listed among all types of matters, but not among cases', async () => {
+  const token = await signIn('chenli')
+  const { id: uid, org_id } = users.find({ email: 'chenli@example.com' })!
+  expenses.insert({ org_id, uid, linktype: 1, linkid: 0, title: '办公室租金', amount: 10_000, hdate: '2026-01-01', payer: 3, rstatus: 0 })
+  for (const path of ['expense', 'fundflow'])
+    for (const [linktype, count] of Object.entries({ '': 1, '1,2,3': 1, '1': 0 }))
+      expect((await ask('get', path, { linktype, keyword: '办公室租金' }, { token })).data.data, `${path} ${linktype}`).toHaveLength(count)
+})
+
 test('an assistant cannot see or delete the money of a matter', async () => {
   const token = await signIn('hexiaoyu')
   const plant = { linkid: idOf('cases', 'case_name', '禾岸家居诉宏图建设厂房施工合同纠纷案'), linktype: '1' }

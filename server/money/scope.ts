@@ -7,8 +7,10 @@ import { orgs } from '../organisation/orgs.ts'
 import { rightsOf } from '../organisation/rights.ts'
 import { roleIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
+import { readList } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { type Condition, IN_LIST, inOrgs, likePattern, queryRow } from '../storage/db.ts'
+import { allOf, type Condition, IN_LIST, inOrgs, likePattern, queryRow } from '../storage/db.ts'
+import { codeFilter } from '../storage/filters.ts'
 
 /** Selects money by conditions on the tables `receivables` and `expenses`. */
 export interface MoneyPart {
@@ -104,6 +106,10 @@ export function recordsWhereMatter(condition: (type: MatterType) => Condition): 
 }
 /** Condition for records of matters on which the user may see this kind of money. */
 export const recordsOfVisibleMatters = (kind: MoneyKind, user: User) => recordsWhereMatter((type) => mattersWith(kind, type, user))
+
+/** The matter is of one of these types. All three together mean every record: those without a matter have a `linktype`, too. */
+export const recordsOfMatterTypes = (types: string | undefined) =>
+  types && readList(types).length < 3 ? allOf(codeFilter('linktype', types), { text: 'linkid <> 0', values: [] }) : undefined
 
 /** The matter's name holds these words. */
 export const recordsOfMattersNamed = (words: string | undefined) =>
