@@ -77,7 +77,8 @@ export function useMoneyList<Row extends object>(description: MoneyListDescripti
           appliedOption?.label.length === 1 && initialFilter[menu.field]
             ? `${menu.title}：${appliedOption.label}`
             : (appliedOption?.label ?? menu.title)
-        return { ...menu, title, choices, selected: choices.find(({ value }) => value === appliedValue) }
+        const isAll = menu.hasAllOption && !appliedValue
+        return { ...menu, title, choices, selected: isAll ? choices[0] : choices.find(({ value }) => value === appliedValue) }
       }),
     ),
     isFiltered: computed(() => isNarrowed(appliedFilter.value, menus, panel, initialFilter)),

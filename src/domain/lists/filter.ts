@@ -57,7 +57,7 @@ export type FilterSection = FilterField &
 /** A menu above the list. It shows what is in force, and applies at once. */
 export interface FilterMenu extends FilterField {
   options: FilterOption[]
-  /** A tap on the current option keeps it, as the menu has an option for all. Otherwise it clears the choice. */
+  /** The first option stands for all: a tap on the current option keeps it. Otherwise such a tap clears the choice. */
   hasAllOption?: boolean
   /** Shows the value in force and offers no other. */
   disabled?: boolean
