@@ -329,6 +329,18 @@ test('the filing form of a project names its client, and warns when the firm has
   expect(await form()).toMatchObject({ conflict_status: 1 })
 })
 
+test('the parties of a filing without assistants name only its host', async () => {
+  const isUnfiled = ({ id }: { id: number }) => !requests.find({ kind: 1, linktype: 1, linkid: id })
+  const hasNoAssistants = ({ id }: { id: number }) => !workers.find({ type: 1, matter_id: id, role_id: 7 })
+  const { id, case_code } = cases.all().find((it) => isUnfiled(it) && hasNoAssistants(it))!
+  const { link_info } = (await ask('get', 'firmcase/create', { code: case_code, linktype: '1' }, { token: tokens.chenli })).data
+  const { case_name, host, assit } = link_info
+  const form = { case_name, host, assit, linktype: '1', linkid: String(id), rule_id: String(createRule('chenli')) }
+  await ask('post', 'firmcase', form, { token: tokens.chenli })
+  const { data } = (await ask('get', 'firmPrinvyList', { case_name }, { token: tokens.chenli })).data
+  expect(data[0]).toMatchObject({ case_name, host, assit: '' })
+})
+
 test('a receivable names the filing of its matter, except a refused one', async () => {
   const filingInfoOf = async (status: -1 | 1) => {
     const { linkid } = requests.find({ kind: 1, linktype: 1, status, latest: 1 })!

@@ -234,7 +234,8 @@ function toPartyRow({ id, name, dsr_type, c_type, type, phone, cid }: Party) {
     anyou: form.anyou,
     contract_amount: form.contract_amount,
     host: form.host ?? '',
-    assit: form.assit ?? '',
+    // The form of a filing says "无" if nobody assists.
+    assit: form.assit === '无' ? '' : (form.assit ?? ''),
     dsr_type_text: dsr_type === 2 ? '单位' : '个人',
     c_type_text: roleName(c_type),
   }
