@@ -11,7 +11,9 @@ it.each([
   ['(2026)陕0103民初8号', '西安市碑林区人民法院', ['陕西省', '西安市']],
   ['(2024)冀民终5号', '河北省高级人民法院', ['河北省']],
   ['(2024)吉76民终5号', '长春林区中级法院', []],
+  ['（2026） 浙 0106 民初 6 号', '杭州市西湖区人民法院', ['浙江省', '杭州市']],
   ['(2026)浙0199民初6号', undefined, undefined],
+  ['浙杭西劳人仲案〔2026〕12号', undefined, undefined],
   ['2024年第5号', undefined, undefined],
 ])('%s is a number of %s', async (anhao, cname, regions) => {
   const court = courtOfCaseNumber(anhao, await courtList(), await regionTree())

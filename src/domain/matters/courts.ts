@@ -1,12 +1,19 @@
 import type { Court } from '@/data/courts'
 import type { Region } from '@/data/regions'
 
-/** The court whose code stands in a case number, with its province and city where they are known. */
+/**
+ * More digits behind a code belong to that of another court: "浙01" in "浙0199". The code of a high court, "浙", also begins the numbers of
+ * other authorities, as in "浙杭劳人仲案": in its own numbers the kind of the case follows.
+ */
+const patternOf = (code: string) => new RegExp(code + (code.length > 1 ? '(?!\\d)' : '[民刑行执知破清强赔委]'))
+
+/** The court whose code stands in a case number, with its province and city where they are known. The longest code wins. */
 export function courtOfCaseNumber(anhao: string, courts: Court[], regions: Region[]): { cname: string; regions: Region[] } | undefined {
+  // Numbers that were copied from a document often contain blanks.
+  const caseNumber = anhao.replace(/\s/g, '')
   let matchingCourt: Court | undefined
   for (const court of courts) {
-    // The longest code wins. A code with more digits behind it is that of another court: "浙01" in "浙0199".
-    if (court.code.length > (matchingCourt?.code.length ?? 0) && new RegExp(`${court.code}(?!\\d)`).test(anhao)) matchingCourt = court
+    if (court.code.length > (matchingCourt?.code.length ?? 0) && patternOf(court.code).test(caseNumber)) matchingCourt = court
   }
   if (!matchingCourt) return undefined
   const area = String(matchingCourt.area_code)
