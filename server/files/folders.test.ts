@@ -29,6 +29,12 @@ test('an uploaded document goes to the library of the space that the request nam
   expect(files.get(data.file_id)).toMatchObject({ org_id: id })
 })
 
+test('a search finds a file by its name with the extension', async () => {
+  const query = { linktype: '2', folder_id: '0', key_word: '借款合同.docx' }
+  const { data } = await ask('get', 'document', query, { token: await signIn('luqing') })
+  expect(data.data).toMatchObject([{ file_name: '借款合同', ext: 'docx' }])
+})
+
 test.each([
   ['client', { intoFolder: 1, renamesFolder: 1 }],
   ['suwei', { intoFolder: 0, renamesFolder: 1 }],

@@ -127,7 +127,7 @@ export function filesIn(owner: Partial<StoredFile>, { data, user }: Pick<Call, '
     ([, value]) => value !== undefined,
   )
   // Files of a personal library are shown only to their uploader.
-  const text = `${conditions.map(([name]) => `${name} = ?`).join(' AND ')} AND file_name LIKE ? ESCAPE '\\' AND (file_type <> 'document' OR linktype <> 1 OR user_id = ?)`
+  const text = `${conditions.map(([name]) => `${name} = ?`).join(' AND ')} AND concat_ws('.', file_name, ext) LIKE ? ESCAPE '\\' AND (file_type <> 'document' OR linktype <> 1 OR user_id = ?)`
   const values = [...conditions.map(([, value]) => value), likePattern(data.key_word ?? ''), user.id]
   return queryPage(files, { text, values, order: 'id DESC' }, data, toFileRow)
 }
