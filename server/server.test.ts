@@ -447,7 +447,7 @@ test('a filing needs all its approvers, again after it was withdrawn, and gets a
   expect(filing().status).toBe(1)
   await approve('luqing')
   expect(filing()).toMatchObject({ status: 2, firm_anhao: `（${now().slice(0, 4)}）浙明澄律（民）字第（0901）号` })
-  for (const keyword of ['11873', '浙02民终9号', '字第（0901）号', '字第(0901)号', `-${String(id).padStart(4, '0')}`]) {
+  for (const keyword of ['11873', '浙02民终9号', '浙 02 民终 9 号', '字第（0901）号', '字第(0901)号', `-${String(id).padStart(4, '0')}`]) {
     const { data } = (await ask('get', 'lawcases/list', { sdata: JSON.stringify({ keyword }) }, { token: owner })).data
     expect([keyword, data.map((found: { id: number }) => found.id)]).toEqual([keyword, [id]])
   }

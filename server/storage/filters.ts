@@ -1,5 +1,5 @@
 import { readDay, readFen, readInteger, readList, readRecord } from '../readers.ts'
-import { type Condition, IN_LIST, likePattern } from './db.ts'
+import { type Condition, IN_LIST, likePattern, oneOf } from './db.ts'
 
 // Conditions for the filters of lists. An empty filter sets no condition.
 
@@ -7,11 +7,12 @@ import { type Condition, IN_LIST, likePattern } from './db.ts'
 export const codeFilter = (column: string, codes: string | undefined): Condition | undefined =>
   codes ? { text: `${column} ${IN_LIST}`, values: [JSON.stringify(readList(codes).map((code) => readInteger(code)))] } : undefined
 
-/** One of the columns holds these words. */
-export const textFilter = (words: string | undefined, ...columns: string[]): Condition | undefined =>
-  words?.trim()
-    ? { text: columns.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR '), values: columns.map(() => likePattern(words)) }
-    : undefined
+/** One of the columns holds these words, or the same without blanks: a case number that was copied from a document may contain some. */
+export function textFilter(words = '', ...columns: string[]): Condition | undefined {
+  if (!words.trim()) return undefined
+  const patterns = [...new Set([words.trim(), words.replace(/\s/g, '')])].map(likePattern)
+  return oneOf(...columns.flatMap((column) => patterns.map((it) => ({ text: `${column} LIKE ? ESCAPE '\\'`, values: [it] }))))
+}
 
 const range =
   <T>(read: (text: string) => T, lowest: T, highest: T) =>
