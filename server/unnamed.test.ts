@@ -33,6 +33,7 @@ test.each<[table: string, path: string, changes: Row, condition?: string, otherF
   ['requests', 'firmpayment/:id', { title: '新名称' }, 'kind = 5 AND status = 0'],
   ['announcements', 'notice/:id', { content: '明天停电' }],
   ['rules', 'reviewrule/:id', { remark: '金额较大时' }],
+  ['stages', 'stage/:id', {}, 'active = 1'],
   ['stage_templates', 'stagetpl/:id', { name: '民事' }],
   ['business_cards', 'namecard', { job: '主任' }, "name = '陈立'"],
   ['schedule_items', 'record/:rcode', { title: '第二次开庭' }, "repeat_rule = '' AND type = 1"],

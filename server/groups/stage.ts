@@ -4,6 +4,7 @@ import { matterOf } from '../matters/access/door.ts'
 import { needStageRight, readStageName, setCurrentStage, stageOf, stages } from '../matters/handling/stages.ts'
 import { applyTemplate, templateOf } from '../matters/handling/stageTemplates.ts'
 import { logMatterActivity } from '../matters/log/log.ts'
+import { isOn } from '../readers.ts'
 import { removeItemsOfStage } from '../schedule/changes.ts'
 
 export default defineRoutes(stage, {
@@ -21,7 +22,8 @@ export default defineRoutes(stage, {
     },
     update(call) {
       const opened = needStageRight(stageOf(call))
-      const active = call.data.active === '1'
+      if (call.data.active === undefined) return
+      const active = isOn(call.data.active)
       setCurrentStage(opened.record, active)
       logMatterActivity(call, opened, active ? '设置了当前阶段' : '取消了当前阶段', opened.record.name)
     },
