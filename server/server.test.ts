@@ -184,14 +184,14 @@ describe('accounts', () => {
     expect(await signIn('qianyun')).toBeTruthy()
   })
 
-  test('are linked only to a WeChat account that was verified on the same phone', async () => {
-    const login = { email: 'luqing@example.com', password: md5('morvane123'), device_id: 'phone' }
+  test('are linked only to a WeChat account that has just been verified', async () => {
+    const login = { email: 'luqing@example.com', password: md5('morvane123') }
     const isLinked = async (data: object) => (await ask('post', 'user/login', { ...login, ...data })).data.user_info.bind_wxapp
     expect(await isLinked({ wxapp_openid: 'stranger' })).toBe(false)
-    const wechatLogin = { wxapp_openid: 'lu', access_token: 'demo-lu', device_id: 'phone' }
+    const wechatLogin = { wxapp_openid: 'lu', access_token: 'demo-lu' }
     expect(await ask('post', 'user/apploginByWx', wechatLogin)).toMatchObject({ code: 1 })
-    expect(await isLinked({ wxapp_openid: 'lu', device_id: '' })).toBe(false)
-    expect(await isLinked({ wxapp_openid: 'lu' })).toBe(true)
+    expect(await isLinked({ wxapp_openid: 'lu' })).toBe(false)
+    expect(await isLinked(wechatLogin)).toBe(true)
     expect((await ask('post', 'user/apploginByWx', wechatLogin)).data.user_info.real_name).toBe('陆青')
   })
 })

@@ -106,6 +106,23 @@ describe('signing in', () => {
     await page.locator(VISIBLE_PAGE).getByRole('heading', { name: '注册' }).waitFor()
   })
 
+  test('by Apple works once the user has signed in by e-mail after the first try', async () => {
+    const page = await openPhone(`${APP_URL}?os=ios#/packageOther/login-guide/index`)
+    await button(page, '使用Apple登录').tap()
+    await sheet(page).getByRole('button', { name: '我同意' }).tap()
+    await confirm(page, '该账号未注册或未绑定，请先注册账号')
+    await signIn(page, 'luqing')
+    await waitForRoute(page, 'pages/working/index')
+    await tab(page, '我')
+    await page.locator(VISIBLE_PAGE).getByText('账号设置').tap()
+    await button(page, '退出账号').tap()
+    await sheet(page).getByRole('button', { name: '退出登录' }).tap()
+    await button(page, '使用Apple登录').tap()
+    await sheet(page).getByRole('button', { name: '我同意' }).tap()
+    await waitForRoute(page, 'pages/working/index')
+    await page.locator(VISIBLE_PAGE).getByText('审阅采购框架合同').waitFor()
+  })
+
   test('waits on the login page if the rights do not load, and the workbench loads them again', async () => {
     const page = await openGuide()
     await setNextAnswer('user/permission', { do: 'refuse', msg: '请稍后再试' })

@@ -56,19 +56,20 @@ test('a WeChat account signs in only with a token for which WeChat vouches', asy
     expect(await signIn(account, token)).toMatchObject({ code: 1, msg: '授权失败，请重试' })
 })
 
-test('a WeChat account is linked at the next sign-in on its own phone, and never through a browser, as all browsers have one id', async () => {
+test('a WeChat account is linked at the next sign-in with its token, not by its id alone', async () => {
   const password = md5('x')
   const { id } = createUser({ real_name: '李某', email: 'li@example.com', password: hashPassword(password) })
-  const linkOn = async (device_id: string) => {
-    await ask('post', 'user/apploginByWx', { wxapp_openid: 'o2', access_token: 'fresh2', device_id })
-    await ask('post', 'user/login', { email: 'li@example.com', password, device_id, wxapp_openid: 'o2' })
+  const account = { wxapp_openid: 'o2', access_token: 'fresh2' }
+  await ask('post', 'user/apploginByWx', account)
+  const link = async (data: object) => {
+    await ask('post', 'user/login', { email: 'li@example.com', password, device_id: 'phone', ...data })
     return users.get(id)!.wxapp_openid
   }
-  expect(await linkOn('browser')).toBeFalsy()
-  expect(await linkOn('ab'.repeat(32))).toBe('o2')
+  expect(await link({ wxapp_openid: 'o2' })).toBeFalsy()
+  expect(await link(account)).toBe('o2')
 })
 
-test('an Apple id signs in only with Apple’s signature for this app', async () => {
+test('an Apple id signs in only with Apple’s signature for this app, and is linked at the next sign-in with it', async () => {
   const { id } = createUser({ real_name: '孙某', apple_openid: '000123.abc' })
   const sign = (key = privateKey, { aud = 'com.morvane.app', sub = '000123.abc', expires = '5m' } = {}) =>
     new SignJWT({})
@@ -94,6 +95,17 @@ test('an Apple id signs in only with Apple’s signature for this app', async ()
   for (const token of wrongTokens) expect(await signIn(token)).toMatchObject({ code: 1, msg: '授权失败，请重试' })
   expect(complain).toHaveBeenCalledTimes(5)
   expect(complain.mock.calls.join()).not.toContain('验证码')
+
+  const password = md5('x')
+  const { id: laterUser } = createUser({ real_name: '吴某', email: 'wu@example.com', password: hashPassword(password) })
+  const newAccount = { apple_openid: '000456.def', identity_token: await sign(privateKey, { sub: '000456.def' }) }
+  const signInAnew = () => ask('post', 'user/loginByAppleOpenid', newAccount)
+  expect(await signInAnew()).toMatchObject({ code: 1, msg: '该账号未注册或未绑定，请先注册账号' })
+  const login = { email: 'wu@example.com', password }
+  await ask('post', 'user/login', { ...login, apple_openid: newAccount.apple_openid, identity_token: await sign() })
+  expect(await signInAnew()).toMatchObject({ code: 1 })
+  await ask('post', 'user/login', { ...login, ...newAccount })
+  expect(await signInAnew()).toMatchObject({ code: 0, data: { user_info: { id: laterUser } } })
 })
 
 test('however many guests come with a WeChat account, WeChat is asked about only so many at once', async () => {

@@ -39,7 +39,7 @@ export async function isWechatAccount({ wxapp_openid: openid = '', access_token 
 const appleKeys = createRemoteJWKSet(new URL('https://appleid.apple.com/auth/keys'), { timeoutDuration: TIME_LIMIT })
 /** Whether Apple has signed the id for this very app. An id alone proves nothing. */
 export async function isAppleAccount({ apple_openid: id = '', identity_token = '' }: Record<string, string>): Promise<boolean> {
-  if (isDemo) return id.startsWith('demo-')
+  if (isDemo) return Boolean(id) && identity_token === `demo-${id}`
   const { payload } = await jwtVerify(identity_token, appleKeys, { issuer: 'https://appleid.apple.com', audience: appleAppId() })
   return payload.sub === id
 }

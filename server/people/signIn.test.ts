@@ -176,11 +176,10 @@ test('a name that consists of blanks is refused', async () => {
   expect(await ask('put', `user/${id}`, { real_name: '  ' }, { token })).toMatchObject({ code: 1, msg: '姓名不能为空' })
 })
 
-test('an Apple id alone signs a user in only if it is the demonstration’s own', async () => {
-  const signInBy = async (apple_openid: string) => {
-    users.update(users.find({ email: 'hexiaoyu@example.com' })!.id, { apple_openid })
-    return (await ask('post', 'user/loginByAppleOpenid', { apple_openid, device_id: 'phone' })).code
-  }
-  expect(await signInBy('000123.abc')).toBe(1)
+test('an Apple id alone signs nobody in', async () => {
+  users.update(users.find({ email: 'hexiaoyu@example.com' })!.id, { apple_openid: 'apple' })
+  const signInBy = async (identity_token: string) =>
+    (await ask('post', 'user/loginByAppleOpenid', { apple_openid: 'apple', identity_token })).code
+  expect(await signInBy('')).toBe(1)
   expect(await signInBy('demo-apple')).toBe(0)
 })

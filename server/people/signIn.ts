@@ -1,6 +1,5 @@
 import { errors } from 'jose'
 import { type Call, DeferredAnswer, type GuestCall, withMessage } from '../call.ts'
-import { isDemo } from '../demo/isDemo.ts'
 import { createUser } from '../organisation/spaces.ts'
 import { refuse } from '../refusal.ts'
 import { GUESTS, limitConcurrency } from '../requests/turns.ts'
@@ -10,7 +9,6 @@ import { accessTokens } from './accessTokens.ts'
 import { hashPassword, isDigest, toProfile, type User, users } from './accounts.ts'
 import { checkCode, smsPurposes } from './codes.ts'
 import { emailPattern, needFreeMobile } from './contactData.ts'
-import { isPhone } from './phones.ts'
 import { isProved, saveProof } from './proofs.ts'
 import { isAppleAccount, isWechatAccount } from './providers.ts'
 import { endSessionsOf, startSession } from './sessions.ts'
@@ -18,11 +16,14 @@ import { isRightPassword } from './tries.ts'
 
 const linkableIds = ['wx_openid', 'wxapp_openid', 'apple_openid'] as const
 
-/** Links account ids that this very phone has proved through their provider; others are passed over. */
+/** What Apple or WeChat gave the phone to prove the account. */
+const providerToken = ({ identity_token, access_token }: Record<string, string>) => identity_token || access_token || ''
+
+/** Links account ids that were proved with the same token shortly before; others are passed over, as anybody can name an id. */
 function linkAccounts(account: User, data: Record<string, string>) {
   for (const field of linkableIds) {
     const id = data[field]
-    if (!id || !data.device_id || !isProved(data.device_id, field, id)) continue
+    if (!id || !isProved(providerToken(data), field, id)) continue
     for (const previousOwner of users.all({ [field]: id })) users.update(previousOwner.id, { [field]: '' })
     users.update(account.id, { [field]: id })
   }
@@ -39,7 +40,7 @@ export function login({ data }: GuestCall) {
     const account = users.find({ mobile: data.mobile, bind_mobile: 1 })
     if (!account) refuse('该手机号未注册')
     checkCode(data.mobile, smsPurposes[4]!, data.code)
-    return startSignIn(account)
+    return startSignIn(account, data)
   }
   const { email: name = '', password } = data
   const account = name ? (users.find({ email: name }) ?? users.find({ mobile: name, bind_mobile: 1 })) : undefined
@@ -71,10 +72,9 @@ export function simpleRegister({ data }: GuestCall) {
 
 type LinkableId = (typeof linkableIds)[number]
 
-/** Signs in with a linked provider account. A new user may link the account from this phone for a while. */
-function startLinkedSignIn(field: LinkableId, id: string, device_id = '') {
-  // All browsers have one `device_id`: a link could lead another user to sign in with this proof, and to let this account into theirs.
-  if (device_id && (isDemo || isPhone(device_id))) saveProof(device_id, field, id)
+/** Signs in with a linked provider account. For a while, another sign-in or a registration with the same token links it. */
+function startLinkedSignIn(field: LinkableId, id: string, token: string) {
+  saveProof(token, field, id)
   return runInTransaction(() => startSignIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号')))
 }
 
@@ -89,7 +89,7 @@ const signInByProvider =
       limitConcurrency(GUESTS, async () => {
         const isConfirmed = await isProviderAccount(data).catch(printFailure)
         const id = data[field]
-        return id && isConfirmed ? startLinkedSignIn(field, id, data.device_id) : refuse('授权失败，请重试')
+        return id && isConfirmed ? startLinkedSignIn(field, id, providerToken(data)) : refuse('授权失败，请重试')
       }),
     )
 export const signInByWechat = signInByProvider('wxapp_openid', isWechatAccount)

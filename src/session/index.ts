@@ -7,7 +7,7 @@ import { forgetOtherUsers, forgetSession } from '@/store/sessionData'
 import type { User } from '@/store/types'
 import { isSignedIn } from './profile'
 import { loadSpaces } from './spaces'
-import { deviceId } from './ways'
+import { deviceId, forgetUnlinkedAccount } from './ways'
 
 export { isSignedIn }
 
@@ -31,6 +31,7 @@ export function openClientPortal() {
 export async function completeSignIn({ token, user_info }: SignInAnswer): Promise<boolean> {
   // Cleared first, so that no data of a former user stays if a step below fails.
   forgetOtherUsers(user_info.id)
+  forgetUnlinkedAccount()
   dispatch('set_space_data', null)
   dispatch('set_aca', null)
   dispatch('SET_SPACE_LIST', [])

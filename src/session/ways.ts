@@ -7,12 +7,17 @@ import type { SignInAnswer } from '.'
 /** The phone's id at the push service, to which the server sends notifications; '' before the user's consent. */
 export const deviceId = () => localStorage.getItem('device_id') ?? ''
 
-/** Account ids from the page's address. The server links only those that it has verified for this phone. */
+/** The WeChat or Apple account with which the last sign-in failed, and its token as proof. */
+let unlinkedAccount: Record<string, string> = {}
+export const forgetUnlinkedAccount = () => void (unlinkedAccount = {})
+
+/** Account ids from the page's address, and the one that has no user yet. The server links only those that it has verified. */
 export function linkedIds({ wx_openid, wxapp_openid, apple_openid, wx_unionid }: Query) {
   return {
     ...(wx_openid && { wx_openid, wx_unionid }),
     ...(apple_openid && { apple_openid }),
     ...(wxapp_openid && { wxapp_openid, wx_unionid }),
+    ...unlinkedAccount,
   }
 }
 
@@ -26,10 +31,15 @@ export async function signInByWechat(): Promise<Envelope<SignInAnswer> | undefin
   const account = await signInWithWechat()
   if (!account) return undefined
   const { openid, unionid = '', access_token } = account
-  return api.user.appLogin({ unionid, wxapp_openid: openid, device_id: deviceId(), access_token })
+  const answer = await api.user.appLogin<SignInAnswer>({ unionid, wxapp_openid: openid, device_id: deviceId(), access_token })
+  if (answer.code !== 0) unlinkedAccount = { wxapp_openid: openid, wx_unionid: unionid, access_token }
+  return answer
 }
 
 export async function signInByApple(): Answer {
   const { openId, idToken } = await signInWithApple()
-  return api.user.loginByAppleOpenid({ apple_openid: openId, ...(idToken && { identity_token: idToken }), device_id: deviceId() })
+  const account = { apple_openid: openId, ...(idToken && { identity_token: idToken }) }
+  const answer = await api.user.loginByAppleOpenid<SignInAnswer>({ ...account, device_id: deviceId() })
+  if (answer.code !== 0) unlinkedAccount = account
+  return answer
 }

@@ -55,15 +55,15 @@ export async function signInWithWechat(): Promise<WechatAccount | undefined> {
 
 export interface AppleAccount {
   openId: string
-  /** Apple's signature under the id; a browser has none. */
-  idToken?: string | null
+  /** Apple's signature under the id. */
+  idToken: string | null
 }
 
 export async function signInWithApple(): Promise<AppleAccount> {
   if (!isNative()) {
     const { apple: openId = 'demo-apple' } = simulatedAnswers()
     journal.push({ service: 'apple-sign-in' })
-    return { openId }
+    return { openId, idToken: `demo-${openId}` }
   }
   const { SocialLogin } = await import('@capgo/capacitor-social-login')
   await SocialLogin.initialize({ apple: {} })
