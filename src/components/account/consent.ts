@@ -1,4 +1,5 @@
 import { type Ref, ref } from 'vue'
+import { startLoading } from '@/container'
 import { pushClientId } from '@/phone/push'
 
 export interface Consent {
@@ -26,7 +27,10 @@ export function useConsent(): Consent {
     async agree() {
       hasAgreed.value = true
       isDialogOpen.value = false
+      // A push service out of reach takes seconds to fail; meanwhile a second tap would sign in twice.
+      const stopLoading = startLoading()
       localStorage.setItem('device_id', await pushClientId())
+      stopLoading()
       pendingAction?.()
     },
   }
