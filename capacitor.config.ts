@@ -13,7 +13,9 @@ export default {
     // The pages are white up to the edges of the screen.
     SystemBars: { insetsHandling: 'native', initialViewportFitValueHint: 'cover', style: 'LIGHT' },
     // While the app is open, it shows notices itself.
-    PushNotifications: { presentationOptions: ['badge'] },
+    PushNotifications: { presentationOptions: [] },
+    // Push messages set the number on the icon of an iPhone; it counts until the app is opened.
+    Badge: { autoClear: true },
     SocialLogin: { providers: { apple: true, google: false, facebook: false, twitter: false } },
   },
 }
