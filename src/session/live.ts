@@ -6,6 +6,7 @@ import { type AppMessage, isAboutDeletion, isAboutSchedule, noticeTarget } from 
 import { socket_port } from '@/settings'
 import { state } from '@/store'
 import { openTarget } from './open'
+import { addDeviceId } from './push'
 import { deviceId } from './ways'
 
 let socket: Socket | undefined
@@ -38,7 +39,7 @@ export async function initSocket() {
     return
   }
   const ownNumber = channelNumber
-  const { io } = await import('socket.io-client')
+  const [{ io }] = await Promise.all([import('socket.io-client'), addDeviceId()])
   if (ownNumber !== channelNumber) return
   const channel = io(socket_port)
   socket = channel

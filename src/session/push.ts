@@ -1,5 +1,6 @@
 import { type LinkTarget, linkTo, systemInfo } from '@/container'
 import { clearBadge, openPush, type PushPayload, pushClientId } from '@/phone/push'
+import { isNative } from '@/utils/native'
 
 let isStarted = false
 
@@ -24,4 +25,14 @@ export async function MessagePush() {
   // The push service may have given the phone another id since the last run.
   const id = await pushClientId()
   if (id) localStorage.setItem('device_id', id)
+}
+
+/**
+ * Gives a signed-in user's phone its `device_id` if it has none. The user agreed without the dialog of the sign-in page,
+ * or signed in before the app had a push service.
+ */
+export async function addDeviceId() {
+  if (!isNative() || localStorage.getItem('device_id')) return
+  localStorage.setItem('device_id', await pushClientId())
+  void MessagePush()
 }
