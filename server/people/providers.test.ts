@@ -48,12 +48,13 @@ test('a WeChat account signs in only with a token for which WeChat vouches', asy
   expect(await signIn(openid, access_token)).toMatchObject({ code: 1, msg: '该账号未注册或未绑定，请先注册账号' })
   const { id } = createUser({ real_name: '钱某', wxapp_openid: openid })
   expect(await signIn(openid, access_token)).toMatchObject({ code: 0, data: { user_info: { id } } })
-  for (const [account, token] of [
-    [openid, `demo-${openid}`],
-    [openid, ''],
-    ['', access_token],
+  for (const [account, token, msg] of [
+    [openid, `demo-${openid}`, '浏览器中无法使用微信'],
+    [openid, 'wrong', '授权失败，请重试'],
+    [openid, '', '授权失败，请重试'],
+    ['', access_token, '授权失败，请重试'],
   ] as const)
-    expect(await signIn(account, token)).toMatchObject({ code: 1, msg: '授权失败，请重试' })
+    expect(await signIn(account, token)).toMatchObject({ code: 1, msg })
 })
 
 test('a WeChat account is linked at the next sign-in with its token, not by its id alone', async () => {

@@ -33,7 +33,10 @@ export async function wechatAccountOf(code: string) {
 /** Whether WeChat vouches for the account. The demonstration has accounts of its own. */
 export async function isWechatAccount({ wxapp_openid: openid = '', access_token = '' }: Record<string, string>): Promise<boolean> {
   if (!openid || !access_token) return false
-  return isDemo ? access_token === `demo-${openid}` : (await askWechat('auth', { access_token, openid })).errcode === 0
+  if (isDemo) return access_token === `demo-${openid}`
+  // `signInWithWechat` has no other account in a browser.
+  if (access_token.startsWith('demo-')) refuse('浏览器中无法使用微信')
+  return (await askWechat('auth', { access_token, openid })).errcode === 0
 }
 
 const appleKeys = createRemoteJWKSet(new URL('https://appleid.apple.com/auth/keys'), { timeoutDuration: TIME_LIMIT })

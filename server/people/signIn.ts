@@ -1,7 +1,7 @@
 import { errors } from 'jose'
 import { type Call, DeferredAnswer, type GuestCall, withMessage } from '../call.ts'
 import { createUser } from '../organisation/spaces.ts'
-import { refuse } from '../refusal.ts'
+import { Refusal, refuse } from '../refusal.ts'
 import { GUESTS, limitConcurrency } from '../requests/turns.ts'
 import { changeCalendarPath } from '../schedule/subscription.ts'
 import { runInTransaction } from '../storage/db.ts'
@@ -79,8 +79,10 @@ function startLinkedSignIn(field: LinkableId, id: string, token: string) {
 }
 
 /** The message about a wrong token may contain words of the guest, who could imitate somebody's code in the operator's output. */
-const printFailure = (error: unknown) =>
+function printFailure(error: unknown) {
+  if (error instanceof Refusal) throw error
   console.error('The account was not confirmed:', error instanceof errors.JOSEError ? error.code : error)
+}
 
 const signInByProvider =
   (field: LinkableId, isProviderAccount: (data: Record<string, string>) => Promise<boolean>) =>
