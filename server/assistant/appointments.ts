@@ -13,9 +13,9 @@ import { now } from '../time.ts'
 import { findNamedCases } from './cases.ts'
 import { hasModel } from './model.ts'
 import {
-  asksForAdvice,
   asksForAllItems,
   asksForSchedule,
+  asksOnlyForSchedule,
   asksWhen,
   caseNamesIn,
   titleIn,
@@ -59,7 +59,7 @@ const example = '例如“提醒我明天下午3点开庭”'
 export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
   if (wantsChange(text, !!when.days)) return textReply('助手只能新建日程，取消或更改请在日程页操作。')
-  if (!wantsItem(text)) return undefined
+  if (!wantsItem(text, !!when.days)) return undefined
   if (/每个?(?:天|日|周|星期|礼拜|月|年)|连续.{1,3}[天日周]/.test(text))
     return textReply('助手只能新建单次日程，重复的日程请在日程页新建。')
   if (wantsOtherLead(text)) return textReply('助手只能提前一小时提醒，其他提醒时间请在日程页设置。')
@@ -101,7 +101,7 @@ const comingWeeks = ({ text, fileText, when }: Question): [string, string] | und
 /** Lists the appointments, or only the hearings, of the days in a question. */
 export function replyWithDays(question: Question): Reply | undefined {
   const { call, text, when, note } = question
-  if (hasModel() && asksForAdvice(text)) return undefined
+  if (hasModel() && !asksOnlyForSchedule(when.rest)) return undefined
   const requestedDays = asksForSchedule(text) ? (when.days ?? comingWeeks(question)) : undefined
   if (!requestedDays) return undefined
   const [first, last] = requestedDays

@@ -85,6 +85,21 @@ test('a legal question goes to the language model with the conversation before i
   ])
 })
 
+test.each([
+  ['公司安排周末加班，加班费是几倍', true],
+  ['明天开庭，帮我列一个庭审提纲', true],
+  ['合同约定2026年3月1日交房，开发商延期交房怎么索赔', true],
+  ['写一条微信提醒客户明天开庭', true],
+  ['催款提醒算不算主张权利', true],
+  ['取消明天的会见', false],
+  ['下周一到周三有什么安排', false],
+  ['明天上午几点在哪个法院开庭', false],
+  ['提醒客户明天带身份证', false],
+])('"%s" is a question to the language model: %s', async (content, isForModel) => {
+  answer = (response) => response.end(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
+  expect((await (await askAssistant(content)).response.text()).includes('可以。')).toBe(isForModel)
+})
+
 test('a question is in its conversation while the answer comes, and the files of a conversation are sent once', async () => {
   let finish = () => {}
   answer = (response) => {

@@ -1,7 +1,12 @@
 const isQuestion = (question: string) => /什么|哪|几点|吗|有没有/.test(question)
 const asksToCreate = (question: string) => /日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)
-/** Whether the user wants something put into the schedule. */
-export const wantsItem = (question: string): boolean => !isQuestion(question) && (question.includes('提醒') || asksToCreate(question))
+/** "写一条微信提醒客户明天开庭" */
+const asksForText = (question: string) => /(?:写|拟|起草)一?[个份封条段篇].*提醒(?!一下|我|$)/.test(question)
+/** Whether the user wants something put into the schedule. `namesDay` tells that the question names a day. */
+export const wantsItem = (question: string, namesDay = false): boolean =>
+  !isQuestion(question) &&
+  !asksForText(question) &&
+  (/提醒(?:一?下)?我/.test(question) || asksToCreate(question) || (namesDay && question.includes('提醒')))
 
 const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
 export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)
@@ -19,10 +24,15 @@ const changePatterns = [
   new RegExp(`^(?:(?!提醒我|日程[：:]).)*(?:改|推迟|延期|提前)[到至成为]\\s?${TIME}`),
 ]
 const changeWords = /取消|删[除掉]|推迟|延期|提前|改[到至成为期]/
-/** Whether the user wants an appointment or its reminder to go, or to move. `namesDay` tells that the question names a day. */
+/** "取消明天的会见", "把周例会改到下周一", but not "开发商延期交房". */
+const changeStart = /^(?:请|麻烦|你|您|帮我|给我|替我)*(?:取消|删|推迟|把|将)/
+/** Whether the user wants an appointment or its reminder to go, or to move. */
 export const wantsChange = (question: string, namesDay = false): boolean => {
   if (isQuestion(question)) return false
-  if (!wantsItem(question)) return changeWords.test(question) && (namesDay || question.includes('日程'))
+  if (!wantsItem(question, namesDay))
+    return (
+      changeWords.test(question) && (question.includes('日程') || (changeStart.test(question) && (namesDay || question.includes('提醒'))))
+    )
   return changePatterns.some((words) => words.test(question)) || (noReminder.test(question) && !asksToCreate(question))
 }
 
@@ -32,9 +42,11 @@ export const asksForSchedule = (question: string): boolean => asksForAllItems(qu
 /** "我什么时候开庭" */
 export const asksWhen = (question: string): boolean =>
   asksForAllItems(question) || /什么时候|[哪几][天号点]|最近|近期|接下来|下次|下一[次个场]/.test(question)
-/** "明天开庭要带什么" */
-export const asksForAdvice = (question: string): boolean =>
-  !asksForAllItems(question) && /怎么|如何|需要|准备|还能|可以|要带/.test(question)
+
+const scheduleWords =
+  /请|帮我|给我|麻烦|告诉|[查看列]一?下|查[询看]?|看看|列[出举]|我们?|[上下中]午|早上|晚上|安排|开庭|庭审|庭|案[件子]|法[院庭]|具体|时[候间]|地[点方]|什么|有没有|是不是|是否|哪[里些儿]?|多少|最近|近期|接下来|下次|下一|[周日月号天点几个场次项件\d一二两三四五六日末去到至和在有没要开还都会的吗呢呀啊了\s，。、？！?!~-]/g
+/** Whether a question with "安排" or "开庭" is about nothing else. "明天开庭要带什么" and "公司安排周末加班合法吗" are legal questions. */
+export const asksOnlyForSchedule = (question: string): boolean => /日程|有空/.test(question) || !question.replace(scheduleWords, '')
 
 const requestWords =
   /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
