@@ -1,4 +1,5 @@
-import type { Field, FieldGroup } from '../matters/reading/formFill.ts'
+import { amountOf } from '../matters/reading/amounts.ts'
+import { dateTimeIn, type Field, type FieldGroup } from '../matters/reading/formFill.ts'
 import { dateIn } from '../matters/reading/labels.ts'
 import { askModelForText, type Message } from './model.ts'
 
@@ -9,8 +10,10 @@ type Form = Record<string, unknown>
 function readValue({ type, description, enum: choices = [] }: Field, value: unknown): string | number | undefined {
   const text = ['string', 'number'].includes(typeof value) ? String(value).trim() : ''
   if (!text || (choices.length && !choices.includes(text))) return undefined
-  if (type === 'number') return Number(text) || undefined
-  return description.includes('YYYY') && !dateIn(text) ? undefined : text
+  // A phone number keeps its first 0 and its hyphens.
+  if (type === 'number' && !description.includes('电话')) return amountOf(text) || undefined
+  if (!description.includes('YYYY')) return text
+  return (description.includes('HH') ? dateTimeIn(text) : dateIn(text)) ?? undefined
 }
 
 function readRecord({ fields }: FieldGroup, record: Form | undefined): Values {

@@ -167,6 +167,9 @@ test('the language model completes a form with values that fit it; labels in the
           { key: 'anyou', type: 'string', description: '案由' },
           { key: 'c_amount', type: 'number', description: '标的额' },
           { key: 'pr_time', type: 'string', description: '委托时间，格式YYYY-MM-DD' },
+          { key: 'end_time', type: 'string', description: '到期日，格式YYYY-MM-DD' },
+          { key: 'trial_time', type: 'string', description: '开庭时间，格式YYYY-MM-DD HH:MM:SS' },
+          { key: 'contact', type: 'number', description: '联系电话' },
         ],
       },
       {
@@ -181,7 +184,15 @@ test('the language model completes a form with values that fit it; labels in the
     file_fields: '[]',
   }
   const found = {
-    getCaseBasicInfo: { anyou: '借款', c_amount: '50000', pr_time: '不详', other: 'x' },
+    getCaseBasicInfo: {
+      anyou: '借款',
+      c_amount: '5万元',
+      pr_time: '不详',
+      end_time: '2026年12月1日',
+      trial_time: '2027年1月5日 9:30',
+      contact: '0571-88886666',
+      other: 'x',
+    },
     getCasePrivyc: [
       { name: '李强', c_type: '原告' },
       { name: '张敏', c_type: '借款人' },
@@ -191,7 +202,9 @@ test('the language model completes a form with values that fit it; labels in the
     response.end(`${chunk({ content: `\`\`\`json\n${JSON.stringify(found)}` })}${chunk({ content: '\n```' })}data: [DONE]\n\n`)
   const fill = async () => (await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })).data
   expect(await fill()).toEqual({
-    getCaseBasicInfo: [{ anyou: '民间借贷纠纷', c_amount: 50000 }],
+    getCaseBasicInfo: [
+      { anyou: '民间借贷纠纷', c_amount: 50000, end_time: '2026-12-01', trial_time: '2027-01-05 09:30:00', contact: '0571-88886666' },
+    ],
     getCasePrivyc: [{ name: '李强', c_type: '原告' }, { name: '张敏' }],
   })
 

@@ -25,7 +25,7 @@ type Values = Record<string, string | number>
 const MAX_ENTRIES = 1000
 
 /** The day, with its time where the text tells one. */
-const dateTimeIn = (text: string | undefined) => {
+export const dateTimeIn = (text: string | undefined) => {
   const date = dateIn(text)
   const [, half, hour, minute = '0'] = /(上午|下午)?\s*(\d{1,2})\s*[:：时点]\s*(\d{1,2})?/.exec(text ?? '') ?? []
   if (!date || !hour) return date
