@@ -207,6 +207,7 @@ test('the language model completes a form with values that fit it; labels in the
     ],
     getCasePrivyc: [{ name: '李强', c_type: '原告' }, { name: '张敏' }],
   })
+  expect(requests.at(-1)!.messages[0]!.content).not.toContain('"enum":[]')
 
   const print = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   answer = (response) => response.end(`${chunk({ content: '抱歉' })}data: [DONE]\n\n`)

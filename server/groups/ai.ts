@@ -22,7 +22,8 @@ const readFieldGroups = (text: string | undefined): FieldGroup[] =>
       key,
       type,
       description,
-      enum: readList(choices),
+      // An empty list would tell the language model that no value fits.
+      enum: choices ? readList(choices) : undefined,
     })),
   }))
 const needValues = (form: object) => (Object.keys(form).length ? form : refuse('文件中没有找到可填写的信息'))
