@@ -118,6 +118,17 @@ test('a question is in its conversation while the answer comes, and the files of
   expect(messages.slice(1).map(({ content }) => content)).toEqual(['明天开庭要带什么', '可以。', '文件内容：\n借条\n\n何时提出'])
 })
 
+test('thoughts within the text are shown only for "深度思考"', async () => {
+  answer = (response) =>
+    response.end(`${['<think>', '查民法典', '</think>', '三年。'].map((content) => chunk({ content })).join('')}data: [DONE]\n\n`)
+  const words = async (think_model: string) => piecesIn(await (await askAssistant('诉讼时效是几年', { think_model })).response.text())
+  expect(await words('true')).toEqual([
+    { chat_id: 'a1', think_result: '查民法典' },
+    { chat_id: 'a1', result: '三年。' },
+  ])
+  expect(await words('false')).toEqual([{ chat_id: 'a1', result: '三年。' }])
+})
+
 test('stopping the answer stops the language model and keeps what has arrived', async () => {
   const closed = new Promise((resolve) => {
     answer = (response) => {

@@ -43,18 +43,32 @@ async function* readChunks(messages: Message[], thinksDeeply: boolean, signal?: 
 /** Reasons for an end in the middle: the answer has reached the longest text of the language model, or the filter of its provider. */
 const interruptions = ['length', 'content_filter']
 
+/** Separates the thoughts that some servers leave in the text, between `<think>` and `</think>`. Each of these is one token and comes whole. */
+function createTextSplitter() {
+  let isThinking = false
+  return (content: string) => {
+    const parts = { thoughts: '', text: '' }
+    for (const part of content.split(/(<\/?think>)/)) {
+      if (/^<\/?think>$/.test(part)) isThinking = part === '<think>'
+      else parts[isThinking ? 'thoughts' : 'text'] += part
+    }
+    return parts
+  }
+}
+
 /** The answer of the language model, as it comes. */
 export async function* askModel(messages: Message[], thinksDeeply: boolean, signal?: AbortSignal): AsyncGenerator<Words> {
   let hasBegun = false
+  const splitText = createTextSplitter()
   try {
     for await (const { choices, error } of readChunks(messages, thinksDeeply, signal)) {
       if (error) throw new Error(JSON.stringify(error))
       const { delta, finish_reason } = choices?.[0] ?? {}
-      const { content, reasoning_content, reasoning } = delta ?? {}
-      const thoughts = thinksDeeply ? reasoning_content || reasoning : ''
-      if (thoughts || content) {
+      const { text, thoughts: thoughtsInText } = splitText(delta?.content ?? '')
+      const thoughts = thinksDeeply ? delta?.reasoning_content || delta?.reasoning || thoughtsInText : ''
+      if (thoughts || text) {
         hasBegun = true
-        yield { ...(thoughts && { think_result: thoughts }), ...(content && { result: content }) }
+        yield { ...(thoughts && { think_result: thoughts }), ...(text && { result: text }) }
       }
       if (finish_reason && interruptions.includes(finish_reason)) throw new Error(`The answer ends early: ${finish_reason}`)
     }
