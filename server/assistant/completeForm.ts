@@ -1,7 +1,8 @@
 import { amountOf } from '../matters/reading/amounts.ts'
 import { dateTimeIn, type Field, type FieldGroup } from '../matters/reading/formFill.ts'
 import { dateIn } from '../matters/reading/labels.ts'
-import { askModelForText, type Message } from './model.ts'
+import { refuse } from '../refusal.ts'
+import { askModelForText, type Message, MODEL_SILENT } from './model.ts'
 
 type Values = Record<string, string | number>
 type Form = Record<string, unknown>
@@ -49,9 +50,10 @@ async function findRecords(document: string, groups: FieldGroup[]): Promise<[gro
 
 /** Adds the values that the language model finds in a document. Those behind the document's own labels count more. */
 export async function completeForm(form: Form, document: string, groups: FieldGroup[]): Promise<Form> {
-  const found = await findRecords(document, groups).catch((error) =>
-    console.error('The form was filled without the language model:', error),
-  )
+  const found = await findRecords(document, groups).catch((error) => {
+    console.error('The form was filled without the language model:', error)
+    if (!Object.keys(form).length) refuse(MODEL_SILENT)
+  })
   const completedForm = { ...form }
   for (const [name, records] of found ?? []) {
     const labelledRecords = form[name] as Values[] | undefined

@@ -211,7 +211,8 @@ test('the language model completes a form with values that fit it; labels in the
   }
   answer = (response) =>
     response.end(`${chunk({ content: `\`\`\`json\n${JSON.stringify(found)}` })}${chunk({ content: '\n```' })}data: [DONE]\n\n`)
-  const fill = async () => (await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })).data
+  const token = await signIn('chenli')
+  const fill = async () => (await ask('post', 'aiChat/formData/2.0', form, { token })).data
   expect(await fill()).toEqual({
     getCaseBasicInfo: [
       { anyou: '民间借贷纠纷', c_amount: 50000, end_time: '2026-12-01', trial_time: '2027-01-05 09:30:00', contact: '0571-88886666' },
@@ -223,6 +224,8 @@ test('the language model completes a form with values that fit it; labels in the
   const print = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   answer = (response) => response.end(`${chunk({ content: '抱歉' })}data: [DONE]\n\n`)
   expect(await fill()).toEqual({ getCaseBasicInfo: [{ anyou: '民间借贷纠纷' }] })
+  const unlabelled = { ...form, content: '今借到五万元。' }
+  expect(await ask('post', 'aiChat/formData/2.0', unlabelled, { token })).toMatchObject({ code: 1, msg: '语言模型没有回答，请稍后再试' })
   const limitTime = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.timeout(100))
   answer = () => undefined
   expect(await fill()).toEqual({ getCaseBasicInfo: [{ anyou: '民间借贷纠纷' }] })

@@ -19,6 +19,8 @@ interface Chunk {
   error?: unknown
 }
 
+export const MODEL_SILENT = '语言模型没有回答，请稍后再试'
+
 /** Whether the firm has connected a language model. */
 export const hasModel = (): boolean => Boolean(process.env.MODEL_URL)
 
@@ -76,7 +78,7 @@ export async function* askModel(messages: Message[], thinksDeeply: boolean, sign
   } catch (error) {
     if (signal?.aborted) return
     console.error('The language model does not answer:', error)
-    if (!hasBegun) refuse('语言模型没有回答，请稍后再试')
+    if (!hasBegun) refuse(MODEL_SILENT)
     yield { result: `\n\n${ANSWER_INTERRUPTED}` }
   }
 }
