@@ -74,6 +74,7 @@ const toDetails: { [K in MatterType]: (opened: OpenedMatter<K>, requester: Pick<
     return {
       ...commonDetails(opened),
       funding: yuan(matter.funding ?? 0),
+      c_amount: yuan(matter.c_amount ?? 0),
       status_text: projectStates[matter.pr_status],
       start_time_text: matter.start_time,
       end_time_text: matter.end_time,

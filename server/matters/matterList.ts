@@ -4,7 +4,7 @@ import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { caseRequestStates } from '../approvals/caseRequests.ts'
 import { filingStateOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
-import { yuan } from '../money/money.ts'
+import { yuan, yuanIfAny } from '../money/money.ts'
 import { orgIdsWithin, orgs, wholeOrgIds } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
 import { type FormFields, readInteger, readRecord } from '../readers.ts'
@@ -161,6 +161,7 @@ function allowedActions(type: MatterType, matter: Matter, user: User): string[] 
 function commonFields(type: MatterType, matter: Matter, user: User) {
   const { id } = matter
   return {
+    w_fee: yuan(matter.w_fee ?? 0),
     record_list: latestRecords(type, id, user),
     related_worker: staffText(type, id),
     may: allowedActions(type, matter, user),
@@ -174,10 +175,11 @@ const toCard: Record<MatterType, (matter: never) => object> = {
   1: (it: Case) => ({
     type_text: caseTypes[it.type],
     c_amount: formatAmount(it.c_amount),
-    w_fee: yuan(it.w_fee ?? 0),
+    suc_amount: yuanIfAny(it.suc_amount),
+    actual_receipt: yuanIfAny(it.actual_receipt),
     ...caseRequestStates(it.id),
   }),
-  2: (it: Project) => ({ funding: yuan(it.funding ?? 0), start_time_text: it.start_time }),
+  2: (it: Project) => ({ funding: yuan(it.funding ?? 0), c_amount: yuan(it.c_amount ?? 0), start_time_text: it.start_time }),
   3: (_: Client) => ({}),
 }
 

@@ -47,6 +47,17 @@ test('a program may send JSON in place of a form', async () => {
   expect(await call(token, 'POST', 'record', '{"title":')).toMatchObject({ code: 1, msg: '提交的内容格式有误' })
 })
 
+test.each([
+  ['lawcases/list', 'lawcases', 'suc_amount'],
+  ['lawcases/list', 'lawcases', 'actual_receipt'],
+  ['project', 'project', 'w_fee'],
+])('%s tells the same amount as the details of %s: %s', async (list, details, name) => {
+  const token = await claimToken('chenli', 'case:read,project:read')
+  const rows = (await call(token, 'GET', list, { pageSize: '100' })).data.data
+  const row = rows.find((it: Record<string, string>) => Number(it[name]))
+  expect(row[name]).toBe((await call(token, 'GET', `${details}/${row.id}`)).data[name])
+})
+
 test('a program has no more requests under way than a phone', async () => {
   const token = await claimToken('luqing', 'case:read')
   const answers = await Promise.all(Array.from({ length: 200 }, () => call(token, 'GET', 'lawcases/list')))
