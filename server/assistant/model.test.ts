@@ -168,6 +168,20 @@ test('without an answer the question is refused; an answer that breaks off says 
   print.mockRestore()
 })
 
+test('a language model that repeats itself without end is stopped', async () => {
+  const print = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const closed = new Promise((resolve) => {
+    answer = (response) => {
+      response.on('close', resolve)
+      for (let time = 0; time < 4; time++) response.write(chunk({ content: '可以'.repeat(50_000) }))
+    }
+  })
+  const { response } = await askAssistant('可以反诉吗')
+  expect(await response.text()).toContain('回答中断')
+  await closed
+  print.mockRestore()
+})
+
 test('the language model completes a form with values that fit it; labels in the document count more', async () => {
   const form = {
     content: '本人张敏向李强借款，写下这张借条。\n案由：民间借贷纠纷',

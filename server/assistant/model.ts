@@ -58,19 +58,26 @@ function createTextSplitter() {
   }
 }
 
+/** Some language models repeat themselves without end, also when nobody reads them any more. */
+const MAX_ANSWER_LENGTH = 300_000
+
 /** The answer of the language model, as it comes. */
 export async function* askModel(messages: Message[], thinksDeeply: boolean, signal?: AbortSignal): AsyncGenerator<Words> {
   let hasBegun = false
+  let length = 0
   const splitText = createTextSplitter()
   try {
     for await (const { choices, error } of readChunks(messages, thinksDeeply, signal)) {
       if (error) throw new Error(JSON.stringify(error))
       const { delta, finish_reason } = choices?.[0] ?? {}
-      const { text, thoughts: thoughtsInText } = splitText(delta?.content ?? '')
-      const thoughts = thinksDeeply ? delta?.reasoning_content || delta?.reasoning || thoughtsInText : ''
-      if (thoughts || text) {
+      const parts = splitText(delta?.content ?? '')
+      const thoughts = delta?.reasoning_content || delta?.reasoning || parts.thoughts
+      length += parts.text.length + thoughts.length
+      if (length > MAX_ANSWER_LENGTH) throw new Error('The answer does not end.')
+      const words: Words = { ...(thoughts && thinksDeeply && { think_result: thoughts }), ...(parts.text && { result: parts.text }) }
+      if (Object.keys(words).length) {
         hasBegun = true
-        yield { ...(thoughts && { think_result: thoughts }), ...(text && { result: text }) }
+        yield words
       }
       if (finish_reason && interruptions.includes(finish_reason)) throw new Error(`The answer ends early: ${finish_reason}`)
     }
