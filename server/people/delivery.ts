@@ -25,7 +25,7 @@ async function sendBySms(mobile: string, text: string) {
 /** The way to a number or an address, if the firm has connected one. */
 export function wayTo(target: string) {
   const { SMTP_URL, SMS_URL } = process.env
-  if (target.includes('@')) return SMTP_URL ? sendByMail : undefined
+  if (/^\S+@\S+$/.test(target)) return SMTP_URL ? sendByMail : undefined
   return SMS_URL && /^\d+$/.test(target) ? sendBySms : undefined
 }
 

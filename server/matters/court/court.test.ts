@@ -184,6 +184,12 @@ test('a preservation keeps its renewals and sends one reminder, also if its auth
   preservations.update(id, { user_id: createUser({ real_name: '离职', email: 'left@example.com' }).id, reminded: '' })
   remindOfRenewals('2030-06-01')
   expect(reminders().map(({ target }) => target)).toEqual([chen.email, chen.email])
+  // Anybody can register with a stranger's address.
+  users.update(chen.id, { active: 0 })
+  preservations.update(id, { reminded: '' })
+  remindOfRenewals('2030-06-01')
+  expect(reminders()[0]!.text).toBe('股权的查封将于2032-06-30到期，请及时申请续封。激活邮箱后，邮件会写明案件名称。')
+  users.update(chen.id, { active: 1 })
   preservations.remove({ id })
 })
 

@@ -179,8 +179,9 @@ export function remindOfRenewals(today = now().slice(0, 10)) {
     [today, today],
   )
   for (const { id, cid, user_id, remind_type, remind_date, p_type, case_name, ends } of duePreservations) {
+    const text = `${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`
     for (const user of reminderRecipients(cases.get(cid)!, user_id))
-      sendLetter(user, reminderWays[remind_type] ?? [], `${case_name}：${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`)
+      sendLetter(user, reminderWays[remind_type] ?? [], `${case_name}：${text}`, `${text}。激活邮箱后，邮件会写明案件名称。`)
     preservations.update(id, { reminded: remind_date })
   }
 }
