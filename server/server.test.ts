@@ -145,6 +145,7 @@ describe('accounts', () => {
     const form = { name: '新律师', lawfirm: '', mobile, code: await codeFor(mobile) }
     expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 1, msg: '验证码已过期，请重新获取' })
     await ask('post', 'sendSms', { type: '6', mobile })
+    expect(await ask('post', 'user/simpleRegister', { ...form, code: '' })).toMatchObject({ code: 1, msg: '请输入验证码' })
     form.code = await codeFor(mobile)
     const { code, data } = await ask('post', 'user/simpleRegister', form)
     expect([code, data.user_info.real_name]).toEqual([0, '新律师'])

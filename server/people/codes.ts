@@ -40,6 +40,7 @@ export function sendCode(target: string, purpose: string, toText = (code: string
 
 /** A code counts once, for its target and purpose alone. */
 export function checkCode(target: string, purpose: string, code: string | undefined) {
+  if (!code) refuse('请输入验证码')
   const storedCode = codes.find({ target, purpose })
   if (!storedCode || storedCode.expires < Date.now()) refuse('验证码已过期，请重新获取')
   refuseMoreTries('wrongCode', target)
