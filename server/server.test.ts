@@ -426,7 +426,7 @@ test('a filing needs all its approvers, again after it was withdrawn, and gets a
   const submitFiling = async (approvers: string[]) => {
     const auditor = approvers.map((name) => users.find({ email: `${name}@example.com` })!.id).join()
     const rule = rules.insert({ org_id, name: '', remark: '', process: [{ auditor, passLimit: approvers.length }] })
-    const process_data = '[{"process_code":"first","anhao":"浙0212民初11873号"},{"process_code":"second","anhao":"浙02民终9号"}]'
+    const process_data = '[{"process_code":"first","anhao":"浙0212民初11873号"},{"process_code":"second","anhao":"浙 02 民终 9 号"}]'
     const { id } = (await ask('post', 'lawcases', { case_name: '案件', type: '1', process_data }, { token: owner })).data
     const form = { linktype: '1', linkid: String(id), rule_id: String(rule.id), case_name: '案件', type: '1', status: '1' }
     const { code } = (await ask('post', 'firmcase', form, { token: owner })).data

@@ -30,8 +30,11 @@ export function readCustomValues(type: MatterType, home: Org, text: string | und
 }
 
 const joinedValues = (column: string, from: string) => `(SELECT group_concat(${column}, ' ') FROM ${from})`
+/** A number that was copied from a document may contain blanks, but a search for it need not. */
+const withoutBlanks = (column: string) => `replace(${column}, ' ', '')`
+const procedureNumbers = joinedValues(withoutBlanks("json_extract(data, '$.anhao')"), 'case_processes WHERE cid = cases.id')
 const searchedColumns: Record<MatterType, string> = {
-  1: `case_name, anhao, ${joinedValues("json_extract(data, '$.anhao')", 'case_processes WHERE cid = cases.id')}, ${joinedValues('name', 'parties WHERE cid = cases.id')}`,
+  1: `case_name, ${withoutBlanks('anhao')}, ${procedureNumbers}, ${joinedValues('name', 'parties WHERE cid = cases.id')}`,
   2: 'pr_name, pr_code, p_num',
   3: 'name, code, c_num, contact',
 }
