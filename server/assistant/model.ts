@@ -38,7 +38,11 @@ async function* readChunks(messages: Message[], thinksDeeply: boolean, signal?: 
   const parser = createParser({ onEvent: ({ data }) => events.push(data) })
   for await (const text of response.body!.pipeThrough(new TextDecoderStream())) {
     parser.feed(text)
-    for (const event of events.splice(0)) if (event !== '[DONE]') yield JSON.parse(event)
+    for (const event of events.splice(0)) {
+      // Some servers keep the connection open after the end.
+      if (event === '[DONE]') return
+      yield JSON.parse(event)
+    }
   }
 }
 
