@@ -58,8 +58,10 @@ const example = '例如“提醒我明天下午3点开庭”'
 /** Adds the appointment that a question asks for to the schedule; undefined if it asks for none. */
 export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
-  if (wantsChange(text, !!when.days)) return textReply('助手只能新建日程，取消或更改请在日程页操作。')
-  if (!wantsItem(text, !!when.days)) return undefined
+  // A day that is over belongs to the facts of a legal question: "3月1日提醒对方还款，时效怎么算".
+  const namesDay = !!when.days && when.days[1] >= today()
+  if (wantsChange(text, namesDay)) return textReply('助手只能新建日程，取消或更改请在日程页操作。')
+  if (!wantsItem(text, namesDay)) return undefined
   if (/每个?(?:天|日|周|星期|礼拜|月|年)|连续.{1,3}[天日周]/.test(text))
     return textReply('助手只能新建单次日程，重复的日程请在日程页新建。')
   if (wantsOtherLead(text)) return textReply('助手只能提前一小时提醒，其他提醒时间请在日程页设置。')

@@ -1,8 +1,8 @@
 const isQuestion = (question: string) => /什么|哪|几点|吗|有没有/.test(question)
 const asksToCreate = (question: string) => /日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)
 /** "写一条微信提醒客户明天开庭" */
-const asksForText = (question: string) => /(?:写|拟|起草)一?[个份封条段篇].*提醒(?!一下|我|$)/.test(question)
-/** Whether the user wants something put into the schedule. `namesDay` tells that the question names a day. */
+const asksForText = (question: string) => /(?:写|拟|起草)(?:一?[个份封条段篇]|微信|短信|邮件|催款函).*提醒(?!一下|我|$)/.test(question)
+/** Whether the user wants something put into the schedule. `namesDay` tells that the question names a day that is not over. */
 export const wantsItem = (question: string, namesDay = false): boolean =>
   !isQuestion(question) &&
   !asksForText(question) &&
@@ -24,14 +24,16 @@ const changePatterns = [
   new RegExp(`^(?:(?!提醒我|日程[：:]).)*(?:改|推迟|延期|提前)[到至成为]\\s?${TIME}`),
 ]
 const changeWords = /取消|删[除掉]|推迟|延期|提前|改[到至成为期]/
-/** "取消明天的会见", "把周例会改到下周一", but not "开发商延期交房". */
-const changeStart = /^(?:请|麻烦|你|您|帮我|给我|替我)*(?:取消|删|推迟|把|将)/
+/** "我想取消明天的会见", "把周例会改到下周一", "明天的会推迟到周五", but not "开发商延期交房". */
+const changeRequest = new RegExp(
+  `^(?:请|麻烦|你|您|我|想|要|帮忙?|给|替)*(?:取消|删|推迟|把|将)|(?:取消|改期|[到至]\\s?${TIME}[\\d一二三四五六七八九十日天号点时半分上下中午]*)[掉了吧。！]*$`,
+)
 /** Whether the user wants an appointment or its reminder to go, or to move. */
 export const wantsChange = (question: string, namesDay = false): boolean => {
   if (isQuestion(question)) return false
   if (!wantsItem(question, namesDay))
     return (
-      changeWords.test(question) && (question.includes('日程') || (changeStart.test(question) && (namesDay || question.includes('提醒'))))
+      changeWords.test(question) && (question.includes('日程') || (changeRequest.test(question) && (namesDay || question.includes('提醒'))))
     )
   return changePatterns.some((words) => words.test(question)) || (noReminder.test(question) && !asksToCreate(question))
 }
@@ -44,7 +46,7 @@ export const asksWhen = (question: string): boolean =>
   asksForAllItems(question) || /什么时候|[哪几][天号点]|最近|近期|接下来|下次|下一[次个场]/.test(question)
 
 const scheduleWords =
-  /请|帮我|给我|麻烦|告诉|[查看列]一?下|查[询看]?|看看|列[出举]|我们?|[上下中]午|早上|晚上|安排|开庭|庭审|庭|案[件子]|法[院庭]|具体|时[候间]|地[点方]|什么|有没有|是不是|是否|哪[里些儿]?|多少|最近|近期|接下来|下次|下一|[周日月号天点几个场次项件\d一二两三四五六日末去到至和在有没要开还都会的吗呢呀啊了\s，。、？！?!~-]/g
+  /请问?|帮我|给我|麻烦|告诉|[查看列]一?下|查[询看]?|看看|列[出举]|我们?|工作|会议|行程|出差|重要|情况|剩下|[上下中]午|早上|晚上|安排|开庭|庭审|庭|案[件子]|法[院庭]|具体|时[候间]|地[点方]|什么|有没有|是不是|是否|哪[里些儿]?|多少|最近|近期|接下来|下次|下一|[周日月号天点几个场次项件\d一二两三四五六日末去到至和在是有没要开还都会的全满吗呢呀啊了\s，。、？！?!~-]/g
 /** Whether a question with "安排" or "开庭" is about nothing else. "明天开庭要带什么" and "公司安排周末加班合法吗" are legal questions. */
 export const asksOnlyForSchedule = (question: string): boolean => /日程|有空/.test(question) || !question.replace(scheduleWords, '')
 
@@ -64,7 +66,7 @@ export const titleIn = (rest: string): string =>
 /** Words in questions about a case that are not part of its name. */
 const fillers = `
   案件 案子 进展 进度 情况 状态 阶段 怎么样了 怎么样 怎样 如何 到哪一步 到哪步 查一下 查询 查看 查找 看一下 看看 一下 了解 告诉 关于 帮忙 帮我 给我 请问
-  什么时候 什么时间 时间 什么 有没有 有哪些 哪些 哪天 哪个 几点 现在 目前 最新 最近 下一次 下次 这个 那个 提醒 日程 安排 新建 创建 添加 加到 记到
+  什么时候 什么时间 时间 什么 有没有 有哪些 哪些 哪天 哪个 几点 现在 目前 最新 最近一次 最近 近期 接下来 下一次 下次 这个 那个 提醒 日程 安排 新建 创建 添加 加到 记到
   开庭审理 开庭 庭审 会见 会面 见面 开会 立案 准备 提交 递交 整理 联系 跟进 讨论 打电话 证据 材料 案(?=[在的])`
 const nameSeparators = new RegExp(`${fillers.trim().split(/\s+/).join('|')}|[\\s，。、；：！？,.;:!?“”"（）()]+`)
 const particles = /^[的了把将请查找我和跟与给去在有是要这那个份想]+|[的了吗呢啊吧呀是在有要和跟与里案]+$/g
