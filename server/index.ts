@@ -35,7 +35,7 @@ const allowPhones = cors({
 })
 
 /** Changes of stored data by later versions. `user_version` counts those that a database has had: each runs once. */
-const upgrades = [fillPayeeColumn, refreshAllSearches, fillMoneyColumn]
+const upgrades = [fillPayeeColumn, refreshAllSearches, fillMoneyColumn, refreshAllSearches]
 function upgradeData() {
   runInTransaction(() => {
     const { user_version } = queryRow<{ user_version: number }>('PRAGMA user_version')!

@@ -51,7 +51,7 @@ export function refreshSearch(type: MatterType, id: number) {
   ])
 }
 
-/** Rebuilds `search` of all matters, for databases from before it included their numbers. */
+/** Rebuilds `search` of all matters, after a change of what it holds. */
 export function refreshAllSearches() {
   for (const type of [1, 2, 3] as const)
     for (const { id } of queryRows<{ id: number }>(`SELECT id FROM ${tableNames[type]}`)) refreshSearch(type, id)
