@@ -102,7 +102,8 @@ test.each([
   ['明天上午几点在哪个法院开庭', false],
   ['提醒客户明天带身份证', false],
 ])('"%s" is a question to the language model: %s', async (content, isForModel) => {
-  answer = (response) => response.end(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
+  // Some servers keep the connection open after the end.
+  answer = (response) => void response.write(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
   expect((await (await askAssistant(content)).response.text()).includes('可以。')).toBe(isForModel)
 })
 
