@@ -58,7 +58,7 @@ const example = '例如“提醒我明天下午3点开庭”'
 /** Adds the appointment that a question asks for to the schedule; undefined if it asks for none. */
 export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
-  // A day that is over belongs to the facts of a legal question: "3月1日提醒对方还款，时效怎么算".
+  // A day that is over belongs to the facts of a legal question: "去年3月1日提醒过对方还款，现在可以起诉".
   const namesDay = !!when.days && when.days[1] >= today()
   if (wantsChange(text, namesDay)) return textReply('助手只能新建日程，取消或更改请在日程页操作。')
   if (!wantsItem(text, namesDay)) return undefined

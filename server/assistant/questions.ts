@@ -1,4 +1,6 @@
 const isQuestion = (question: string) => /什么|哪|几点|吗|有没有/.test(question)
+/** "1月5日提醒对方还款，时效怎么算" */
+const asksForAdvice = (question: string) => /怎么|如何|多久|是否|能否|能不能/.test(question)
 const asksToCreate = (question: string) => /日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)
 /** "写一条微信提醒客户明天开庭" */
 const asksForText = (question: string) => /(?:写|拟|起草)(?:一?[个份封条段篇]|微信|短信|邮件|催款函).*提醒(?!一下|我|$)/.test(question)
@@ -6,7 +8,7 @@ const asksForText = (question: string) => /(?:写|拟|起草)(?:一?[个份封�
 export const wantsItem = (question: string, namesDay = false): boolean =>
   !isQuestion(question) &&
   !asksForText(question) &&
-  (/提醒(?:一?下)?我/.test(question) || asksToCreate(question) || (namesDay && question.includes('提醒')))
+  (/提醒(?:一?下)?我/.test(question) || asksToCreate(question) || (namesDay && question.includes('提醒') && !asksForAdvice(question)))
 
 const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
 export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)
@@ -30,7 +32,7 @@ const changeRequest = new RegExp(
 )
 /** Whether the user wants an appointment or its reminder to go, or to move. */
 export const wantsChange = (question: string, namesDay = false): boolean => {
-  if (isQuestion(question)) return false
+  if (isQuestion(question) || asksForAdvice(question)) return false
   if (!wantsItem(question, namesDay))
     return (
       changeWords.test(question) && (question.includes('日程') || (changeRequest.test(question) && (namesDay || question.includes('提醒'))))
