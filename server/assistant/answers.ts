@@ -26,15 +26,15 @@ function replyWithFile({ fileText, note }: Question): Reply | undefined {
   return textReply(formatList('文件中提到', points))
 }
 
-/** Tries the kinds of answers one after the other; the first that fits is given. Undefined where the language model has to answer. */
-export function answerTo(call: Call, text: string, fileText: string): Answer | undefined {
+/**
+ * Tries the kinds of answers one after the other; the first that fits is given.
+ * A text in its place holds what the user's records say about a question that the language model has to answer.
+ */
+export function answerTo(call: Call, text: string, fileText: string): Answer | string {
   const steps: string[] = []
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }
-  const answer =
-    enterItem(question) ??
-    replyWithCase(question) ??
-    replyWithDays(question) ??
-    replyWithOwnCases(question) ??
-    (hasModel() ? undefined : (replyWithFile(question) ?? textReply(NOTHING_FOUND)))
-  return answer && { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
+  const reply = enterItem(question) ?? replyWithCase(question) ?? replyWithDays(question) ?? replyWithOwnCases(question)
+  if (hasModel() && (!reply || reply.isPartial)) return reply?.text ?? ''
+  const { isPartial: _, ...answer } = reply ?? replyWithFile(question) ?? textReply(NOTHING_FOUND)
+  return { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
 }

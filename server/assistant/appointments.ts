@@ -11,7 +11,6 @@ import { formatItemTime } from '../schedule/itemViews.ts'
 import { type ItemSummary, type OnDay, occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { now } from '../time.ts'
 import { findNamedCases } from './cases.ts'
-import { hasModel } from './model.ts'
 import {
   asksForAllItems,
   asksForSchedule,
@@ -103,7 +102,6 @@ const comingWeeks = ({ text, fileText, when }: Question): [string, string] | und
 /** Lists the appointments, or only the hearings, of the days in a question. */
 export function replyWithDays(question: Question): Reply | undefined {
   const { call, text, when, note } = question
-  if (hasModel() && !asksOnlyForSchedule(when.rest)) return undefined
   const requestedDays = asksForSchedule(text) ? (when.days ?? comingWeeks(question)) : undefined
   if (!requestedDays) return undefined
   const [first, last] = requestedDays
@@ -122,10 +120,14 @@ export function replyWithDays(question: Question): Reply | undefined {
     return replyWithDays({ ...question, when: { ...when, days: [today(), last] } })
   const days = first === last ? dateLabel(first) : `${dateLabel(first)}至${dateLabel(last)}`
   note(`识别为查询${word}，${days}，找到${requestedAppointments.length}项`)
+  const isPartial = !asksOnlyForSchedule(when.rest)
   if (!requestedAppointments.length)
-    return textReply(`${days}您没有${word}${appointments.length ? `，有${appointments.length}项其他日程` : ''}。`)
+    return { ...textReply(`${days}您没有${word}${appointments.length ? `，有${appointments.length}项其他日程` : ''}。`), isPartial }
   // For a single day the lines do not repeat the date.
   const time = (at: string) => (at.startsWith(first) && first === last ? at.slice(11) || '全天' : timeLabel(at))
   const points = requestedAppointments.map(({ at, title }) => `${time(at)} ${escapeMarkdown(title)}`)
-  return textReply(formatList(`${days}您有${requestedAppointments.length}项${word}`, limitPoints(points, points.length, '项')))
+  return {
+    ...textReply(formatList(`${days}您有${requestedAppointments.length}项${word}`, limitPoints(points, points.length, '项'))),
+    isPartial,
+  }
 }

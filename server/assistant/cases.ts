@@ -10,7 +10,6 @@ import { occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { allOf, type Condition, likePattern } from '../storage/db.ts'
 import { queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
-import { hasModel } from './model.ts'
 import { caseNamesIn } from './questions.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
@@ -18,7 +17,7 @@ interface FoundCases {
   /** The latest ones. */
   matches: Case[]
   total: number
-  /** Whether a full name was found among other words. */
+  /** Whether a full name was found among other words: "…还有多少律师费没收" asks for more than the state of the case. */
   hasOtherWords?: boolean
 }
 function findCases(condition: Condition): FoundCases {
@@ -70,11 +69,11 @@ export function replyWithCase(question: Question): Reply | undefined {
   const [first] = matches
   // A question with a file is about the file, unless it names exactly one case.
   if (!first || (total > 1 && question.fileText)) return undefined
-  // "…还有多少律师费没收" asks for more than the state of the case.
-  if (hasOtherWords && hasModel()) return undefined
   const names = matches.map(({ case_name }) => escapeMarkdown(case_name))
-  if (total > 1)
-    return textReply(`${formatList(`找到${total}个案件`, limitPoints(names, total, '个'))}\n\n请写出更完整的案件名称、当事人或案号。`)
+  if (total > 1) {
+    const list = formatList(`找到${total}个案件`, limitPoints(names, total, '个'))
+    return { ...textReply(`${list}\n\n请写出更完整的案件名称、当事人或案号。`), isPartial: hasOtherWords }
+  }
 
   const { id, case_code, case_name, type, stage_text, process_text, g_status, j_time, g_time } = first
   const points = [
@@ -83,5 +82,10 @@ export function replyWithCase(question: Question): Reply | undefined {
     `受理机构：${escapeMarkdown(String(courtStatusOf(id).unit_name || '暂无'))}`,
     `下一安排：${nextAppointment(question, first)}`,
   ]
-  return { type: 3, text: formatList(names[0]!, points), card: { id, case_code, case_name, type_text: caseTypes[type] } }
+  return {
+    type: 3,
+    text: formatList(names[0]!, points),
+    card: { id, case_code, case_name, type_text: caseTypes[type] },
+    isPartial: hasOtherWords,
+  }
 }

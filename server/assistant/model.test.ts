@@ -108,6 +108,16 @@ test.each([
   expect((await (await askAssistant(content)).response.text()).includes('可以。')).toBe(isForModel)
 })
 
+test.each([
+  ['明天开庭要准备什么', /^我的记录.*\n\d+月\d+日 星期.您.*开庭.*\n+明天开庭要准备什么$/s],
+  ['吴某涉嫌职务侵占罪案的取保候审怎么申请', /^我的记录.*\n吴某涉嫌职务侵占罪案：\n- 阶段：.*怎么申请$/s],
+  ['取保候审怎么申请', /^取保候审怎么申请$/],
+])('the language model also gets what the records say about "%s"', async (content, sentText) => {
+  answer = (response) => response.end(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
+  await (await askAssistant(content)).response.text()
+  expect(requests.at(-1)!.messages.at(-1)!.content).toMatch(sentText)
+})
+
 test('a question is in its conversation while the answer comes, and the files of a conversation are sent once', async () => {
   let finish = () => {}
   answer = (response) => {

@@ -12,7 +12,10 @@ export interface Question {
   /** Adds a step to the thoughts that the app can show. */
   note: (step: string) => void
 }
-export type Reply = Omit<Answer, 'thoughts'>
+export interface Reply extends Omit<Answer, 'thoughts'> {
+  /** Whether the question asks for more than this. */
+  isPartial?: boolean
+}
 export const textReply = (text: string): Reply => ({ type: 1, text })
 
 /** The most cases or appointments in an answer. Answers appear piece by piece: a long list would take long. */
