@@ -12,16 +12,14 @@ interface Letter {
 }
 const letters = defineTable<Letter>('letters', { target: 'text', text: 'text', sent_at: 'text' })
 
-export type LetterChannel = '微信' | '邮箱'
+/** Chat reaches only those who follow the service's official account and want to hear from it. */
+export function sendByChat({ bind_wxgz, wxnotify, real_name }: User, text: string) {
+  if (bind_wxgz && wxnotify) sendLetterTo(`微信 ${real_name}`, text)
+}
 
-/**
- * Chat reaches only those who follow the service's official account and want to hear from it.
- * An e-mail address that is not activated may be a stranger's. It gets `neutralText`, which holds no words of users and no names of cases.
- */
-export function sendLetter(user: User, channels: LetterChannel[], text: string, neutralText = text) {
-  const { email, active, bind_wxgz, wxnotify, real_name } = user
-  if (channels.includes('邮箱') && email) sendLetterTo(email, active ? text : neutralText)
-  if (channels.includes('微信') && bind_wxgz && wxnotify) sendLetterTo(`微信 ${real_name}`, text)
+/** An address that is not activated may be a stranger's: it gets `neutralText`, without words of users or names of cases. */
+export function sendByEmail({ email, active }: User, text: string, neutralText: string) {
+  if (email) sendLetterTo(email, active ? text : neutralText)
 }
 
 export const latestLetters = () => letters.all({}, 'ORDER BY id DESC LIMIT 50')

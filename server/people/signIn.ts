@@ -78,8 +78,8 @@ function startLinkedSignIn(field: LinkableId, id: string, token: string) {
   return runInTransaction(() => startSignIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号')))
 }
 
-/** The message about a wrong token may contain words of the guest, who could imitate somebody's code in the operator's output. */
-function printFailure(error: unknown) {
+/** Refusals go to the user. The message about a wrong token may contain words of the guest, who could imitate somebody's code in the operator's output. */
+function onProviderError(error: unknown) {
   if (error instanceof Refusal) throw error
   console.error('The account was not confirmed:', error instanceof errors.JOSEError ? error.code : error)
 }
@@ -89,7 +89,7 @@ const signInByProvider =
   ({ data }: GuestCall) =>
     new DeferredAnswer(() =>
       limitConcurrency(GUESTS, async () => {
-        const isConfirmed = await isProviderAccount(data).catch(printFailure)
+        const isConfirmed = await isProviderAccount(data).catch(onProviderError)
         const id = data[field]
         return id && isConfirmed ? startLinkedSignIn(field, id, providerToken(data)) : refuse('授权失败，请重试')
       }),

@@ -1,6 +1,6 @@
 import { lastDayUntil } from '../../src/domain/schedule/repeat/series.ts'
 import { addDays, daysBetween } from '../../src/domain/time/days.ts'
-import { sendLetter } from '../people/letters.ts'
+import { sendByChat } from '../people/letters.ts'
 import { readSetting, saveSetting } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { peopleOf } from './access.ts'
@@ -34,7 +34,7 @@ export function remindOfItems(currentMinute = now().slice(0, 16)) {
   const previousMinute = readSetting('reminded') ?? currentMinute
   for (const item of dueOccurrences(previousMinute, currentMinute)) {
     const itemText = `${item.title}（${item.allday ? dayOf(item.htime) : item.htime}）`
-    for (const user of notifyOfItem(item, peopleOf(item), `提醒：${itemText}`)) sendLetter(user, ['微信'], `日程提醒：${itemText}`)
+    for (const user of notifyOfItem(item, peopleOf(item), `提醒：${itemText}`)) sendByChat(user, `日程提醒：${itemText}`)
   }
   if (currentMinute >= previousMinute) saveSetting('reminded', currentMinute)
 }

@@ -5,7 +5,7 @@ import { colleaguesOf } from '../../organisation/colleagues.ts'
 import { orgs } from '../../organisation/orgs.ts'
 import { rightsOf } from '../../organisation/rights.ts'
 import { type User, users } from '../../people/accounts.ts'
-import { type LetterChannel, sendLetter } from '../../people/letters.ts'
+import { sendByChat, sendByEmail } from '../../people/letters.ts'
 import { readDay, readFen, readRecords, readText } from '../../readers.ts'
 import { refuse } from '../../refusal.ts'
 import { defineTable, queryRow, queryRows } from '../../storage/db.ts'
@@ -81,7 +81,7 @@ const kinds: Record<number, string> = {
   8: '其他财产权',
 }
 const states = ['未执行', '执行中', '已执行']
-const reminderWays: Record<number, LetterChannel[]> = { 1: ['微信'], 2: ['邮箱'], 3: ['微信', '邮箱'] }
+const reminderWays: Record<number, string[]> = { 1: ['微信'], 2: ['邮箱'], 3: ['微信', '邮箱'] }
 
 const toRow = (record: Preservation): PreservationRow => ({
   ...record,
@@ -179,9 +179,13 @@ export function remindOfRenewals(today = now().slice(0, 10)) {
     [today, today],
   )
   for (const { id, cid, user_id, remind_type, remind_date, p_type, case_name, ends } of duePreservations) {
-    const text = `${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`
-    for (const user of reminderRecipients(cases.get(cid)!, user_id))
-      sendLetter(user, reminderWays[remind_type] ?? [], `${case_name}：${text}`, `${text}。激活邮箱后，邮件会写明案件名称。`)
+    const neutralText = `${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`
+    const text = `${case_name}：${neutralText}`
+    const ways = reminderWays[remind_type] ?? []
+    for (const user of reminderRecipients(cases.get(cid)!, user_id)) {
+      if (ways.includes('微信')) sendByChat(user, text)
+      if (ways.includes('邮箱')) sendByEmail(user, text, `${neutralText}。激活邮箱后，邮件会写明案件名称。`)
+    }
     preservations.update(id, { reminded: remind_date })
   }
 }
