@@ -97,7 +97,8 @@ export function siteRoutes(): Hono {
     const { email = '', code = '' } = context.req.query()
     try {
       runInTransaction(() => {
-        checkCode(email, 'activate', code)
+        // Links are opened twice, by a double tap or by a mail service that checks them first.
+        checkCode(email, 'activate', code, true)
         users.update(users.find({ email })!.id, { active: 1 })
       })
       return context.html(simplePage('邮箱已激活', '请回到应用继续使用。'))

@@ -38,8 +38,8 @@ export function sendCode(target: string, purpose: string, toText = (code: string
   return codes.insert({ target, purpose, code, expires: Date.now() + CODE_LIFETIME, sent_at: now() })
 }
 
-/** A code counts once, for its target and purpose alone. */
-export function checkCode(target: string, purpose: string, code: string | undefined) {
+/** A code counts for its target and purpose alone, and only once unless it is `reusable`. */
+export function checkCode(target: string, purpose: string, code: string | undefined, reusable = false) {
   if (!code) refuse('请输入验证码')
   const storedCode = codes.find({ target, purpose })
   if (!storedCode || storedCode.expires < Date.now()) refuse('验证码已过期，请重新获取')
@@ -51,7 +51,7 @@ export function checkCode(target: string, purpose: string, code: string | undefi
     countTry('wrongCode', target)
     refuse('验证码错误')
   }
-  codes.remove({ id: storedCode.id })
+  if (!reusable) codes.remove({ id: storedCode.id })
 }
 
 export const mobilePattern = /^1[1-9]\d{9}$/

@@ -170,6 +170,17 @@ test('resetting the password by e-mail locks out a stranger who registered with 
   expect(await bySms('13900000015')).toBe(0)
 })
 
+test('the link that activates an e-mail address can be opened twice', async () => {
+  const email = 'suwei@example.com'
+  users.update(users.find({ email })!.id, { active: 0 })
+  await ask('post', 'user/sendActiveEmail', {}, { token: await signIn('suwei') })
+  const code = await codeFor(email)
+  const open = async (key: string) => (await server.request(`/activate?email=${email}&code=${key}`)).text()
+  expect([await open('wrong'), users.find({ email })!.active]).toEqual([expect.stringContaining('验证码错误'), 0])
+  for (let n = 0; n < 2; n++) expect(await open(code)).toContain('邮箱已激活')
+  expect(users.find({ email })!.active).toBe(1)
+})
+
 test('a name that consists of blanks is refused', async () => {
   const token = await signIn('suwei')
   const { id } = users.find({ email: 'suwei@example.com' })!
