@@ -89,7 +89,7 @@ test('the next question works after a stop, a lost connection and a refusal', as
   const page = await openWorkbench()
   await openAssistant(page)
   await ask(page, '诉讼时效是几年')
-  await expect.poll(() => answer(page).innerText()).toContain('没有找到')
+  await expect.poll(() => answer(page).innerText()).toContain('未接入语言模型')
   await button(page, '停止回答').tap()
   await textOn(page, '诉讼时效是几年').waitFor()
 

@@ -149,6 +149,9 @@ describe('the next question works at once', () => {
   it('after a stop, which keeps the part of the answer that was shown', async () => {
     const { entries, isAnswering, draft, ask, submit } = await openPage(SESSION)
     ask('一')
+    submit()
+    expect(entries.value, 'a double tap stops nothing').toMatchObject([{ content: '一', status: 1 }])
+    await tick(1000)
     latestStream().say({ result: '第一个回答' })
     await tick(60)
     submit()
@@ -158,6 +161,7 @@ describe('the next question works at once', () => {
     draft.files = [{ file_id: 1, file_name: '起诉状', ext: 'docx', file_content: '原告', state: 'read' }]
     ask('二')
     const stoppedStream = latestStream()
+    await tick(1000)
     submit()
     stoppedStream.end()
     expect([entries.value.length, isAnswering.value, draft.text, draft.files]).toEqual([1, false, '', []])

@@ -15,6 +15,8 @@ interface Piece {
 
 /** Milliseconds for each character of an answer. */
 const CHARACTER_TIME = 50
+/** Milliseconds after a question: another tap belongs to a double tap. */
+const DOUBLE_TAP_TIME = 700
 /** The longest text of the attached files that a question sends. */
 const MAX_TEXT_LENGTH = 100_000
 
@@ -35,6 +37,8 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
   const pendingEntry = shallowRef<ChatEntry>()
   /** The question without an answer that is back in the input. It keeps its `chat_id`, as the server may have it already. */
   let unansweredEntry: ChatEntry | undefined
+  /** The time of the last question. */
+  let askedAt = 0
   const isTyping = ref(false)
   const isAnswering = computed(() => isTyping.value || pendingEntry.value?.status === 1)
 
@@ -110,7 +114,11 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
 
   /** Sends the question in the input, or stops the answer. */
   function submit() {
-    if (pendingEntry.value || isTyping.value) return stop()
+    if (pendingEntry.value || isTyping.value) {
+      // The second tap of a double tap would stop the answer, and the question would be lost.
+      if (performance.now() - askedAt > DOUBLE_TAP_TIME) stop()
+      return
+    }
     if (draft.files.some((file) => file.state === 'reading')) toast('请等待文件解析完成！', { duration: 2000 })
     const file_content = draft.files.map((file) => file.file_content).join('')
     if (!draft.text && !file_content) return toast('问题和文件不能同时为空', { duration: 2000 })
@@ -137,6 +145,7 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
     const entry = reactive<ChatEntry>({ id, chat_id: id, content, hasFiles: !!file_content, status: 1, result: '', think_result: '' })
     entries.value.push(entry)
     pendingEntry.value = entry
+    askedAt = performance.now()
     draft.text = ''
     scrollDown()
     const data = {
