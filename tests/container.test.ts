@@ -273,6 +273,16 @@ describe('dialogs', () => {
     await page.evaluate(() => window.container.pressBack())
     await page.waitForFunction(() => window.log.at(-1) === 'dismiss')
   })
+
+  test('take no tap of the double tap that opened them', async () => {
+    const page = await open()
+    await page.addStyleTag({ content: '.van-dialog::after { animation-duration: 1s !important }' })
+    await page.evaluate(() => void window.container.modal({ text: '继续吗？' }).then((answer) => window.log.push(answer)))
+    const { x, y } = (await page.getByRole('button', { name: '确定' }).boundingBox())!
+    await page.touchscreen.tap(x + 9, y + 9)
+    await page.getByRole('button', { name: '取消' }).tap()
+    await page.waitForFunction(() => window.log.at(-1) === 'cancel')
+  })
 })
 
 test('the development server hands out the app’s own files, and nothing that lies beside them', async () => {
