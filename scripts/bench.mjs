@@ -180,6 +180,8 @@ const serverRequests = {
 /** The three slowest requests, by turns with one search through the names of all cases. The fastest runs count: other work only adds time. */
 async function slowestRequests() {
   const database = new Database(join(process.env.DATA, 'morvane.db'), { readonly: true })
+  // The cache of the server: with another size, a search takes up to half as long, depending on the machine.
+  database.exec('PRAGMA cache_size = -65536')
   const search = database.prepare("SELECT count(*) FROM cases WHERE case_name LIKE '%科技%'")
   const { module } = await runnerImport('/tests/requester.ts', { configFile: false, root })
   let duration
