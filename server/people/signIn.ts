@@ -78,7 +78,10 @@ function startLinkedSignIn(field: LinkableId, id: string, token: string) {
   return runInTransaction(() => startSignIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号')))
 }
 
-/** Refusals go to the user. The message about a wrong token may contain words of the guest, who could imitate somebody's code in the operator's output. */
+/**
+ * Refusals go to the user, other errors to the operator. The message about a wrong token may contain words of the guest,
+ * who could imitate somebody's code in the operator's output.
+ */
 function onProviderError(error: unknown) {
   if (error instanceof Refusal) throw error
   console.error('The account was not confirmed:', error instanceof errors.JOSEError ? error.code : error)
