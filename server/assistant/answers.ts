@@ -34,7 +34,7 @@ export function answerTo(call: Call, text: string, fileText: string): Answer | s
   const steps: string[] = []
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }
   const reply = enterItem(question) ?? replyWithCase(question) ?? replyWithDays(question) ?? replyWithOwnCases(question)
-  if (hasModel() && (!reply || reply.isPartial)) return reply?.text ?? ''
-  const { isPartial: _, ...answer } = reply ?? replyWithFile(question) ?? textReply(NOTHING_FOUND)
+  if (hasModel() && (!reply || reply.records !== undefined)) return reply?.records ?? ''
+  const { records: _, ...answer } = reply ?? replyWithFile(question) ?? textReply(NOTHING_FOUND)
   return { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
 }

@@ -120,14 +120,16 @@ export function replyWithDays(question: Question): Reply | undefined {
     return replyWithDays({ ...question, when: { ...when, days: [today(), last] } })
   const days = first === last ? dateLabel(first) : `${dateLabel(first)}至${dateLabel(last)}`
   note(`识别为查询${word}，${days}，找到${requestedAppointments.length}项`)
-  const isPartial = !asksOnlyForSchedule(when.rest)
-  if (!requestedAppointments.length)
-    return { ...textReply(`${days}您没有${word}${appointments.length ? `，有${appointments.length}项其他日程` : ''}。`), isPartial }
+  const isWholeAnswer = asksOnlyForSchedule(when.rest)
+  if (!requestedAppointments.length) {
+    const others = appointments.length ? `，有${appointments.length}项其他日程` : ''
+    return { ...textReply(`${days}您没有${word}${others}。`), records: isWholeAnswer ? undefined : '' }
+  }
   // For a single day the lines do not repeat the date.
   const time = (at: string) => (at.startsWith(first) && first === last ? at.slice(11) || '全天' : timeLabel(at))
   const points = requestedAppointments.map(({ at, title }) => `${time(at)} ${escapeMarkdown(title)}`)
-  return {
-    ...textReply(formatList(`${days}您有${requestedAppointments.length}项${word}`, limitPoints(points, points.length, '项'))),
-    isPartial,
-  }
+  const list = formatList(`${days}您有${requestedAppointments.length}项${word}`, limitPoints(points, points.length, '项'))
+  // "1月20日安排调岗合法吗" is not about the user's own day, on which the names of other clients stand.
+  const records = asksForAllItems(text) ? '' : list
+  return { ...textReply(list), records: isWholeAnswer ? undefined : records }
 }

@@ -72,7 +72,7 @@ export function replyWithCase(question: Question): Reply | undefined {
   const names = matches.map(({ case_name }) => escapeMarkdown(case_name))
   if (total > 1) {
     const list = formatList(`找到${total}个案件`, limitPoints(names, total, '个'))
-    return { ...textReply(`${list}\n\n请写出更完整的案件名称、当事人或案号。`), isPartial: hasOtherWords }
+    return { ...textReply(`${list}\n\n请写出更完整的案件名称、当事人或案号。`), records: hasOtherWords ? '' : undefined }
   }
 
   const { id, case_code, case_name, type, stage_text, process_text, g_status, j_time, g_time } = first
@@ -82,10 +82,6 @@ export function replyWithCase(question: Question): Reply | undefined {
     `受理机构：${escapeMarkdown(String(courtStatusOf(id).unit_name || '暂无'))}`,
     `下一安排：${nextAppointment(question, first)}`,
   ]
-  return {
-    type: 3,
-    text: formatList(names[0]!, points),
-    card: { id, case_code, case_name, type_text: caseTypes[type] },
-    isPartial: hasOtherWords,
-  }
+  const text = formatList(names[0]!, points)
+  return { type: 3, text, card: { id, case_code, case_name, type_text: caseTypes[type] }, records: hasOtherWords ? text : undefined }
 }

@@ -13,8 +13,8 @@ export interface Question {
   note: (step: string) => void
 }
 export interface Reply extends Omit<Answer, 'thoughts'> {
-  /** Whether the question asks for more than this. */
-  isPartial?: boolean
+  /** Only if the question asks for more: what the language model gets to know for it. */
+  records?: string | undefined
 }
 export const textReply = (text: string): Reply => ({ type: 1, text })
 
