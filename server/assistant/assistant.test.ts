@@ -152,9 +152,9 @@ describe('the assistant', () => {
     expect((await answerFor('luqing', '2030年4月7日有空吗')).result).toMatch(/^4月7日 星期日您有2项日程/)
     expect((await answerFor('luqing', '2030年4月6日开庭吗')).result).toBe('4月6日 星期六您没有开庭。')
     // Nobody has put this hearing into the schedule.
-    trials.insert({ cid: cases.find({ case_name: '海川诉星澜服务合同争议案' })!.id, start_time: '2030-04-08 14:00', type: 3 })
-    expect((await answerFor('luqing', '2030年4月8日有空吗')).result).toBe(
-      '4月8日 星期一您有1项日程：\n- 14:00 开庭，海川诉星澜服务合同争议案。',
+    trials.insert({ cid: cases.find({ case_name: '海川诉星澜服务合同争议案' })!.id, start_time: '2030-04-13 14:00', type: 3 })
+    expect((await answerFor('luqing', '2030年4月13日有空吗')).result).toBe(
+      '4月13日 星期六您有1项日程：\n- 14:00 开庭，海川诉星澜服务合同争议案。',
     )
     expect((await answerFor('luqing', '', { file_content: '（2026）浙0106民初12号' })).result).toBe(
       '文件中提到：\n- 案号：（2026）浙0106民初12号。',
@@ -174,7 +174,7 @@ describe('the assistant', () => {
   test('begins a long list of days with today', async () => {
     for (const task of ['甲', '乙', '丙', '丁', '戊', '己']) await answerFor('luqing', `新建日程：今天核对附件${task}`)
     const { result } = await answerFor('luqing', '这周有什么日程')
-    expect(result).toMatch(new RegExp(`^${dateLabel(today())}[至有]`))
+    expect(result).toMatch(new RegExp(`^${dateLabel(today())}(至|您有)`))
   })
 
   test.each([
