@@ -1,4 +1,4 @@
-import { createParser } from 'eventsource-parser'
+import { EventSourceParserStream } from 'eventsource-parser/stream'
 import { ANSWER_INTERRUPTED } from '../../src/api/answers/envelope.ts'
 import { refuse } from '../refusal.ts'
 
@@ -34,15 +34,11 @@ async function* readChunks(messages: Message[], thinksDeeply: boolean, signal?: 
     signal,
   })
   if (!response.ok) throw new Error(`${response.status} ${await response.text()}`)
-  const events: string[] = []
-  const parser = createParser({ onEvent: ({ data }) => events.push(data) })
-  for await (const text of response.body!.pipeThrough(new TextDecoderStream())) {
-    parser.feed(text)
-    for (const event of events.splice(0)) {
-      // Some servers keep the connection open after the end.
-      if (event === '[DONE]') return
-      yield JSON.parse(event)
-    }
+  const events = response.body!.pipeThrough(new TextDecoderStream()).pipeThrough(new EventSourceParserStream())
+  for await (const { data } of events) {
+    // Some servers keep the connection open after the end.
+    if (data === '[DONE]') return
+    yield JSON.parse(data)
   }
 }
 
