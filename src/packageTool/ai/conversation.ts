@@ -5,6 +5,7 @@ import { off, on, redirectTo, toast } from '@/container'
 import { commit, state } from '@/store'
 import { type ChatEntry, type StoredEntry, toChatEntry } from './entries'
 import type { AttachedFile } from './files'
+import { useTyping } from './typing'
 
 /** A part of an answer; it names the question to which it belongs. */
 interface Piece {
@@ -13,8 +14,6 @@ interface Piece {
   think_result?: string
 }
 
-/** Milliseconds for each character of an answer. */
-const CHARACTER_TIME = 50
 /** Milliseconds after a question: another tap belongs to a double tap. */
 const DOUBLE_TAP_TIME = 700
 /** The longest text of the attached files that a question sends. */
@@ -39,43 +38,14 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
   let unansweredEntry: ChatEntry | undefined
   /** The time of the last question. */
   let askedAt = 0
-  const isTyping = ref(false)
+  const { isTyping, typeTexts, endSentence, stopTyping } = useTyping(scrollDown)
   const isAnswering = computed(() => isTyping.value || pendingEntry.value?.status === 1)
-
-  let queue: { entry: ChatEntry; result: string; think_result: string }[] = []
-  /** Counts the interruptions. Typing stops when the number changes. */
-  let interruptions = 0
-
-  async function typeText(entry: ChatEntry, field: 'result' | 'think_result', text: string) {
-    const countBefore = interruptions
-    const start = performance.now()
-    const base = entry[field]
-    if (text && !base) scrollDown()
-    for (let length = 0; length < text.length && countBefore === interruptions; ) {
-      length = Math.floor((performance.now() - start) / CHARACTER_TIME) + 1
-      entry[field] = base + text.slice(0, length)
-      await new Promise((resolve) => setTimeout(resolve, CHARACTER_TIME))
-    }
-  }
-
-  async function typeQueue() {
-    const countBefore = interruptions
-    isTyping.value = true
-    for (let piece = queue.shift(); piece; piece = queue.shift()) {
-      const { entry, result, think_result } = piece
-      if (entry.result || (result && !think_result)) entry.think_end = true
-      await Promise.all([typeText(entry, 'result', result), typeText(entry, 'think_result', think_result)])
-      if (countBefore !== interruptions) return
-    }
-    isTyping.value = false
-  }
 
   function receivePiece({ chat_id, result = '', think_result = '' }: Piece) {
     const entry = entries.value.find(({ id }) => String(id) === String(chat_id))
     if (!entry) return
     entry.status = 2
-    queue.push({ entry, result, think_result })
-    if (!isTyping.value) void typeQueue()
+    typeTexts(entry, { result, think_result })
   }
 
   function onAnswerEnd(entry: ChatEntry, hasFailed: boolean) {
@@ -89,17 +59,12 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
       return
     }
     if (hasFailed) return receivePiece({ chat_id: entry.id, result: `\n\n${ANSWER_INTERRUPTED}` })
-    const last = queue.at(-1)
-    const text = last?.result.trim()
-    // A full stop would spoil the end of a code block or a table.
-    if (last && text && !/[。！？!?`|]$/.test(text)) last.result = `${text}。`
+    endSentence()
   }
 
   /** Stops the typing and ignores the rest of the answer. */
   function interrupt() {
-    interruptions++
-    queue = []
-    isTyping.value = false
+    stopTyping()
     pendingEntry.value = undefined
   }
 
@@ -159,9 +124,7 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
       session_id: sessionId.value,
     }
     let hasFailed = false
-    const onError = () => {
-      hasFailed = true
-    }
+    const onError = () => void (hasFailed = true)
     // `httpStream` shows errors itself: `onAnswerEnd` only checks whether an answer came, and whether it is whole.
     void httpStream<Piece>({ api: 'aiChat/3.0', type: 'POST', data }, receivePiece, onError, () => onAnswerEnd(entry, hasFailed))
   }
