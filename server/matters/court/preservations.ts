@@ -81,7 +81,7 @@ const kinds: Record<number, string> = {
   8: '其他财产权',
 }
 const states = ['未执行', '执行中', '已执行']
-const reminderWays: Record<number, string[]> = { 1: ['微信'], 2: ['邮箱'], 3: ['微信', '邮箱'] }
+const reminderWays: Record<number, (typeof sendByEmail)[]> = { 1: [sendByChat], 2: [sendByEmail], 3: [sendByChat, sendByEmail] }
 
 const toRow = (record: Preservation): PreservationRow => ({
   ...record,
@@ -180,12 +180,9 @@ export function remindOfRenewals(today = now().slice(0, 10)) {
   )
   for (const { id, cid, user_id, remind_type, remind_date, p_type, case_name, ends } of duePreservations) {
     const neutralText = `${kinds[p_type]}的查封将于${ends}到期，请及时申请续封`
-    const text = `${case_name}：${neutralText}`
-    const ways = reminderWays[remind_type] ?? []
-    for (const user of reminderRecipients(cases.get(cid)!, user_id)) {
-      if (ways.includes('微信')) sendByChat(user, text)
-      if (ways.includes('邮箱')) sendByEmail(user, text, `${neutralText}。激活邮箱后，邮件会写明案件名称。`)
-    }
+    for (const user of reminderRecipients(cases.get(cid)!, user_id))
+      for (const send of reminderWays[remind_type] ?? [])
+        send(user, `${case_name}：${neutralText}`, `${neutralText}。激活邮箱后，邮件会写明案件名称。`)
     preservations.update(id, { reminded: remind_date })
   }
 }
