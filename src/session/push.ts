@@ -1,6 +1,7 @@
 import { type LinkTarget, linkTo, systemInfo } from '@/container'
 import { clearBadge, openPush, type PushPayload, pushClientId } from '@/phone/push'
 import { isNative } from '@/utils/native'
+import { deviceId } from './ways'
 
 let isStarted = false
 
@@ -16,15 +17,19 @@ function openPayload({ url }: PushPayload) {
   }
 }
 
+/** Stores the phone's id at the push service, which may give it another one between two runs. */
+export async function updateDeviceId() {
+  const id = await pushClientId()
+  if (id) localStorage.setItem('device_id', id)
+}
+
 /** Starts push notifications, once per run. There is a `device_id` only after the user's consent. */
 export async function MessagePush() {
-  if (isStarted || !localStorage.getItem('device_id')) return
+  if (isStarted || !deviceId()) return
   isStarted = true
   localStorage.setItem('osname', systemInfo().platform === 'ios' ? 'iOS' : 'Android')
   await openPush(openPayload)
-  // The push service may have given the phone another id since the last run.
-  const id = await pushClientId()
-  if (id) localStorage.setItem('device_id', id)
+  await updateDeviceId()
 }
 
 /**
@@ -32,7 +37,7 @@ export async function MessagePush() {
  * or signed in before the app had a push service.
  */
 export async function addDeviceId() {
-  if (!isNative() || localStorage.getItem('device_id')) return
-  localStorage.setItem('device_id', await pushClientId())
+  if (!isNative() || deviceId()) return
+  await updateDeviceId()
   void MessagePush()
 }

@@ -1,6 +1,6 @@
 import { type Ref, ref } from 'vue'
 import { startLoading } from '@/container'
-import { pushClientId } from '@/phone/push'
+import { updateDeviceId } from '@/session/push'
 
 export interface Consent {
   hasAgreed: Ref<boolean>
@@ -29,7 +29,7 @@ export function useConsent(): Consent {
       isDialogOpen.value = false
       // A push service out of reach takes seconds to fail; meanwhile a second tap would sign in twice.
       const stopLoading = startLoading()
-      localStorage.setItem('device_id', await pushClientId())
+      await updateDeviceId()
       stopLoading()
       pendingAction?.()
     },
