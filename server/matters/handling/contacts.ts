@@ -10,21 +10,10 @@ import { now } from '../../time.ts'
 import { type OpenedMatter, onMatterRemoval, registerMatterRecords } from '../access/door.ts'
 import { matterTables, workers } from '../matters.ts'
 
-/** A contact person of a project or a client. */
-export interface Contact {
-  id: number
-  /** 2 a project's, 3 a client's. */
+/** A contact person of a project (2) or a client (3). */
+export interface Contact extends Omit<ContactInfo, 'pr_id' | 'cl_id' | 'client_uid_text'> {
   linktype: 2 | 3
   linkid: number
-  name: string
-  sex: 0 | 1 | null
-  mobile: string
-  email: string
-  job: string
-  address: string
-  remark: string
-  /** The account with which the contact signs in as a client of the firm; 0 without one. */
-  client_uid: number
 }
 export const contacts = defineTable<Contact>(
   'contacts',

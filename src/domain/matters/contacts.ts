@@ -1,4 +1,4 @@
-/** An empty contact for the forms of new projects and clients. */
+/** An empty contact for the forms. */
 export const newContact = () => ({ name: '', sex: '', mobile: '', email: '', job: '', address: '', remark: '' })
 export type NewContact = ReturnType<typeof newContact>
 
