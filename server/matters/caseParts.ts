@@ -1,23 +1,10 @@
 import type { ApprovalStatus } from '../../src/domain/approvals/caseGates.ts'
+import type { StoredParty } from '../../src/domain/matters/parties.ts'
 import { defineTable } from '../storage/db.ts'
 import { registerMatterRecords } from './access/door.ts'
 
-export interface Party {
-  id: number
+export interface Party extends Omit<StoredParty, 'c_type_text'> {
   cid: number
-  /** 1 a person, 2 a unit. */
-  dsr_type: 1 | 2
-  /** 1 on our client's side, 2 not. */
-  type: 1 | 2
-  name: string
-  c_type: number
-  card_num: string
-  phone: string
-  address: string
-  legal_man: string
-  mark: string
-  sex: 0 | 1 | null
-  nation: string
 }
 /** The same for the parties of a case and of a filing. */
 export const partyColumns = {
