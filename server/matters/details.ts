@@ -5,7 +5,7 @@ import type { MatterInfos } from '../../src/domain/matters/records.ts'
 import { caseRequestStates } from '../approvals/caseRequests.ts'
 import { filingOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
-import { yuan, yuanIfAny } from '../money/money.ts'
+import { inYuan } from '../money/money.ts'
 import { readList } from '../readers.ts'
 import { matterOf, type OpenedMatter, rightsOn } from './access/door.ts'
 import { redactForClients } from './access/redactForClients.ts'
@@ -25,10 +25,9 @@ function commonDetails<K extends MatterType>({ type, matter, rights, home }: Ope
   const { search: _search, custom, custom_tag, ...record } = matter
   const filing = filingOf(type, matter.id)
   return {
-    ...record,
+    ...inYuan(record),
     ...custom,
     org_type: home.type,
-    w_fee: yuan(matter.w_fee ?? 0),
     custom_tag: readList(custom_tag),
     custom_fields: definitionsFor(type, home),
     edit_auth: canEditBase({ type, rights }),
@@ -59,9 +58,6 @@ const toDetails: { [K in MatterType]: (opened: OpenedMatter<K>, requester: Pick<
       type_text: caseTypes[matter.type],
       g_status_text: caseStates[matter.g_status],
       ja_status_text: closingStates[matter.ja_status ?? -1] ?? '',
-      c_amount: yuan(matter.c_amount ?? 0),
-      suc_amount: yuanIfAny(matter.suc_amount),
-      actual_receipt: yuanIfAny(matter.actual_receipt),
       ...(client && { link_cl_arr: { cl_name: client.name } }),
       ...(project && { link_pr_arr: { pr_name: project.pr_name } }),
       ...courtStatusOf(matter.id),
@@ -73,8 +69,6 @@ const toDetails: { [K in MatterType]: (opened: OpenedMatter<K>, requester: Pick<
     const client = clients.get(matter.cl_id ?? 0)
     return {
       ...commonDetails(opened),
-      funding: yuan(matter.funding ?? 0),
-      c_amount: yuan(matter.c_amount ?? 0),
       status_text: projectStates[matter.pr_status],
       start_time_text: matter.start_time,
       end_time_text: matter.end_time,

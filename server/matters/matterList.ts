@@ -4,7 +4,7 @@ import { matterKinds } from '../../src/domain/matters/matters.ts'
 import { caseRequestStates } from '../approvals/caseRequests.ts'
 import { filingStateOf } from '../approvals/filings.ts'
 import type { Call } from '../call.ts'
-import { yuan, yuanIfAny } from '../money/money.ts'
+import { inYuan, yuan } from '../money/money.ts'
 import { orgIdsWithin, orgs, wholeOrgIds } from '../organisation/orgs.ts'
 import type { User } from '../people/accounts.ts'
 import { type FormFields, readInteger, readRecord } from '../readers.ts'
@@ -161,7 +161,6 @@ function allowedActions(type: MatterType, matter: Matter, user: User): string[] 
 function commonFields(type: MatterType, matter: Matter, user: User) {
   const { id } = matter
   return {
-    w_fee: yuan(matter.w_fee ?? 0),
     record_list: latestRecords(type, id, user),
     related_worker: staffText(type, id),
     may: allowedActions(type, matter, user),
@@ -175,11 +174,9 @@ const toCard: Record<MatterType, (matter: never) => object> = {
   1: (it: Case) => ({
     type_text: caseTypes[it.type],
     c_amount: formatAmount(it.c_amount),
-    suc_amount: yuanIfAny(it.suc_amount),
-    actual_receipt: yuanIfAny(it.actual_receipt),
     ...caseRequestStates(it.id),
   }),
-  2: (it: Project) => ({ funding: yuan(it.funding ?? 0), c_amount: yuan(it.c_amount ?? 0), start_time_text: it.start_time }),
+  2: (it: Project) => ({ start_time_text: it.start_time }),
   3: (_: Client) => ({}),
 }
 
@@ -200,7 +197,7 @@ export function listMatters(type: MatterType, call: Call) {
     { ...where, order: `${order} ${direction}, id ${direction}`, readsEveryRow: !isWholeOrg },
     { ...call.data, pageSize: String(Math.min(MAX_CARDS, readInteger(call.data.pageSize, { otherwise: 20 }))) },
     (matter) => {
-      const card = { ...matter, search: undefined, ...toCard[type](matter as never), ...commonFields(type, matter, call.user) }
+      const card = { ...inYuan(matter), search: undefined, ...toCard[type](matter as never), ...commonFields(type, matter, call.user) }
       return isClientView(query, call) ? redactForClients({ role: 'client' }, type === 1 ? 'case' : 'project', card) : card
     },
   )

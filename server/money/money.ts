@@ -6,6 +6,15 @@ export const yuan = (fen: number) => (fen / 100).toFixed(2)
 /** null gives an empty text: an amount that was never entered is not 0.00. */
 export const yuanIfAny = (fen: number | null) => (fen === null ? '' : yuan(fen))
 
+const yuanOrZero = (fen: number | null) => yuan(fen ?? 0)
+const matterAmounts = { w_fee: yuanOrZero, c_amount: yuanOrZero, funding: yuanOrZero, suc_amount: yuanIfAny, actual_receipt: yuanIfAny }
+type InYuan<T> = { [N in keyof T]: N extends keyof typeof matterAmounts ? string : T[N] }
+/** A matter with its amounts in yuan, for its card in a list and for its own page. */
+export const inYuan = <T extends object>(matter: T) =>
+  Object.fromEntries(
+    Object.entries(matter).map(([name, value]) => [name, name in matterAmounts ? matterAmounts[name as 'w_fee'](value) : value]),
+  ) as InYuan<T>
+
 // Sums are never stored but calculated for each request, so that edits and deletions show everywhere. `total` is used because `sum` fails
 // beyond 64 bits.
 export const RECEIVED_AMOUNT = '(SELECT total(amount) FROM instalments WHERE receivable_id = receivables.id AND status = 2)'
