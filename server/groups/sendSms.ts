@@ -2,7 +2,7 @@ import { sendSms as group } from '../../src/api/groups/sendSms.ts'
 import { defineRoutes, forEveryone, withMessage } from '../call.ts'
 import { accessTokens } from '../people/accessTokens.ts'
 import { isDigest, type User, users } from '../people/accounts.ts'
-import { checkCode, sendCode, sendSms, smsPurposes } from '../people/codes.ts'
+import { checkCode, sendCode, sendSmsCode, smsPurposes } from '../people/codes.ts'
 import { changePassword } from '../people/signIn.ts'
 import { limitTries } from '../people/tries.ts'
 import { refuse } from '../refusal.ts'
@@ -16,7 +16,7 @@ function closeOtherWays({ id }: User) {
 }
 
 export default defineRoutes(group, {
-  sendSms: forEveryone(({ data }) => sendSms(data)),
+  sendSms: forEveryone(({ data }) => sendSmsCode(data)),
   forget: forEveryone(({ data: { email = '' } }) => {
     // The answer is always the same, so that nobody can find out which addresses have an account.
     if (users.find({ email })) sendCode(email, PASSWORD)

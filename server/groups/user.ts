@@ -4,7 +4,6 @@ import { isDemo } from '../demo/isDemo.ts'
 import { entranceTo } from '../matters/access/door.ts'
 import { needSpace, spaceList } from '../organisation/spaces.ts'
 import { isDigest, toProfile, users } from '../people/accounts.ts'
-import { sendSms } from '../people/codes.ts'
 import { bindMobile, checkVerify, sendActivation, sendUnbindCode, sendVerify } from '../people/contactData.ts'
 import { bindConnection } from '../people/notices.ts'
 import { registerPhone } from '../people/phones.ts'
@@ -70,7 +69,6 @@ const routes = defineRoutes(user, {
       rights.lists(data.link_type ? entranceTo((Number(data.link_type) - 1) as 1, data.link_id ?? '', account) : undefined),
     ),
   ),
-  sendSms: forEveryone(({ data }) => sendSms(data)),
   sendUnbindEmailCode: sendUnbindCode,
   sendVerify,
   checkVerify,

@@ -60,7 +60,7 @@ export const mobilePattern = /^1[1-9]\d{9}$/
 export const smsPurposes: Record<string, string> = { 1: 'team', 2: 'firm', 3: 'mobile', 4: 'login', 5: 'password', 6: 'register' }
 
 /** Sends a code by SMS for one purpose. */
-export function sendSms({ mobile: number = '', type = '' }: Record<string, string>) {
+export function sendSmsCode({ mobile: number = '', type = '' }: Record<string, string>) {
   const purpose = findChoice(smsPurposes, type)
   if (!purpose) refuse('验证码类型有误')
   if (!mobilePattern.test(number)) refuse('请填写正确的手机号')
