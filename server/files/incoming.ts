@@ -82,7 +82,8 @@ async function readForm(parts: AsyncIterator<Uint8Array>, boundary: string, fiel
     const [key = '', name] = [readParameter('name', header), readParameter('filename', header)]
     if (name === undefined) texts[key] = await form.textUntil(mark)
     else if (key === field && !file) {
-      await writeFile(path, form.bytesUntil(mark))
+      // Like a commit, the bytes are on the disk before the upload is confirmed: the power may fail.
+      await writeFile(path, form.bytesUntil(mark), { flush: true })
       file = { name, path, size: (await stat(path)).size }
     } else for await (const _other of form.bytesUntil(mark));
   }
