@@ -53,6 +53,19 @@ test('a due reminder is sent once to every participant, also after the server wa
   ])
 })
 
+test('a clock that was wrong for a while neither stops the reminders nor repeats them', async () => {
+  const token = await signIn('luqing')
+  await ask('post', 'record', { title: '开庭', htime: '2030-04-02 14:00', remind_time: '2030-04-02 13:30' }, { token })
+  const noticesAfter = (...minutes: string[]) => {
+    run('DELETE FROM messages')
+    for (const minute of minutes) remindOfItems(minute)
+    return noticesOf('luqing').length
+  }
+  noticesAfter('2031-04-02 09:00')
+  expect(noticesAfter('2030-04-02 13:29', '2030-04-02 13:30', '2030-04-02 13:31')).toBe(1)
+  expect(noticesAfter('2020-01-01 00:00', '2020-01-01 00:01', '2031-04-02 09:01')).toBe(0)
+})
+
 test('users are notified when a colleague changes or deletes their schedule items', async () => {
   const token = await signIn('luqing')
   const chen = person('chenli').id

@@ -29,12 +29,18 @@ function dueOccurrences(previousMinute: string, currentMinute: string): Occurren
   return [...singleItems, ...seriesOccurrences.filter(({ remind_time }) => remind_time > previousMinute)]
 }
 
+/** The minute of the last run in this process. */
+let latestMinute: string | undefined
+
 /** Host and assistants are reminded once, by a notice and, if they can be reached so, by chat. */
 export function remindOfItems(currentMinute = now().slice(0, 16)) {
-  const previousMinute = readSetting('reminded') ?? currentMinute
-  for (const item of dueOccurrences(previousMinute, currentMinute)) {
+  const storedMinute = readSetting('reminded') ?? currentMinute
+  // If the stored minute has not come yet, the clock was ahead before or is behind now: reminders go on by the present clock.
+  const isAhead = storedMinute > currentMinute
+  for (const item of dueOccurrences(isAhead ? (latestMinute ?? currentMinute) : storedMinute, currentMinute)) {
     const itemText = `${item.title}（${item.allday ? dayOf(item.htime) : item.htime}）`
     for (const user of notifyOfItem(item, peopleOf(item), `提醒：${itemText}`)) sendByChat(user, `日程提醒：${itemText}`)
   }
-  if (currentMinute >= previousMinute) saveSetting('reminded', currentMinute)
+  latestMinute = currentMinute
+  if (!isAhead) saveSetting('reminded', currentMinute)
 }
