@@ -101,8 +101,8 @@ function attachServer(server: ViteDevServer | PreviewServer) {
   server.middlewares.use((request, response, next) => (serverPaths.test(request.url ?? '') ? void listener(request, response) : next()))
   startDueTasks()
   process.on('exit', closeDatabase)
-  // Ctrl+C alone would end the process without its `exit` handlers.
-  process.once('SIGINT', () => process.exit())
+  // Ctrl+C alone would end the process without its `exit` handlers, and `systemctl stop` would count as a failure.
+  for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit())
   const http = server.httpServer as HttpServer
   // An hour for each request: over a slow line a large upload takes longer than the usual five minutes.
   http.requestTimeout = 3_600_000
