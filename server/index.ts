@@ -76,6 +76,19 @@ export function openServer(data: string) {
   )
 }
 
+/** The error alone names neither the folder nor a remedy. */
+function openOrAdvise(data: string) {
+  try {
+    return openServer(data)
+  } catch (error) {
+    console.error(error)
+    console.error(
+      `Morvane cannot open ${resolve(data)}. The folder must belong to the user who starts Morvane, and its disk needs room. If the database is damaged, put the last backup in its place.`,
+    )
+    process.exit(1)
+  }
+}
+
 const serverPaths =
   /^\/(api|oss|viewer|test|demo|calendar)\/|^\/(files|online-office|wap|serve|privacy|outbox|activate|account-deletion|view-report|aiDoc|open-api|sign|institutions)\b/
 
@@ -97,7 +110,7 @@ const MAX_CONNECTIONS = 10_000
 function attachServer(server: ViteDevServer | PreviewServer) {
   // The unit tests load this file too, without a server to attach to.
   if (!server.httpServer) return
-  const listener = getRequestListener(openServer(process.env.DATA ?? 'data').fetch, { overrideGlobalObjects: false })
+  const listener = getRequestListener(openOrAdvise(process.env.DATA ?? 'data').fetch, { overrideGlobalObjects: false })
   server.middlewares.use((request, response, next) => (serverPaths.test(request.url ?? '') ? void listener(request, response) : next()))
   startDueTasks()
   process.on('exit', closeDatabase)
