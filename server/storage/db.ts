@@ -26,6 +26,10 @@ function openedDatabase(): Database.Database {
   return database
 }
 
+/** Half an emoji, as a text that was cut within it has, would end the process when SQL reads it from the JSON: "�" replaces it. */
+const toJson = (value: unknown) =>
+  JSON.stringify(value, (_, part: unknown) => (typeof part === 'string' ? Buffer.from(part).toString() : part))
+
 /** Binding a boolean would end the process: it becomes 0 or 1. `undefined` becomes null. */
 const toBindable = (value: unknown): Value => (typeof value === 'boolean' ? Number(value) : ((value ?? null) as Value))
 
@@ -204,7 +208,7 @@ export function defineTable<T extends { id: number }>(
       .filter((column) => record[column.name] !== undefined)
       .map((column) => ({
         name: column.name,
-        value: column.json && record[column.name] !== null ? JSON.stringify(record[column.name]) : record[column.name],
+        value: column.json && record[column.name] !== null ? toJson(record[column.name]) : record[column.name],
       }))
   const toRecord = (row: Row): T => {
     for (const name of jsonColumns) if (typeof row[name] === 'string') row[name] = JSON.parse(row[name])

@@ -161,6 +161,12 @@ describe('cases', () => {
     expect(await ask('post', 'lawcases', { type: '1', privyc_data })).toMatchObject({ code: 1 })
   })
 
+  test('keep a number that was cut within an emoji, of which SQL reads the rest', async () => {
+    const process_data = '[{"process_code":"first","process_text":"一审","anhao":"民初1号\\ud83d"}]'
+    const { id } = (await ask('post', 'lawcases', { case_name: '新案件', type: '1', process_data })).data
+    expect(cases.get(id)!.search).toContain('民初1号�')
+  })
+
   test('are open when they are created, even with an archive location', async () => {
     const { id } = (await ask('post', 'lawcases', { case_name: '新案件', type: '1', g_address: 'A柜' })).data
     expect(cases.get(id)).toMatchObject({ g_address: 'A柜', g_time: null, g_status: 1 })
