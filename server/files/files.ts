@@ -115,12 +115,12 @@ export const copyFiles = (from: FileOwner, to: FileOwner) => files.all({ ...from
 
 const HOUR = 3_600_000
 let lastSweep = 0
-/** Deletes files uploaded into forms that were not saved within a day. */
+/** Deletes files uploaded into forms that were not saved within 30 days. An open form may wait over the holidays. */
 function sweepUploads() {
   if (Date.now() - lastSweep < HOUR) return
   lastSweep = Date.now()
-  const yesterday = now(new Date(Date.now() - 24 * HOUR))
-  for (const file of files.where('is_tem_file = 1 AND created_at < ?', [yesterday])) removeFile(file)
+  const oldest = now(new Date(Date.now() - 30 * 24 * HOUR))
+  for (const file of files.where('is_tem_file = 1 AND created_at < ?', [oldest])) removeFile(file)
 }
 
 export function storeFile(record: Partial<StoredFile>, content: Buffer | IncomingFile): StoredFile {

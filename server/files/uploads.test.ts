@@ -86,3 +86,15 @@ test.each([
   expect([answer.status, await answer.text(), answer.headers.get('content-range')]).toEqual([status, text, place])
   expect(answer.headers.get('content-length')).toBe(String(text.length))
 })
+
+test('the files of a form that is still open after the holidays are kept, but not forever', () => {
+  const { id } = storeFile({ save_path: 'open form', is_tem_file: 1 }, Buffer.from('1'))
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const isKept = [10, 31].map((days) => {
+    vi.setSystemTime(vi.getRealSystemTime() + days * 86_400_000)
+    storeFile({ save_path: `${days} days later` }, Buffer.from('2'))
+    return files.get(id) !== undefined
+  })
+  vi.useRealTimers()
+  expect(isKept).toEqual([true, false])
+})

@@ -60,7 +60,7 @@ function readPicture({ file }: UploadForm) {
   return { ext, file }
 }
 
-/** Stores a picture under a random address. With `is_tem_file` 1 it is deleted after a day, unless a card uses it by then. */
+/** Stores a picture under a random address. With `is_tem_file` 1 it is deleted after 30 days, unless a card uses it by then. */
 function storePicture(user: User, { ext, file }: ReturnType<typeof readPicture>, file_name: string, is_tem_file: 0 | 1) {
   const save_path = `pass/${randomName()}.${ext}`
   storeFile({ file_type: 'pass', user_id: user.id, org_id: user.org_id, file_name, ext, save_path, is_tem_file }, file)
