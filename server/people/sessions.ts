@@ -47,7 +47,8 @@ export function sessionOf(token: string): Session | undefined {
   if (!session) return undefined
   // Sessions without `used_at` count from today.
   const idleTime = session.used_at ? Date.now() - session.used_at : DAY
-  if (idleTime > MAX_IDLE_TIME) return void endSessions([session])
+  // The next sign-in deletes it. While the server's clock is wrong nobody can sign in, and all sessions go on afterwards.
+  if (idleTime > MAX_IDLE_TIME) return undefined
   // Updated once a day, so that most requests write nothing.
   if (idleTime >= DAY) sessions.update(session.id, { used_at: Date.now() })
   return session
