@@ -19,8 +19,8 @@ const namesOf = (entries: { front_name: string }[]) => entries.map(({ front_name
 describe('a request', () => {
   test.each<[string, AskOptions['headers'], string]>([
     ['a wrong signature', { 'x-nembro-open-signature': 'x' }, '签名错误'],
-    ['an old time stamp', { 'x-nembro-open-timestamp': String(Date.now() - 16 * 60_000) }, '请求已过期，请检查手机时间'],
-    ['no time stamp', { 'x-nembro-open-timestamp': '' }, '请求已过期，请检查手机时间'],
+    ['an old time stamp', { 'x-nembro-open-timestamp': String(Date.now() - 16 * 60_000) }, '手机与服务器的时间相差过大，请检查手机时间'],
+    ['no time stamp', { 'x-nembro-open-timestamp': '' }, '手机与服务器的时间相差过大，请检查手机时间'],
     ['a used nonce', { 'x-nembro-open-nonce': '0' }, '请求重复'],
   ])('with %s is refused', async (_, headers, msg) => {
     await ask('get', 'getAppVersion/1', {}, { headers: { 'x-nembro-open-nonce': '0' } })

@@ -8,7 +8,7 @@ export const MAX_CLOCK_SKEW = 15 * 60_000
 export function checkSignature(context: Context, path: string, values: Record<string, string>) {
   const header = (name: string) => context.req.header(`x-nembro-open-${name}`) ?? ''
   const timestamp = header('timestamp')
-  if (!(Math.abs(Date.now() - Number(timestamp)) <= MAX_CLOCK_SKEW)) refuse('请求已过期，请检查手机时间')
+  if (!(Math.abs(Date.now() - Number(timestamp)) <= MAX_CLOCK_SKEW)) refuse('手机与服务器的时间相差过大，请检查手机时间')
   if (header('signature') !== signature(path, timestamp, canonicalText(values))) refuse('签名错误')
 }
 
