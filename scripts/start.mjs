@@ -1,4 +1,5 @@
 // `npm start`: the built app, the firm's server and the demonstration firm on one port. `npm run dev`: the same with live reload.
+import { execFileSync } from 'node:child_process'
 import { createServer as listener } from 'node:net'
 
 const port = Number(process.env.PORT) || 5173
@@ -12,12 +13,13 @@ await new Promise((resolve) => {
 })
 
 await import('./install.mjs')
-const { build, createServer, preview } = await import('vite')
+const { createServer, preview } = await import('vite')
 
 if (process.argv.includes('--live')) {
   const server = await createServer()
   await server.listen()
 } else {
-  await build({ logLevel: 'warn' })
+  // In a process of its own: the server would keep the memory that the build took.
+  execFileSync(process.execPath, ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
   await preview()
 }
