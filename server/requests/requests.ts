@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib'
 import { type Context, Hono } from 'hono'
 import { REPEATED_REQUEST } from '../../src/api/answers/envelope.ts'
 import { groups } from '../../src/api/groups/index.ts'
@@ -35,7 +36,13 @@ const refuseSession = (context: Context) =>
 /** Requests without a signature: the chat platform's own part of the app sends only the session's token. */
 const unsignedPaths = new Set(['user/bindWx'])
 
-export const json = (context: Context, text: Uint8Array<ArrayBuffer>) => context.body(text, 200, { 'content-type': 'application/json' })
+/** Lists become several times smaller: over a slow line they take that much less time. */
+export function json(context: Context, text: Uint8Array<ArrayBuffer>): Response {
+  const headers = { 'content-type': 'application/json' }
+  if (text.length < 1000 || !context.req.header('accept-encoding')?.includes('gzip')) return context.body(text, 200, headers)
+  // The lowest level takes a fraction of the time, for almost the same size.
+  return context.body(gzipSync(text, { level: 1 }), 200, { ...headers, 'content-encoding': 'gzip' })
+}
 
 export function callHandler(
   context: Context,
