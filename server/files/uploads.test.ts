@@ -8,7 +8,7 @@ import { receiveForm } from './incoming.ts'
 const disk = vi.hoisted(() => ({ bavail: 2 ** 40, bsize: 1 }))
 vi.mock('node:fs', async (original) => ({ ...(await original<object>()), statfsSync: () => disk }))
 
-const { server, signIn } = useServer()
+const { server, ask, signIn } = useServer()
 const incomingFiles = () => readdirSync(dirname(temporaryPath()))
 
 const part = (head: string, content: string) => `--line\r\nContent-Disposition: form-data; ${head}\r\n\r\n${content}\r\n`
@@ -85,6 +85,15 @@ test.each([
   const answer = await server.request(`/oss/${save_path}`, { headers: { range } })
   expect([answer.status, await answer.text(), answer.headers.get('content-range')]).toEqual([status, text, place])
   expect(answer.headers.get('content-length')).toBe(String(text.length))
+})
+
+test('a deleted case takes its files off the disk, and no others', async () => {
+  const caseFiles = { file_type: 'casefile', linktype: 1 } as const
+  const { linkid } = files.find(caseFiles)!
+  expect(await ask('post', 'lawcases/batchDelete', { codes: String(linkid) }, { token: await signIn('chenli') })).toMatchObject({ code: 0 })
+  expect(files.find({ ...caseFiles, linkid })).toBeUndefined()
+  const namesOnDisk = readdirSync(dirname(dirname(temporaryPath())))
+  expect(new Set(namesOnDisk)).toEqual(new Set(['incoming', ...files.all().map(({ id }) => String(id))]))
 })
 
 test('the files of a form that is still open after the holidays are kept, but not forever', () => {
