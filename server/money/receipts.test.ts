@@ -263,7 +263,7 @@ test('the lists of money contain only what matches their filters', async () => {
     appeal,
     '500',
     { amount: '200', status: 2, date_r: dayFrom(-9), r_date: dayFrom(-9) },
-    { amount: '300', r_date: dayFrom(20) },
+    { amount: '300', r_date: dayFrom(0) },
   )
   await postReceivable('收齐', trial, '100', { amount: '100', status: 2, date_r: dayFrom(-1), kp_date: dayFrom(-1), uid: user.id })
   const expense = { amount: '20', payer: '3', uid: String(user.id), rstatus: '1' }
@@ -282,7 +282,7 @@ test('the lists of money contain only what matches their filters', async () => {
     ['receivables', { work_uid: '1' }, ''],
     ['receivables', { amount_ys: range('', 300) }, '收齐 未收'],
     ['receivables', { amount_ss: range(150, '') }, '部分'],
-    ['receivables', { yd_time_range: range(dayFrom(10), dayFrom(30)) }, '部分'],
+    ['receivables', { yd_time_range: range(dayFrom(-1), dayFrom(1)) }, '部分'],
     ['receivables', { ss_time_range: range(dayFrom(-2), dayFrom(0)) }, '收齐'],
     ['receivables', { linktype: '2' }, ''],
     ['receivables', { title: '未', keyword: '收' }, '未收'],
