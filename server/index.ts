@@ -39,6 +39,8 @@ const upgrades = [fillPayeeColumn, refreshAllSearches, fillMoneyColumn, refreshA
 function upgradeData() {
   runInTransaction(() => {
     const { user_version } = queryRow<{ user_version: number }>('PRAGMA user_version')!
+    // Nothing is written at a usual start: the server also starts on a full disk.
+    if (user_version === upgrades.length) return
     for (const change of upgrades.slice(user_version)) change()
     run(`PRAGMA user_version = ${upgrades.length}`)
   })
@@ -47,12 +49,13 @@ function upgradeData() {
 /** The demonstration shows everybody its codes, and everybody knows its passwords: it never shares a folder with a firm's own data. */
 function separateDemoData(data: string) {
   const kind = isDemo ? 'on' : 'off'
-  if ((readSetting('demo') ?? kind) !== kind) {
+  const storedKind = readSetting('demo')
+  if (!storedKind) saveSetting('demo', kind)
+  else if (storedKind !== kind) {
     const advice = isDemo ? "a firm's own data: start with DEMO=off" : 'the demonstration: start without DEMO=off'
     console.error(`${resolve(data)} holds ${advice}, or set another DATA folder.`)
     process.exit(1)
   }
-  saveSetting('demo', kind)
 }
 
 export function openServer(data: string) {
