@@ -47,8 +47,8 @@ export default defineConfig({
     target: ['chrome92', 'safari15.4'],
     // On a phone the files lie beside the app: a list of what each page needs would only make the first one longer.
     modulePreload: false,
-    // The two pages on which the app starts are meant to stay in its first file.
-    rolldownOptions: { checks: { ineffectiveDynamicImport: false } },
+    // The two pages on which the app starts are meant to stay in its first file. On a slow machine a report on the build would hide the address.
+    rolldownOptions: { checks: { ineffectiveDynamicImport: false, bundlerTimings: false } },
   },
   // The firm's server says itself which other addresses may ask it.
   server: {
