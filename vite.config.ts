@@ -47,6 +47,8 @@ export default defineConfig({
     target: ['chrome92', 'safari15.4'],
     // On a phone the files lie beside the app: a list of what each page needs would only make the first one longer.
     modulePreload: false,
+    // The packages inside the app may only be passed on with their licences.
+    license: { fileName: 'licenses.md' },
     // The two pages on which the app starts are meant to stay in its first file. On a slow machine a report on the build would hide the address.
     rolldownOptions: { checks: { ineffectiveDynamicImport: false, bundlerTimings: false } },
   },
