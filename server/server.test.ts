@@ -149,7 +149,7 @@ describe('accounts', () => {
     form.code = await codeFor(mobile)
     const { code, data } = await ask('post', 'user/simpleRegister', form)
     expect([code, data.user_info.real_name]).toEqual([0, '新律师'])
-    expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 1, msg: '该手机号已注册' })
+    expect(await ask('post', 'user/simpleRegister', form)).toMatchObject({ code: 1, msg: '验证码已过期，请重新获取' })
     expect((await ask('get', 'user/spacelist', {}, { token: data.token })).data).toMatchObject([{ type: 1, iscurrent: true }])
   })
 

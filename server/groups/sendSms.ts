@@ -2,9 +2,10 @@ import { sendSms as group } from '../../src/api/groups/sendSms.ts'
 import { defineRoutes, forEveryone, withMessage } from '../call.ts'
 import { accessTokens } from '../people/accessTokens.ts'
 import { isDigest, type User, users } from '../people/accounts.ts'
-import { checkCode, sendCode, sendSmsCode, smsPurposes } from '../people/codes.ts'
+import { checkCode, codeText, createCode, sendSmsCode, smsPurposes } from '../people/codes.ts'
+import { emailPattern } from '../people/contactData.ts'
+import { deliver } from '../people/delivery.ts'
 import { changePassword } from '../people/signIn.ts'
-import { limitTries } from '../people/tries.ts'
 import { refuse } from '../refusal.ts'
 
 const PASSWORD = smsPurposes[5]!
@@ -18,9 +19,10 @@ function closeOtherWays({ id }: User) {
 export default defineRoutes(group, {
   sendSms: forEveryone(({ data }) => sendSmsCode(data)),
   forget: forEveryone(({ data: { email = '' } }) => {
-    // The answer is always the same, so that nobody can find out which addresses have an account.
-    if (users.find({ email })) sendCode(email, PASSWORD)
-    else limitTries('sentCode', email)
+    if (!emailPattern.test(email)) refuse('邮箱格式不正确')
+    // Each address gets a code and the same answer, also later for a wrong code: nobody can find out which ones have an account.
+    const { code } = createCode(email, PASSWORD)
+    if (users.find({ email })) deliver(email, codeText(code))
     return withMessage('验证码已发送至您的邮箱')
   }),
   checkRepwd: forEveryone(({ data }) => {

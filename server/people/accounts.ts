@@ -66,7 +66,9 @@ export function hashPassword(password: string): string {
 }
 export function isPassword(password: string, storedHash: string | null): boolean {
   const [salt = '', hash = ''] = storedHash?.split(':') ?? []
-  return Boolean(hash) && timingSafeEqual(scryptSync(password, salt, 32), Buffer.from(hash, 'hex'))
+  // Computed without `hash` too: a faster answer would tell that nobody has this account.
+  const passwordHash = scryptSync(password, salt, 32)
+  return Boolean(hash) && timingSafeEqual(passwordHash, Buffer.from(hash, 'hex'))
 }
 
 /** The profile as the app keeps it. */

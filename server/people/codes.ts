@@ -28,14 +28,21 @@ const MAX_TRIES = 5
 /** Wrong tries with each code. */
 const wrongTries = new ExpiringCache<number>(CODE_LIFETIME)
 
-/** Sends a code with the words around it. */
-export function sendCode(target: string, purpose: string, toText = (code: string) => `验证码 ${code}`): Code {
+/** Makes a code in place of the former one. */
+export function createCode(target: string, purpose: string): Code {
   limitTries('sentCode', target)
   run('DELETE FROM codes WHERE expires < ?', [Date.now()])
   codes.remove({ target, purpose })
   const code = String(randomInt(1_000_000)).padStart(6, '0')
-  deliver(target, toText(code))
   return codes.insert({ target, purpose, code, expires: Date.now() + CODE_LIFETIME, sent_at: now() })
+}
+
+export const codeText = (code: string) => `验证码 ${code}`
+/** Sends a code with the words around it. */
+export function sendCode(target: string, purpose: string, toText = codeText): Code {
+  const sentCode = createCode(target, purpose)
+  deliver(target, toText(sentCode.code))
+  return sentCode
 }
 
 /** A code counts for its target and purpose alone, and only once unless it is `reusable`. */

@@ -32,8 +32,8 @@ export function bindMobile({ data, user: account }: Call) {
   }
   // The former number must agree first: a session alone must not be enough to take over an account.
   if (account.bind_mobile) refuse('请先解绑当前手机号')
-  needFreeMobile(number)
   checkCode(number, smsPurposes[3]!, code)
+  needFreeMobile(number)
   users.update(account.id, { mobile: number, bind_mobile: 1 })
   return withMessage('绑定成功')
 }
@@ -48,7 +48,6 @@ export function sendVerify({ data, user: account }: Call) {
   const isSecond = Boolean(ver_id)
   if (isSecond && !isProved(account.id, EMAIL, ver_id, ver_code)) refuse('安全验证已失效，请重新开始')
   if (!isSecond && account.email && address !== account.email) refuse('请先验证当前邮箱')
-  if (address !== account.email && users.find({ email: address })) refuse('该邮箱已被使用')
   return withMessage('验证码已发送', { id: sendCode(address, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`).id })
 }
 
@@ -66,9 +65,9 @@ function verify({ data, id, user: account }: Call) {
   const isSecond = data.email !== undefined
   if (!sentCode || (isSecond && sentCode.target !== data.email)) refuse('验证码已过期，请重新获取')
   checkCode(sentCode.target, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`, data.code)
+  // Only the owner of the address learns that it has an account.
+  if (users.all({ email: sentCode.target }).some((other) => other.id !== account.id)) refuse('该邮箱已被使用')
   if (isSecond) {
-    // The address may have been registered since the code was sent.
-    if (users.all({ email: sentCode.target }).some((other) => other.id !== account.id)) refuse('该邮箱已被使用')
     users.update(account.id, { email: sentCode.target, active: 1 })
     return withMessage('操作成功')
   }

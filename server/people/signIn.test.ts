@@ -54,6 +54,27 @@ describe('the limit on guessing', () => {
   })
 })
 
+test('guests get the same answers for an address or a number with an account and without one', async () => {
+  const answersFor = async (email: string, mobile: string) => {
+    const data = { name: '访客', email, mobile, code: 'wrong', token: 'wrong', password: md5('x') }
+    const answers = []
+    for (const [path, kept] of [
+      ['sendSms', { type: '5', mobile }],
+      ['user/forget', { email }],
+      ['user/login', { email, password: data.password }],
+      ['user/login', { mobile, code: data.code }],
+      ['user/register', data],
+      ['user/simpleRegister', data],
+      ['user/checkRepwd', { ...data, check_type: 'email' }],
+      ['user/checkRepwd', { ...data, check_type: 'mobile' }],
+    ] as const)
+      answers.push((await ask('post', path, kept)).msg)
+    return answers
+  }
+  const { email, mobile } = users.find({ email: 'hexiaoyu@example.com' })!
+  expect(await answersFor(email, mobile)).toEqual(await answersFor('somebody@example.com', '13900000016'))
+})
+
 test('a code for no known purpose is refused', async () => {
   expect(await ask('post', 'sendSms', { type: 'constructor', mobile: '13900000013' })).toMatchObject({ code: 1, msg: '验证码类型有误' })
 })

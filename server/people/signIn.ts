@@ -37,10 +37,9 @@ function startSignIn(account: User, data: Record<string, string> = {}) {
 
 export function login({ data }: GuestCall) {
   if (data.mobile !== undefined) {
-    const account = users.find({ mobile: data.mobile, bind_mobile: 1 })
-    if (!account) refuse('该手机号未注册')
+    // The code comes first, here and below: only the owner of a number learns whether it has an account.
     checkCode(data.mobile, smsPurposes[4]!, data.code)
-    return startSignIn(account, data)
+    return startSignIn(users.find({ mobile: data.mobile, bind_mobile: 1 }) ?? refuse('该手机号未注册'), data)
   }
   const { email: name = '', password } = data
   const account = name ? (users.find({ email: name }) ?? users.find({ mobile: name, bind_mobile: 1 })) : undefined
@@ -52,10 +51,10 @@ export function register({ data }: GuestCall) {
   const { email: address = '', mobile: number = '', name = '', lawfirm = '', password, reg_from = '' } = data
   if (!name.trim()) refuse('姓名不能为空')
   if (!emailPattern.test(address)) refuse('邮箱格式不正确')
-  if (users.find({ email: address })) refuse('该邮箱已注册')
   if (!isDigest(password)) refuse('密码不能为空')
-  needFreeMobile(number)
   checkCode(number, smsPurposes[6]!, data.code)
+  needFreeMobile(number)
+  if (users.find({ email: address })) refuse('该邮箱已注册')
   return startSignIn(
     createUser({ real_name: name, email: address, mobile: number, bind_mobile: 1, lawfirm, password: hashPassword(password), reg_from }),
     data,
@@ -65,8 +64,8 @@ export function register({ data }: GuestCall) {
 export function simpleRegister({ data }: GuestCall) {
   const { mobile: number = '', name = '', lawfirm = '', reg_from = '' } = data
   if (!name.trim()) refuse('姓名不能为空')
-  needFreeMobile(number)
   checkCode(number, smsPurposes[6]!, data.code)
+  needFreeMobile(number)
   return startSignIn(createUser({ real_name: name, mobile: number, bind_mobile: 1, lawfirm, reg_from }))
 }
 
