@@ -22,8 +22,8 @@ export default defineRoutes(group, {
     if (!emailPattern.test(email)) refuse('邮箱格式不正确')
     // Each address gets a code and the same answer, also later for a wrong code: nobody can find out which ones have an account.
     const { code } = createCode(email, PASSWORD)
-    if (users.find({ email })) deliver(email, codeText(code))
-    return withMessage('验证码已发送至您的邮箱')
+    if (users.find({ email })) void deliver(email, codeText(code))
+    return withMessage('验证码已发送，如未收到请联系管理员')
   }),
   checkRepwd: forEveryone(({ data }) => {
     const { check_type, token, password = '' } = data

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { withMessage } from '../call.ts'
+import { DeferredAnswer, withMessage } from '../call.ts'
 import { findChoice } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { defineTable, run } from '../storage/db.ts'
@@ -38,11 +38,11 @@ export function createCode(target: string, purpose: string): Code {
 }
 
 export const codeText = (code: string) => `验证码 ${code}`
-/** Sends a code with the words around it. */
-export function sendCode(target: string, purpose: string, toText = codeText): Code {
-  const sentCode = createCode(target, purpose)
-  deliver(target, toText(sentCode.code))
-  return sentCode
+/** Sends a code with the words around it. The answer waits for the service, and says `message` only if it took the code. */
+export function sendCode(target: string, purpose: string, message = '验证码已发送', toText = codeText) {
+  const { id, code } = createCode(target, purpose)
+  const isSent = deliver(target, toText(code))
+  return new DeferredAnswer(async () => withMessage((await isSent) ? message : '暂时无法发送，请联系管理员获取', { id }))
 }
 
 /** A code counts for its target and purpose alone, and only once unless it is `reusable`. */
@@ -71,10 +71,10 @@ export function sendSmsCode({ mobile: number = '', type = '' }: Record<string, s
   const purpose = findChoice(smsPurposes, type)
   if (!purpose) refuse('验证码类型有误')
   if (!mobilePattern.test(number)) refuse('请填写正确的手机号')
-  sendCode(number, purpose)
+  const answer = sendCode(number, purpose)
   // Guests can name any number, and the firm pays for each SMS: all numbers without an account share one limit.
   if (wayTo(number) && !users.find({ mobile: number, bind_mobile: 1 })) limitTries('codeForNewNumber', '')
-  return withMessage('验证码已发送')
+  return answer
 }
 
 export const activationAddress = (site: string, email: string, code: string) =>

@@ -17,8 +17,7 @@ const UNBIND = 'unbind mobile'
 
 export function sendUnbindCode({ user: account }: Call) {
   if (!account.email) refuse('请先绑定邮箱')
-  sendCode(account.email, UNBIND)
-  return withMessage('验证码已发送至您的邮箱')
+  return sendCode(account.email, UNBIND, '验证码已发送至您的邮箱')
 }
 
 export function bindMobile({ data, user: account }: Call) {
@@ -48,7 +47,7 @@ export function sendVerify({ data, user: account }: Call) {
   const isSecond = Boolean(ver_id)
   if (isSecond && !isProved(account.id, EMAIL, ver_id, ver_code)) refuse('安全验证已失效，请重新开始')
   if (!isSecond && account.email && address !== account.email) refuse('请先验证当前邮箱')
-  return withMessage('验证码已发送', { id: sendCode(address, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`).id })
+  return sendCode(address, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`)
 }
 
 /** A right code counts once. Its answer is remembered: the request comes again if it was lost. */
@@ -78,6 +77,6 @@ function verify({ data, id, user: account }: Call) {
 
 export function sendActivation({ user: account, site }: Call) {
   if (!account.email) refuse('请先绑定邮箱')
-  sendCode(account.email, 'activate', (code) => `激活邮箱 ${activationAddress(site, account.email, code)}`)
-  return withMessage('激活邮件已发送，请查收')
+  const toText = (code: string) => `激活邮箱 ${activationAddress(site, account.email, code)}`
+  return sendCode(account.email, 'activate', '激活邮件已发送，请查收', toText)
 }

@@ -24,9 +24,10 @@ const mailServer = new SMTPServer({
   },
 })
 const sms: unknown[] = []
+let smsStatus = 200
 const smsService = createServer(async (request, response) => {
   sms.push(await json(request))
-  response.end()
+  response.writeHead(smsStatus).end()
 })
 const portOf = (server: { address: () => unknown }) => (server.address() as AddressInfo).port
 
@@ -62,6 +63,20 @@ test('codes go out by SMS, letters by e-mail; the operator gets only what could 
   sendLetterTo('qian@example.com', '请续封')
   await expect.poll(() => print.mock.calls.join()).toMatch(/ qian@example\.com: 请续封$/)
   expect(complain).toHaveBeenCalledTimes(1)
+  print.mockRestore()
+  complain.mockRestore()
+})
+
+test('a code that the SMS service refuses is the operator’s to pass on, as the user reads, also after a lost answer', async () => {
+  const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
+  const complain = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  smsStatus = 500
+  const send = () => ask('post', 'sendSms', { type: '6', mobile: '13900000003' }, { headers: { 'x-nembro-open-nonce': 'lost' } })
+  const answer = await send()
+  expect(answer).toMatchObject({ code: 0, msg: '暂时无法发送，请联系管理员获取' })
+  expect(await send()).toEqual(answer)
+  expect(print.mock.calls).toEqual([[expect.stringMatching(/ 13900000003: 验证码 \d{6}$/)]])
+  smsStatus = 200
   print.mockRestore()
   complain.mockRestore()
 })

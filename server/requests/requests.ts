@@ -93,8 +93,11 @@ async function answerRequest(context: Context, routeHandler: AnyHandler | undefi
       return text
     })
   const result = unsignedPaths.has(path) ? handleOnce() : acceptNonceOnce(context, handleOnce)
-  if (result instanceof DeferredAnswer) return json(context, toEnvelope(await result.work()))
-  return result instanceof Pieces ? sendPieces(context, result) : json(context, result)
+  if (result instanceof Pieces) return sendPieces(context, result)
+  if (!(result instanceof DeferredAnswer)) return json(context, result)
+  const text = toEnvelope(await result.work())
+  if (digests) saveAnswer(digests, text, false)
+  return json(context, text)
 }
 
 /** Every row of the endpoint tables, each verb and path once; fixed paths come before those with an id. */
