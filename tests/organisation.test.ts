@@ -49,6 +49,7 @@ test('a new team can invite somebody without an account, and the invitation is v
   await input(newcomer, '请确认密码').fill('abc123')
   await button(newcomer, '注册').tap()
   await sheet(newcomer).getByRole('button', { name: '我同意' }).tap()
+  await confirm(newcomer, '是否绑定刚才的微信账号？', '绑定')
   await waitForRoute(newcomer, 'packageOther/team-agree/index')
   await textOn(newcomer, '湖滨 A&B 团队').waitFor()
   await button(newcomer, '立即加入').tap()

@@ -106,19 +106,27 @@ describe('signing in', () => {
     await page.locator(VISIBLE_PAGE).getByRole('heading', { name: '注册' }).waitFor()
   })
 
-  test('by Apple works once the user has signed in by e-mail after the first try', async () => {
+  test('by Apple works for the user who links the account after the first try, not for one who only signs in on this phone', async () => {
     const page = await openPhone(`${APP_URL}?os=ios#/packageOther/login-guide/index`)
-    await button(page, '使用Apple登录').tap()
-    await sheet(page).getByRole('button', { name: '我同意' }).tap()
-    await confirm(page, '该账号未注册或未绑定，请先注册账号')
-    await signIn(page, 'luqing')
-    await waitForRoute(page, 'pages/working/index')
-    await tab(page, '我')
-    await page.locator(VISIBLE_PAGE).getByText('账号设置').tap()
-    await button(page, '退出账号').tap()
-    await sheet(page).getByRole('button', { name: '退出登录' }).tap()
-    await button(page, '使用Apple登录').tap()
-    await sheet(page).getByRole('button', { name: '我同意' }).tap()
+    const signInByApple = async () => {
+      await button(page, '使用Apple登录').tap()
+      await sheet(page).getByRole('button', { name: '我同意' }).tap()
+    }
+    for (const [name, answer] of [
+      ['zhoumin', '不绑定'],
+      ['luqing', '绑定'],
+    ] as const) {
+      await signInByApple()
+      await confirm(page, '该账号未注册或未绑定，请先注册账号')
+      await signIn(page, name)
+      await confirm(page, '是否绑定刚才的Apple账号？', answer)
+      await waitForRoute(page, 'pages/working/index')
+      await tab(page, '我')
+      await page.locator(VISIBLE_PAGE).getByText('账号设置').tap()
+      await button(page, '退出账号').tap()
+      await sheet(page).getByRole('button', { name: '退出登录' }).tap()
+    }
+    await signInByApple()
     await waitForRoute(page, 'pages/working/index')
     await page.locator(VISIBLE_PAGE).getByText('审阅采购框架合同').waitFor()
   })

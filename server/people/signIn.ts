@@ -74,7 +74,9 @@ type LinkableId = (typeof linkableIds)[number]
 /** Signs in with a linked provider account. For a while, another sign-in or a registration with the same token links it. */
 function startLinkedSignIn(field: LinkableId, id: string, token: string) {
   saveProof(token, field, id)
-  return runInTransaction(() => startSignIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号')))
+  return runInTransaction(() =>
+    startSignIn(users.find({ [field]: id }) ?? refuse('该账号未注册或未绑定，请先注册账号', { is_unlinked: true })),
+  )
 }
 
 /**

@@ -15,6 +15,8 @@ export { isSignedIn }
 export interface SignInAnswer {
   token: string
   user_info: User
+  /** In a refusal: the account of WeChat or Apple is confirmed, but has no user. */
+  is_unlinked?: true
 }
 
 /** A client of the firm sees the client portal only. */
