@@ -9,8 +9,9 @@ const openAs = signInOn(openPhone)
 const file = (page: Page, name: string) => page.locator(`${VISIBLE_PAGE} .card`).filter({ has: page.getByText(name, { exact: true }) })
 
 const requestPath = (title: string) => `packageFirm/firm-detail/index?code=${storedRows('requests', 'title', title)[0]!.code}&type=2`
-/** The link in the latest letter to this address. */
-const signingLink = (contact: string) => /http\S+/.exec(String(storedRows('letters', 'target', contact).at(-1)!.text))![0]
+/** The link in the latest letter to this address, which contains no words of users. */
+const signingLink = (contact: string) =>
+  /^您有一份文件待签署：(http\S+)$/.exec(String(storedRows('letters', 'target', contact).at(-1)!.text))![1]!
 
 test('a contract is sent for signature when its signers are complete, and both parties can sign it', async () => {
   const page = await openAs('shenyifan', requestPath('年度顾问服务报告用印'))

@@ -91,14 +91,15 @@ export function prepareSignatures({ id, file_id, type, sig_ids }: Attachment, or
 }
 
 /** Starts the signing. Other parties get the address of their page by e-mail or SMS, the organisation opens its page from the app. */
-function startSigning(attachment: Attachment, file: StoredFile, org: Org, { site, user }: Call) {
-  attachments.update(attachment.id, { qy_status: 'SIGNING' })
-  for (const { id, sig_id, key } of signatures.all({ file_id: file.id })) {
+function startSigning({ id: attachmentId, file_id }: Attachment, { site, user }: Call) {
+  attachments.update(attachmentId, { qy_status: 'SIGNING' })
+  for (const { id, sig_id, key } of signatures.all({ file_id })) {
     const { name, contact, is_self } = signatories.get(sig_id)!
     signatures.update(id, { status: 'SIGNING', name })
     if (is_self) continue
     limitTries('signingInvitation', user.id)
-    sendLetterTo(contact, `${mainOrgOf(org).name}邀请${name}签署《${file.file_name}》：${site}sign/${key}`)
+    // No names: anybody can found a firm, and would have a text of their own sent to strangers.
+    sendLetterTo(contact, `您有一份文件待签署：${site}sign/${key}`)
   }
 }
 
@@ -116,14 +117,13 @@ function fileToSign({ user }: Pick<Call, 'user'>, file_id: string | number) {
 
 const PASSED = 2
 function requestSigning(call: Call) {
-  const { file, attachment, request } = fileToSign(call, call.data.firmfile_id!)
+  const { attachment, request } = fileToSign(call, call.data.firmfile_id!)
   if (!canManageSigning(request, call.user)) refuse('无权限操作！')
-  const org = orgs.get(request.org_id)!
-  if (attachment.qy_status === 'DRAFT_FAIL') prepareSignatures(attachment, org)
+  if (attachment.qy_status === 'DRAFT_FAIL') prepareSignatures(attachment, orgs.get(request.org_id)!)
   else if (attachment.qy_status !== 'DRAFT') refuse('该文件已发起签署')
   else if (request.status !== PASSED) refuse('申请通过后才能发起签署')
   const prepared = attachments.get(attachment.id)!
-  if (prepared.qy_status === 'DRAFT' && request.status === PASSED) startSigning(prepared, file, org, call)
+  if (prepared.qy_status === 'DRAFT' && request.status === PASSED) startSigning(prepared, call)
 }
 
 function toSigner({ sig_id, status, name }: Signature): Signer {
