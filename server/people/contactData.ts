@@ -5,6 +5,7 @@ import { randomName } from '../storage/secrets.ts'
 import { users } from './accounts.ts'
 import { activationAddress, checkCode, codes, mobilePattern, sendCode, smsPurposes } from './codes.ts'
 import { isProved, saveProof } from './proofs.ts'
+import { limitTries } from './tries.ts'
 
 export const emailPattern = /^(?=.{1,254}$)[\w-]+(\.[\w-]+)*@([\w-]+\.)+[a-zA-Z]{2,7}$/
 
@@ -47,6 +48,8 @@ export function sendVerify({ data, user: account }: Call) {
   const isSecond = Boolean(ver_id)
   if (isSecond && !isProved(account.id, EMAIL, ver_id, ver_code)) refuse('安全验证已失效，请重新开始')
   if (!isSecond && account.email && address !== account.email) refuse('请先验证当前邮箱')
+  // An account without an address can name anybody's.
+  limitTries('sentCode', account.id)
   return sendCode(address, `${isSecond ? NEW_EMAIL : EMAIL} ${account.id}`)
 }
 

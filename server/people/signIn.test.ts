@@ -4,10 +4,12 @@ import { Server } from 'socket.io'
 import { connect } from 'socket.io-client'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { md5 } from '../../src/utils/digest.ts'
+import { createUser } from '../organisation/spaces.ts'
 import { queryRow } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { users } from './accounts.ts'
 import { notify, openChannel } from './notices.ts'
+import { startSession } from './sessions.ts'
 
 const { server, ask, signIn, codeFor } = useServer()
 const MINUTE = 60_000
@@ -51,6 +53,13 @@ describe('the limit on guessing', () => {
   ])('lets %s send at most twenty codes to %j', async (path, data) => {
     for (let n = 0; n < 20; n++) expect(await ask('post', path, data)).toMatchObject({ code: 0 })
     expect(await ask('post', path, data)).toMatchObject({ code: 1, msg: '验证码发送过于频繁，请一小时后再试' })
+  })
+
+  test('lets an account send at most twenty codes to the addresses that it names', async () => {
+    const token = startSession(createUser({ real_name: '钱某' }))
+    const send = async (at: number) => (await ask('post', 'verification', { email: `address${at}@example.com` }, { token })).code
+    for (let n = 0; n < 20; n++) expect(await send(n)).toBe(0)
+    expect(await send(20)).toBe(1)
   })
 })
 
