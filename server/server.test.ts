@@ -108,6 +108,16 @@ describe('a request', () => {
     expect(await bind('')).toMatchObject({ code: 2 })
   })
 
+  test.each([
+    ['https', 'https:'],
+    ['http', 'http:'],
+    ['https://other.example/?', 'https:'],
+  ])('is answered with links to this server when its proxy passes on %j', async (proxyProtocol, protocol) => {
+    const headers = { 'x-forwarded-proto': proxyProtocol }
+    const { url } = (await ask('get', 'calendar/rssUrl', {}, { token: await signIn('chenli'), headers })).data
+    expect(url).toMatch(new RegExp(`^${protocol}//localhost/calendar/`))
+  })
+
   test('without a handler needs a session and is answered with "功能建设中"', async () => {
     expect(await ask('get', 'firmreciept/1/edit', {})).toMatchObject({ code: 2 })
     expect(await ask('get', 'firmreciept/1/edit', {}, { token: await signIn('chenli') })).toMatchObject({ code: 1, msg: '功能建设中' })

@@ -29,5 +29,7 @@ export function requestedSpaceId(context: Context): number | undefined {
 
 export function siteOf(context: Context): string {
   const { protocol, host } = new URL(context.req.url)
-  return `${context.req.header('x-forwarded-proto') ?? protocol.replace(':', '')}://${host}/`
+  // Some proxies pass on what a stranger sends here: it must not get into the links of letters.
+  const isSecure = context.req.header('x-forwarded-proto')?.startsWith('https')
+  return `${isSecure ? 'https:' : protocol}//${host}/`
 }
