@@ -61,6 +61,15 @@ describe('signing in', () => {
     expect(await page.locator(VISIBLE_PAGE).getByText('提交补充证据清单').count()).toBe(0)
     await tab(page, '我')
     await page.locator(`${VISIBLE_PAGE} .head`).getByText('陆青').waitFor()
+
+    await expect.poll(() => storedRows('phones', 'device_id', pushClientId)).toHaveLength(1)
+    await page.locator(VISIBLE_PAGE).getByText('账号设置').tap()
+    await button(page, '退出账号').tap()
+    await page.context().setOffline(true)
+    await sheet(page).getByRole('button', { name: '退出登录' }).tap()
+    await waitForRoute(page, 'packageOther/login-guide/index')
+    await page.context().setOffline(false)
+    await expect.poll(() => storedRows('phones', 'device_id', pushClientId)).toEqual([])
   })
 
   test('with the enter key asks for consent, and keeps the form while the user reads the agreement', async () => {

@@ -1,7 +1,10 @@
-import { ACA, api, type Envelope, quietly } from '@/api'
+import { ACA, type Envelope } from '@/api'
+import { encrypt } from '@/api/sending/encrypt'
 import { emit, type LinkTarget, linkTo, modal, prepareRefresh, type Query, readAddress, reLaunch, trackPage, usePage } from '@/container'
 import { openPages } from '@/container/stack'
-import { dispatch } from '@/store'
+import { request } from '@/phone/http'
+import { network_timeout, server_base_url } from '@/settings'
+import { dispatch, state } from '@/store'
 import { cookieStorage } from '@/store/cookies'
 import { forgetOtherUsers, forgetSession } from '@/store/sessionData'
 import type { User } from '@/store/types'
@@ -78,9 +81,19 @@ export function useSignIn() {
   }
 }
 
-/** Ends the session on this phone; the live channel closes with it. Without its phone the session gets no more push messages. */
+/** Without its phone a session gets no more push messages. Offline this waits for the connection: by then the app has forgotten the token. */
+function releasePhone(token = state.user_info.token) {
+  const values = { sid: '', device_id: '' }
+  const url = `${server_base_url}getUserVinfo?${new URLSearchParams(values)}`
+  const headers = { ...encrypt('getUserVinfo', values), authorization: `Bearer ${token}` }
+  request({ method: 'GET', url, headers, timeout: network_timeout }).catch(() =>
+    addEventListener('online', () => releasePhone(token), { once: true }),
+  )
+}
+
+/** Ends the session on this phone; the live channel closes with it. */
 export function signOut(loginPage = 'packageOther/login-guide/index') {
-  if (deviceId()) quietly(() => api.user.getVInfo({ sid: '', device_id: '' })).catch(() => undefined)
+  if (deviceId()) releasePhone()
   forgetSession()
   return reLaunch(loginPage)
 }
