@@ -69,7 +69,8 @@ function factsIn(text: string): Fact[] {
   const marks = [...text.matchAll(markPattern)]
     .filter(({ 0: mark, 1: word, index }) => !word || /[:：为]$/.test(mark) || /^[\s，,；;]?$/.test(text.charAt(index - 1)))
     .map(({ 0: mark, 1: word, index }) => {
-      const words = /[:：]?[^\s，,。；;、:：（(]*$/.exec(text.slice(Math.max(0, index - 40), index))![0]
+      // Begins at the end and looks back: a search from the first letter would start again at each.
+      const words = /$(?<=([:：]?[^\s，,。；;、:：（(]*))/.exec(text.slice(Math.max(0, index - 40), index))![1]!
       // Behind a colon stands the former label's value: "性别：男民族：汉族".
       const before = word && !/^[:：]/.test(words) ? words.slice(-10) : ''
       return { word, label: before + mark, start: index - before.length, end: index + mark.length }
@@ -155,26 +156,26 @@ const toClientValues = (name: string, facts: Fact[]) => ({
   ...pickFieldValues(clientLabels, toValuesByLabel(facts)),
 })
 
+function toContact(name: string, facts: Fact[]): Record<string, string> {
+  const mobile = /1\d{10}|0\d{2,3}-\d{7,8}/.exec(facts[0]!.value)?.[0]
+  return { name, ...(mobile && { mobile }), ...pickFieldValues(contactLabels, toValuesByLabel(facts)) }
+}
+
 export const opponentIn = (text: string, name: string): Record<string, string> => toClientValues(name, factsOf('opponent', text))
 
-/** A company or a person, as a contract or a register tells of it. */
-export function clientIn(text: string): Record<string, string> {
-  const { clientFacts } = groupFacts(factsOf('client', text))
+/** A company or a person with its contacts, as a contract or a register tells of them. */
+export function clientIn(text: string) {
+  const { clientFacts, contacts } = groupFacts(factsOf('client', text))
   const heading = clientFacts.find((fact) => isPartyFact(fact) && nameIn(fact.value))
   const name = nameIn(heading?.value ?? pickFieldValues(clientLabels, toValuesByLabel(clientFacts)).name ?? introducedClientIn(text) ?? '')
   const [, c_start_time, c_end_time] = contractTerm.exec(text) ?? []
   const days = Object.entries({ c_start_time, c_end_time, ...pickFieldValues(periodLabels, valuesBehind(labelsOf(periodLabels), text)) })
     .map(([key, value]) => [key, dateIn(value)])
     .filter(([, value]) => value)
-  return {
+  const client: Record<string, string> = {
     ...toClientValues(name, clientFacts),
     ...Object.fromEntries(days),
     ...(name && { name, mark: isUnit(name) ? '单位' : '个人' }),
   }
+  return { client, contacts: [...contacts].map(([name, facts]) => toContact(name, facts)) }
 }
-
-export const contactsIn = (text: string): Record<string, string>[] =>
-  [...groupFacts(factsOf('client', text)).contacts].map(([name, facts]) => {
-    const mobile = /1\d{10}|0\d{2,3}-\d{7,8}/.exec(facts[0]!.value)?.[0]
-    return { name, ...(mobile && { mobile }), ...pickFieldValues(contactLabels, toValuesByLabel(facts)) }
-  })

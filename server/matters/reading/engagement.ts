@@ -26,10 +26,10 @@ export function disputeIn(text: string) {
 
 /** The client and the opponent as parties of a case; empty for other documents. */
 export function engagedParties(text: string): Record<string, string>[] {
-  const { others } = disputeIn(text)
-  const client = clientIn(text)
   // Who has a defender engaged is often a relative of the accused, and no party.
-  if (!engagementTitle.test(text) || !client.name || text.includes('涉嫌')) return []
+  if (!engagementTitle.test(text) || text.includes('涉嫌')) return []
+  const { client } = clientIn(text)
+  if (!client.name) return []
   const party = (name: string, c_type: string, type: string, { card_num, address, legal_per, sex }: Record<string, string>) => {
     const details = Object.entries({ card_num, address, legal_man: legal_per, sex }).filter(([, value]) => value)
     return { dsr_type: isUnit(name) ? '单位' : '个人', name, c_type, type, ...Object.fromEntries(details) }
@@ -37,7 +37,7 @@ export function engagedParties(text: string): Record<string, string>[] {
   const [first, second] = stagesEngaged(text)?.[0] === '仲裁' ? ['申请人', '被申请人'] : ['原告', '被告']
   const [ours, theirs] = suitByOpponent.test(text) || clientAsDefendant.test(text) ? [second, first] : [first, second]
   // What the contract tells of an opponent is about the first.
-  const opponents = others.map((name, at) => party(name, theirs!, '否', at ? {} : opponentIn(text, name)))
+  const opponents = disputeIn(text).others.map((name, at) => party(name, theirs!, '否', at ? {} : opponentIn(text, name)))
   return [party(client.name, ours!, '是', client), ...opponents]
 }
 

@@ -2,7 +2,7 @@ import { partyRoles } from '../../../src/domain/matters/parties.ts'
 import { refuse } from '../../refusal.ts'
 import { amountOf } from './amounts.ts'
 import { claimedAmount } from './claims.ts'
-import { clientIn, contactsIn } from './clientFill.ts'
+import { clientIn } from './clientFill.ts'
 import { disputeIn, engagedParties, stagesEngaged, statedAmount } from './engagement.ts'
 import { dateIn, isUnit, labelsOf, nameIn, normaliseText, pickFieldValues, valueAt, valuesBehind } from './labels.ts'
 
@@ -139,8 +139,8 @@ function clientOf(text: string, [first]: Values[]): { client: Values; contacts: 
     const renamedValues = { ...(legal_man && { legal_per: legal_man }), ...(phone && { contact: phone }) }
     return { client: { ...others, mark: dsr_type!, ...renamedValues }, contacts: [] }
   }
-  const client = clientIn(text)
-  return officialLetter.test(text) && !client.name ? { client: {}, contacts: [] } : { client, contacts: contactsIn(text) }
+  const found = clientIn(text)
+  return officialLetter.test(text) && !found.client.name ? { client: {}, contacts: [] } : found
 }
 
 /** The latest stage comes first: an appeal names the first instance too. */
@@ -188,10 +188,12 @@ export function fillForm(
       }),
     )
 
+  let clientData: ReturnType<typeof clientOf> | undefined
+  const readClient = () => (clientData ??= clientOf(text, namedParties))
   const readGroup = (name: string, fields: Field[]): Values[] => {
     if (name === 'getCasePrivyc') return namedParties.length ? namedParties : engagedParties(text)
-    if (name === 'getClienttBasicInfo') return [clientOf(text, namedParties).client]
-    if (name === 'getClientPrivyc') return clientOf(text, namedParties).contacts
+    if (name === 'getClienttBasicInfo') return [readClient().client]
+    if (name === 'getClientPrivyc') return readClient().contacts
     const isOther = name.startsWith('getCaseProcessInfo_') && name !== `getCaseProcessInfo_${process?.id}`
     return isOther ? [] : [fillFields(fields)]
   }

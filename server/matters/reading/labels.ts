@@ -28,6 +28,7 @@ export const valueAt = (text: string, at: number) =>
 /** The first value behind each label: "案由：买卖合同纠纷". The text is read once, however many labels are looked for. */
 export function valuesBehind(labels: Iterable<string>, text: string): Map<string, string> {
   const missingLabels = new Set(labels)
+  const maxLength = Math.max(...[...missingLabels].map(({ length }) => length))
   const values = new Map<string, string>()
   let start = 0
   for (const { index } of text.matchAll(/[:：]/g)) {
@@ -38,7 +39,7 @@ export function valuesBehind(labels: Iterable<string>, text: string): Map<string
       .replace(/[（(][^（(]*[）)]$/, '')
     start = index + 1
     // A label may end longer words: "本案案由".
-    for (let at = 0; at < words.length; at++) {
+    for (let at = Math.max(0, words.length - maxLength); at < words.length; at++) {
       const label = words.slice(at)
       const value = missingLabels.has(label) && valueAt(text, start)
       if (value && missingLabels.delete(label)) values.set(label, value)
