@@ -25,7 +25,8 @@ export function orgActivity({ data, user, org, rights }: Call) {
   const { text, values } = allOf(
     { text: `home_id ${IN_LIST}`, values: [JSON.stringify(orgIds)] },
     visibleEntriesForUser(user),
-    optionalCondition(linktype, 'linktype = ?', linktype),
+    // With "+" the database does not choose the index by type, which would make it read nearly every row of the log.
+    optionalCondition(linktype, '+linktype = ?', linktype),
     optionalCondition(operators.length, `user_id ${IN_LIST}`, JSON.stringify(operators)),
     optionalCondition(from, 'created_at >= ?', from),
     optionalCondition(to, 'created_at <= ?', `${to} 24`),
