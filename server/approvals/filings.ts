@@ -7,7 +7,7 @@ import { toPartyRow } from '../matters/parties.ts'
 import { FILING_OFFSET, removeCharges } from '../money/charges.ts'
 import { mainOrgOf, type Org, orgs } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
-import { type Condition, defineTable, queryLongList, queryRow, run } from '../storage/db.ts'
+import { type Condition, defineTable, IN_LIST, queryRow, queryRows, run } from '../storage/db.ts'
 import { readSetting, saveSetting } from '../storage/secrets.ts'
 import { now } from '../time.ts'
 import { registerEffects } from './engine.ts'
@@ -127,12 +127,13 @@ interface Conflict {
 /** Tests whether a text contains one of these words. Looking up its parts in a set stays fast with many words. */
 function createWordMatcher(words: string[]) {
   const wordSet = new Set(words)
+  const firstLetters = new Set(words.map((word) => word.charCodeAt(0)))
   const lengths = [...new Set(words.map(({ length }) => length))]
-  return (text: string) =>
-    lengths.some((length) => {
-      for (let at = 0; at + length <= text.length; at++) if (wordSet.has(text.slice(at, at + length))) return true
-      return false
-    })
+  return (text: string) => {
+    for (let at = 0; at < text.length; at++)
+      if (firstLetters.has(text.charCodeAt(at)) && lengths.some((length) => wordSet.has(text.slice(at, at + length)))) return true
+    return false
+  }
 }
 
 const MAX_CONFLICTS = 500
@@ -141,14 +142,14 @@ export function findConflicts(names: string[], org: Org): Conflict[] {
   const searchedNames = names.map((name) => name.trim()).filter(Boolean)
   if (!searchedNames.length) return []
   const hasSearchedName = createWordMatcher(searchedNames)
-  return queryLongList<Conflict>(
-    ['id', 'name', 'type'],
-    `SELECT r.id, p.name, p.type FROM filed_parties p JOIN requests r ON r.id = p.cid
-     WHERE r.org_id = ? AND r.kind = 1 AND r.status IN (1, 2) ORDER BY r.id DESC`,
-    [mainOrgOf(org).id],
+  const { allNames } = queryRow<{ allNames: string }>(`SELECT json_group_array(name) AS allNames FROM filed_parties WHERE name > ''`)!
+  const matchingNames = new Set((JSON.parse(allNames) as string[]).filter(hasSearchedName))
+  // CROSS JOIN begins with these parties: joining all of them with their filings takes several times as long.
+  return queryRows<Conflict>(
+    `SELECT r.id, p.name, p.type FROM filed_parties p CROSS JOIN requests r ON r.id = p.cid
+     WHERE p.name ${IN_LIST} AND r.org_id = ? AND r.kind = 1 AND r.status IN (1, 2) ORDER BY r.id DESC, p.id LIMIT ${MAX_CONFLICTS}`,
+    [JSON.stringify([...matchingNames]), mainOrgOf(org).id],
   )
-    .filter(({ name }) => hasSearchedName(name ?? ''))
-    .slice(0, MAX_CONFLICTS)
 }
 
 /** The filings behind the conflicts, as the search shows them. */
