@@ -88,10 +88,10 @@ export const requests = defineTable<Request>(
   [
     'unique code',
     'linktype, linkid, kind, latest',
-    'org_id, created_at',
+    // A search with the usual filters reads only this index or, for filings, the long one below: the rows themselves are large.
+    'org_id, created_at, id, status, title, add_uid',
     'org_id, kind, created_at',
-    // Holds all that a search of filings reads: the rows themselves are large.
-    'org_id, kind, wa_time, id, title, firm_anhao, add_uid, linktype',
+    'org_id, kind, wa_time, id, title, firm_anhao, add_uid, linktype, linkid, status, latest',
     'add_uid, org_id, kind, status',
     'kind, linktype, status, latest',
     'filing_id',
