@@ -1,5 +1,5 @@
 import type { Call } from '../call.ts'
-import { matterChoices } from '../matters/access/scope.ts'
+import { latestMatters } from '../matters/access/scope.ts'
 import { itemsInSpace } from '../schedule/access.ts'
 import { occurrencesBetween, today } from '../schedule/occurrences.ts'
 import { findNamedCases } from './cases.ts'
@@ -12,7 +12,7 @@ const periods = ['今天', '明天', '本周', '下周']
 /** Questions to begin with, each of which gets a real answer: from the user's own records, or from the language model. */
 export function tips(call: Call): string[] {
   const isOnlyOne = ({ name }: { name: string }) => findNamedCases(name, { call, note: () => undefined }).total === 1
-  const name = matterChoices(1, call).slice(0, MAX_TRIED_CASES).find(isOnlyOne)?.name
+  const name = latestMatters(1, call, MAX_TRIED_CASES).find(isOnlyOne)?.name
   const userItems = itemsInSpace(call, false)
   const busyPeriod = periods.find((time) => occurrencesBetween(...whenIn(time, today()).days!, userItems).length) ?? '本周'
   return [

@@ -77,13 +77,13 @@ export function recordsInSpace(type: MatterType, column: string, requester: Requ
 
 /** The phone gets the whole list and searches it there, so the limit is above what anybody works on. */
 const MAX_CHOICES = 10_000
-const queryChoices = (type: MatterType, { text, values }: Condition) =>
+const queryChoices = (type: MatterType, { text, values }: Condition, limit = MAX_CHOICES) =>
   queryRows<{ id: number; name: string; code: string }>(
-    `SELECT id, ${matterKinds[type].nameField} AS name, ${matterKinds[type].codeField} AS code FROM ${tableNames[type]} WHERE ${text} ORDER BY updated_at DESC LIMIT ${MAX_CHOICES}`,
+    `SELECT id, ${matterKinds[type].nameField} AS name, ${matterKinds[type].codeField} AS code FROM ${tableNames[type]} WHERE ${text} ORDER BY updated_at DESC LIMIT ${limit}`,
     values,
   )
-/** The names of the matters on which the user works here, to choose from. */
-export const matterChoices = (type: MatterType, call: Requester) => queryChoices(type, mattersInSpace(type, call))
+/** The names of the matters on which the user works here, the latest first. */
+export const latestMatters = (type: MatterType, call: Requester, limit: number) => queryChoices(type, mattersInSpace(type, call), limit)
 /** `mattersInSpace` without the matters that other organisations have shared. */
 const ownMattersInSpace = (type: MatterType, requester: Requester, includeAll = false) =>
   allOf(mattersInSpace(type, requester, includeAll), inOrgs(orgIdsWithin(requester.org)))
