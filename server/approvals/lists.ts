@@ -113,7 +113,7 @@ export function listSteps(call: Call) {
   })
   return queryPage(
     steps,
-    { text, values, order: 'created_at DESC, id DESC' },
+    { text, values, order: 'created_at DESC, id DESC', readsEveryRow: true },
     data,
     (step) => {
       const { id: _id, status: _status, ...request } = toRequestRow(requests.get(step.request_id)!, user)

@@ -133,7 +133,7 @@ export const steps = defineTable<Step>(
     created_at: 'text',
     updated_at: 'text',
   },
-  ['request_id, level', 'lawyer_id, created_at'],
+  ['request_id, level', 'lawyer_id, created_at, id, result, request_id'],
 )
 
 export const statusTexts: Record<ApprovalStatus, string> = { 0: '待提交', 1: '审核中', 2: '已通过', '-1': '不通过' }
