@@ -175,6 +175,8 @@ const serverRequests = {
   'the last cases of all': ['lawcases/list', { ...caseFilter(), page: '2500' }],
   'similar names': ['lawcasesRepeat', { keyword: '科技' }],
   filings: ['firmcase', { sdata: '{"keyword":"科技"}' }],
+  'requests that wait': ['firmapply', { firm_approval: '1', status: '1' }],
+  'the log of all cases': ['team/log', { linktype: '1' }],
 }
 
 /** The three slowest requests, by turns with one search through the names of all cases. The fastest runs count: other work only adds time. */
