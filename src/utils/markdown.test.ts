@@ -3,6 +3,10 @@ import { markdownBlocks } from './markdown'
 
 it.each([
   ['**开庭**\n下午', '<p><strong>开庭</strong><br>\n下午</p>\n'],
+  [
+    '**结论：**可以。依据**《民法典》**，2027年__月__日',
+    '<p><strong>结论：</strong>可以。依据<strong>《民法典》</strong>，2027年__月__日</p>\n',
+  ],
   ['<img src=x onerror=alert(1)>', '<p>&lt;img src=x onerror=alert(1)&gt;</p>\n'],
   ['[法院](https://court.example/a?b=1)', '<p><a href="https://court.example/a?b=1">法院</a></p>\n'],
   ['![图](https://court.example/a?b=1)', '<p>!<a href="https://court.example/a?b=1">图</a></p>\n'],
