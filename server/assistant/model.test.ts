@@ -148,6 +148,13 @@ test('thoughts within the text are shown only for "深度思考"', async () => {
   expect(await words('false')).toEqual([{ chat_id: 'a1', result: '三年。' }])
 })
 
+test('text turns into thoughts where only their end is marked', async () => {
+  answer = (response) => response.end(`${['查民法典', '</think>', '三年。'].map((content) => chunk({ content })).join('')}data: [DONE]\n\n`)
+  const { response, stored } = await askAssistant('诉讼时效是几年')
+  expect(piecesIn(await response.text())).toMatchObject([{ result: '查民法典' }, { ends_thoughts: true }, { result: '三年。' }])
+  expect(await stored()).toMatchObject([{ result: '三年。', think_result: '查民法典' }])
+})
+
 test('stopping the answer stops the language model and keeps what has arrived', async () => {
   const closed = new Promise((resolve) => {
     answer = (response) => {

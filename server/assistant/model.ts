@@ -6,6 +6,8 @@ import { refuse } from '../refusal.ts'
 export interface Words {
   result?: string
   think_result?: string
+  /** The text before this was thoughts. */
+  ends_thoughts?: boolean
 }
 
 export interface Message {
@@ -45,12 +47,16 @@ async function* readChunks(messages: Message[], thinksDeeply: boolean, signal?: 
 /** Reasons for an end in the middle: the answer has reached the longest text of the language model, or the filter of its provider. */
 const interruptions = ['length', 'content_filter']
 
-/** Separates the thoughts that some servers leave in the text, between `<think>` and `</think>`. Each of these is one token and comes whole. */
+/**
+ * Separates the thoughts that some servers leave in the text, between `<think>` and `</think>`. Each of these is one token and comes whole.
+ * Where `<think>` stands in the template of a language model, only the end of the thoughts comes.
+ */
 function createTextSplitter() {
   let isThinking = false
   return (content: string) => {
-    const parts = { thoughts: '', text: '' }
+    const parts = { thoughts: '', text: '', endsThoughts: false }
     for (const part of content.split(/(<\/?think>)/)) {
+      if (part === '</think>' && !isThinking) Object.assign(parts, { text: '', endsThoughts: true })
       if (/^<\/?think>$/.test(part)) isThinking = part === '<think>'
       else parts[isThinking ? 'thoughts' : 'text'] += part
     }
@@ -74,7 +80,11 @@ export async function* askModel(messages: Message[], thinksDeeply: boolean, sign
       const thoughts = delta?.reasoning_content || delta?.reasoning || parts.thoughts
       length += parts.text.length + thoughts.length
       if (length > MAX_ANSWER_LENGTH) throw new Error('The answer does not end.')
-      const words: Words = { ...(thoughts && thinksDeeply && { think_result: thoughts }), ...(parts.text && { result: parts.text }) }
+      const words: Words = {
+        ...(parts.endsThoughts && { ends_thoughts: true }),
+        ...(thoughts && thinksDeeply && { think_result: thoughts }),
+        ...(parts.text && { result: parts.text }),
+      }
       if (Object.keys(words).length) {
         hasBegun = true
         yield words
@@ -93,6 +103,6 @@ export async function* askModel(messages: Message[], thinksDeeply: boolean, sign
 /** `askModel` for the whole text at once. */
 export async function askModelForText(...question: Parameters<typeof askModel>): Promise<string> {
   let text = ''
-  for await (const { result = '' } of askModel(...question)) text += result
+  for await (const { result = '', ends_thoughts } of askModel(...question)) text = (ends_thoughts ? '' : text) + result
   return text
 }

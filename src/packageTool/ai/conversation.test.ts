@@ -76,6 +76,16 @@ it('types an answer character by character, the thinking first, and ends its las
   expect([entry!.result, isAnswering.value]).toEqual(['明天开庭。', false])
 })
 
+it('types the answer at once when what came before turns out to be thoughts', async () => {
+  const { entries, ask } = await openPage(SESSION)
+  ask('诉讼时效是几年')
+  latestStream().say({ result: '查民法典' })
+  await tick(60)
+  latestStream().say({ ends_thoughts: true, result: '三年' })
+  await tick(200)
+  expect(entries.value).toMatchObject([{ think_result: '查民', think_end: true, result: '三年' }])
+})
+
 it.each([
   ['a question', '需要起草吗？', '需要起草吗？'],
   ['a code block', '```\n原告\n```', '```\n原告\n```'],

@@ -12,6 +12,8 @@ interface Piece {
   chat_id: string | number
   result?: string
   think_result?: string
+  /** The text before this was thoughts: some language models tell it only at their end. */
+  ends_thoughts?: boolean
 }
 
 /** Milliseconds after a question: another tap belongs to a double tap. */
@@ -41,10 +43,14 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
   const { isTyping, typeTexts, endSentence, stopTyping } = useTyping(scrollDown)
   const isAnswering = computed(() => isTyping.value || pendingEntry.value?.status === 1)
 
-  function receivePiece({ chat_id, result = '', think_result = '' }: Piece) {
+  function receivePiece({ chat_id, result = '', think_result = '', ends_thoughts }: Piece) {
     const entry = entries.value.find(({ id }) => String(id) === String(chat_id))
     if (!entry) return
     entry.status = 2
+    if (ends_thoughts) {
+      stopTyping()
+      Object.assign(entry, { result: '', think_result: entry.think_result + entry.result })
+    }
     typeTexts(entry, { result, think_result })
   }
 
