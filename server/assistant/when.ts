@@ -54,16 +54,20 @@ const dayPatterns: [RegExp, DayReader][] = [
       return year ? calendarDay(Number(today.slice(0, 4)) + yearOffsets[year]!, month, day) : nearestDay(today, month, day)
     },
   ],
-  // "初12号" ends the number of a case, "3号法庭" names a room.
+  // "初12号" ends the number of a case, "3号法庭" names a room, "15日内" a period. In "28号9点" a time follows.
   [
-    new RegExp(`(?<![\\d初终执审申再字第])(下个?月|本月|这个?月)?(${NUMBER})[日号](?![\\d法审楼门线])`),
+    new RegExp(`(?<![\\d初终执审申再字第])(下个?月|本月|这个?月)?(${NUMBER})[日号](?!\\d+(?![\\d:：点时])|[法审楼门线]|[之以]?[内后])`),
     ([, prefix, day], today) => dayOfMonth(today, prefix, numberOf(day!)),
   ],
   [/(?:未来|接下来|最近)一?个?(?:周|星期)/, (_, today) => [today, addDays(today, 6)]],
-  [new RegExp(`(${NUMBER})天[之以]?后`), ([, days], today) => addDays(today, numberOf(days!))],
-  [new RegExp(Object.keys(dayOffsets).join('|')), ([word], today) => addDays(today, dayOffsets[word!]!)],
   [
-    /(下下|下|上|本|这)?个?(?:周|星期|礼拜)([一二三四五六天末]|日(?!程))/,
+    new RegExp(`(${NUMBER})(天|个?(?:周|星期|礼拜))[之以]?后`),
+    ([, count, unit], today) => addDays(today, numberOf(count!) * (unit === '天' ? 1 : 7)),
+  ],
+  [new RegExp(Object.keys(dayOffsets).join('|')), ([word], today) => addDays(today, dayOffsets[word!]!)],
+  // "看一下下周三" is about the next week, not the one after it.
+  [
+    /((?<!一)下下?|上|本|这)?个?(?:周|星期|礼拜)([一二三四五六天末]|日(?!程))/,
     ([, which, sign], today) => {
       const monday = addDays(mondayOf(today), weekOffsets[which ?? ''] ?? 0)
       if (sign === '末') return [addDays(monday, 5), addDays(monday, 6)]
@@ -73,10 +77,17 @@ const dayPatterns: [RegExp, DayReader][] = [
     },
   ],
   [
-    /(下下|下|上|本|这)个?(?:周|星期|礼拜)/,
+    /((?<!一)下下?|上|本|这)个?(?:周|星期|礼拜)/,
     ([, which], today) => {
       const monday = addDays(mondayOf(today), weekOffsets[which!] ?? 0)
       return [monday, addDays(monday, 6)]
+    },
+  ],
+  [
+    /(下|本|这)个?月/,
+    ([, which], today) => {
+      const first = dayOfMonth(today, which, 1)!
+      return [first, addDays(dayOfMonth(first, '下', 1)!, -1)]
     },
   ],
 ]
@@ -93,7 +104,7 @@ function daysIn(sentence: string, today: string) {
 }
 
 const DAY_PART = '凌晨|清晨|早上|早晨|上午|中午|下午|傍晚|晚上|晚间|夜里'
-const CLOCK = `(${DAY_PART})?\\s?(?:(\\d{1,2})[:：](\\d{2})|(${NUMBER})[点时](?![间候])(半|[一三]刻|${NUMBER}分|\\d{2}(?!\\d)|[二三四五]?十[一二三四五六七八九]?)?)`
+const CLOCK = `(${DAY_PART})?\\s?(?:(\\d{1,2})[:：](\\d{2})|(${NUMBER})[点时](?![间候])(半|[一三]刻|${NUMBER}分|\\d{2}(?!\\d)|[二三四五]?十[一二三四五六七八九]?)?(?:钟|整(?!理))?)`
 const clock = new RegExp(`${CLOCK}(?:\\s?[到至~—-]\\s?${CLOCK})?`)
 
 const connector = new RegExp(`^\\s?(?:${CLOCK})?\\s?[到至和与、~—-]\\s?$`)
