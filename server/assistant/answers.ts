@@ -1,6 +1,6 @@
 import type { Call } from '../call.ts'
 import { today } from '../schedule/occurrences.ts'
-import { enterItem, replyWithDays } from './appointments.ts'
+import { enterItem, replyWithDays, suggestItem } from './appointments.ts'
 import { replyWithCase, replyWithOwnCases } from './cases.ts'
 import type { Answer } from './conversations.ts'
 import { factsIn } from './facts.ts'
@@ -9,7 +9,7 @@ import { whenIn } from './when.ts'
 import { escapeMarkdown, formatList, type Question, type Reply, textReply } from './words.ts'
 
 const NOTHING_FOUND =
-  '没有找到相符的案件或日程。本服务未接入语言模型，不能解答法律问题；可以查案件、查日程、新建日程，或列出文件中的案号、日期和金额。'
+  '没有找到相符的案件或日程。本服务未接入语言模型，不能解答法律问题；可以查案件、查日程、新建日程（例如“提醒我明天下午3点开庭”），或列出文件中的案号、日期和金额。'
 
 /** The most facts of each kind in an answer. */
 const MAX_FACTS = 3
@@ -33,8 +33,9 @@ function replyWithFile({ fileText, note }: Question): Reply | undefined {
 export function answerTo(call: Call, text: string, fileText: string): Answer | string {
   const steps: string[] = []
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }
-  const reply = enterItem(question) ?? replyWithCase(question) ?? replyWithDays(question) ?? replyWithOwnCases(question)
+  const itemReply = enterItem(question)
+  const reply = itemReply ?? replyWithCase(question) ?? replyWithDays(question) ?? replyWithOwnCases(question)
   if (hasModel() && (!reply || reply.records !== undefined)) return reply?.records ?? ''
-  const { records: _, ...answer } = reply ?? replyWithFile(question) ?? textReply(NOTHING_FOUND)
+  const { records: _, ...answer } = itemReply ?? suggestItem(question) ?? reply ?? replyWithFile(question) ?? textReply(NOTHING_FOUND)
   return { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
 }

@@ -12,6 +12,7 @@ import { type ItemSummary, type OnDay, occurrencesBetween, today } from '../sche
 import { now } from '../time.ts'
 import { findNamedCases } from './cases.ts'
 import {
+  asksAnything,
   asksForAllItems,
   asksForSchedule,
   asksOnlyForSchedule,
@@ -23,7 +24,7 @@ import {
   wantsOtherLead,
   wantsReminder,
 } from './questions.ts'
-import { namesOtherDay } from './when.ts'
+import { beginsWithTime, namesOtherDay } from './when.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
 /** The case that a title names, if only one matches and the user may add records to it. */
@@ -34,10 +35,11 @@ function findCaseToLink(title: string, question: Question): Case | undefined {
 }
 
 const HOUR = 3_600_000
-/** An hour before, or 9:00 for a whole day; empty if that has passed. */
+/** An hour before, or at the start if that is less than an hour away; at 9:00 for a whole day. Empty if that has passed. */
 function reminderFor(day: string, time: string | undefined): string {
-  const reminder = time ? now(new Date(Date.parse(`${day}T${time}:00+08:00`) - HOUR)).slice(0, 16) : `${day} 09:00`
-  return reminder > now().slice(0, 16) ? reminder : ''
+  const start = `${day} ${time ?? '09:00'}`
+  const hourBefore = now(new Date(Date.parse(`${start.replace(' ', 'T')}:00+08:00`) - HOUR)).slice(0, 16)
+  return [...(time ? [hourBefore] : []), start].find((reminder) => reminder > now().slice(0, 16)) ?? ''
 }
 
 /** Tells of an item that was just entered. */
@@ -58,18 +60,21 @@ const example = '例如“提醒我明天下午3点开庭”'
 export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
   // A day that is over belongs to the facts of a legal question: "去年3月1日提醒过对方还款，现在可以起诉".
-  const namesDay = !!when.days && when.days[1] >= today()
-  if (wantsChange(text, namesDay)) return textReply('助手只能新建日程，取消或更改请在日程页操作。')
-  if (!wantsItem(text, namesDay)) return undefined
+  const task = when.days && when.days[1] >= today() ? when.rest : undefined
+  if (wantsChange(text, task)) return textReply('助手只能新建日程，取消或更改请在日程页操作。')
+  if (!wantsItem(text, task)) return undefined
   if (/每个?(?:天|日|周|星期|礼拜|月|年)|连续.{1,3}[天日周]/.test(text))
     return textReply('助手只能新建单次日程，重复的日程请在日程页新建。')
   if (wantsOtherLead(text)) return textReply('助手只能提前一小时提醒，其他提醒时间请在日程页设置。')
-  const { days: [day, last] = [], time, endTime } = when
+  const { time, endTime } = when
+  const [day, last] = when.days ?? (beginsWithTime(text) ? [today(), today()] : [])
   const title = titleIn(when.rest)
   const isSingleDay = day !== undefined && day === last && !namesOtherDay(title, day, today())
   note(`识别为新建日程，日期：${isSingleDay ? dateLabel(day) : '未识别'}，时间：${time ?? '全天'}`)
   if (!isSingleDay) return textReply(`${day ? '助手只能新建一天的日程，' : ''}请写明是哪一天，${example}。`)
-  if (day < today()) return textReply(`${dateLabel(day)}已经过去，请重新写明日期，${example}。`)
+  const start = `${day} ${time ?? ''}`.trim()
+  if (day < today() || (time && wantsReminder(text) && start < now()))
+    return textReply(`${timeLabel(start)}已经过去，请重新写明时间，${example}。`)
 
   const linkedCase = findCaseToLink(title, question)
   const form = {
@@ -84,6 +89,14 @@ export function enterItem(question: Question): Reply | undefined {
   const item = createItem({ ...call, data: form })
   note('已保存到日程')
   return replyWithItem(item, linkedCase?.case_name)
+}
+
+/** "下周三九点半开庭" asks nothing, so it may be meant for the schedule. */
+export function suggestItem({ text, fileText, when: { days, time } }: Question): Reply | undefined {
+  const isToCome = time && days && days[0] >= today()
+  return isToCome && !fileText && !asksAnything(text)
+    ? textReply(`要新建日程，请写“提醒我${escapeMarkdown(text.replace(/^我/, ''))}”。`)
+    : undefined
 }
 
 /** Hearings of the user's cases that nobody has put into the schedule. */

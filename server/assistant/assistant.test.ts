@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { addDays } from '../../src/domain/time/days.ts'
 import { dateLabel } from '../../src/domain/time/times.ts'
 import { signedSender } from '../../tests/requester.ts'
@@ -121,10 +121,21 @@ describe('the assistant', () => {
     ['今天下午的日程都取消', '取消或更改'],
     ['把明天的日程推迟一小时', '取消或更改'],
     ['把周例会改到下周一上午10点', '取消或更改'],
+    ['下周一上午10点西湖法院开庭', '请写“提醒我下周一上午10点西湖法院开庭”'],
+    ['法院提醒2030年1月5日前缴诉讼费', '没有找到'],
+    ['元旦上午9点提醒我拜年', '写明'],
   ])('adds no schedule item for "%s"', async (content, why) => {
     const countBefore = items.all().length
     expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining(why) })
     expect(items.all()).toHaveLength(countBefore)
+  })
+
+  test('takes a time without a day for today, and reminds in time', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today()}T08:30:00+08:00`) })
+    const { result } = await answerFor('chenli', '提醒我9点交材料')
+    expect(items.find({ rcode: JSON.parse(result).rcode })).toMatchObject({ htime: `${today()} 09:00`, remind_time: `${today()} 09:00` })
+    expect((await answerFor('chenli', '提醒我8点交材料')).result).toContain('08:00已经过去')
+    vi.useRealTimers()
   })
 
   test('finds only cases that the user may open', async () => {

@@ -1,14 +1,13 @@
 const isQuestion = (question: string) => /什么|哪|几点|吗|有没有/.test(question)
 /** "1月5日提醒对方还款，时效怎么算" */
 const asksForAdvice = (question: string) => /怎么|如何|多久|是否|能否|能不能/.test(question)
-const asksToCreate = (question: string) => /日程/.test(question) && /新建|创建|添加|加到|记到/.test(question)
-/** "写一条微信提醒客户明天开庭" */
-const asksForText = (question: string) => /(?:写|拟|起草)(?:一?[个份封条段篇]|微信|短信|邮件|催款函).*提醒(?!一下|我|$)/.test(question)
-/** Whether the user wants something put into the schedule. `namesDay` tells that the question names a day that is not over. */
-export const wantsItem = (question: string, namesDay = false): boolean =>
+const asksToCreate = (question: string) => /日程|待办/.test(question) && /新建|创建|添加|记?[加记录写排][到入进]/.test(question)
+/** "明天提醒客户带身份证", but not "法院提醒1月5日前缴费": without the day, the request comes first. */
+const beginsWithReminder = /^[\s，,]*(?:请|麻烦|记得)*提醒/
+/** Whether the user wants something put into the schedule. `task` is the sentence without its day, if that is not over. */
+export const wantsItem = (question: string, task = ''): boolean =>
   !isQuestion(question) &&
-  !asksForText(question) &&
-  (/提醒(?:一?下)?我/.test(question) || asksToCreate(question) || (namesDay && question.includes('提醒') && !asksForAdvice(question)))
+  (/(?<![没未]有?)提醒(?:一?下)?我/.test(question) || asksToCreate(question) || (beginsWithReminder.test(task) && !asksForAdvice(question)))
 
 const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
 export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)
@@ -31,18 +30,22 @@ const changeRequest = new RegExp(
   `^(?:请|麻烦|你|您|我|想|要|帮忙?|给|替)*(?:取消|删|推迟|把|将)|(?:取消|改期|[到至]\\s?${TIME}[\\d一二三四五六七八九十日天号点时半分上下中午]*)[掉了吧。！]*$`,
 )
 /** Whether the user wants an appointment or its reminder to go, or to move. */
-export const wantsChange = (question: string, namesDay = false): boolean => {
+export const wantsChange = (question: string, task?: string): boolean => {
   if (isQuestion(question) || asksForAdvice(question)) return false
-  if (!wantsItem(question, namesDay))
+  if (!wantsItem(question, task))
     return (
-      changeWords.test(question) && (question.includes('日程') || (changeRequest.test(question) && (namesDay || question.includes('提醒'))))
+      changeWords.test(question) &&
+      (question.includes('日程') || (changeRequest.test(question) && (task !== undefined || question.includes('提醒'))))
     )
   return changePatterns.some((words) => words.test(question)) || (noReminder.test(question) && !asksToCreate(question))
 }
 
+const freeTime = /有(?:空|时间|(?:什么|哪些)?事(?![实故由]))|忙[不吗]/
 /** Whether the user asks for all appointments, not only for hearings. */
-export const asksForAllItems = (question: string): boolean => /日程|安排|有空/.test(question)
-export const asksForSchedule = (question: string): boolean => asksForAllItems(question) || question.includes('开庭')
+export const asksForAllItems = (question: string): boolean => /日程|安排/.test(question) || freeTime.test(question)
+export const asksAnything = (text: string): boolean =>
+  isQuestion(text) || asksForAdvice(text) || asksForAllItems(text) || /^(?:请|帮我)*[查看]/.test(text)
+export const asksForSchedule = (question: string): boolean => asksForAllItems(question) || /开庭|[个场]庭/.test(question)
 /** "我什么时候开庭" */
 export const asksWhen = (question: string): boolean =>
   asksForAllItems(question) || /什么时候|[哪几][天号点]|最近|近期|接下来|下次|下一[次个场]/.test(question)
@@ -50,16 +53,17 @@ export const asksWhen = (question: string): boolean =>
 const scheduleWords =
   /请问?|帮我|给我|麻烦|告诉|[查看列]一?下|查[询看]?|看看|列[出举]|我们?|工作|会议|行程|出差|重要|情况|剩下|[上下中]午|早上|晚上|安排|开庭|庭审|庭|案[件子]|法[院庭]|具体|时[候间]|地[点方]|什么|有没有|是不是|是否|哪[里些儿]?|多少|最近|近期|接下来|下次|下一|[周日月号天点几个场次项件\d一二两三四五六日末去到至和在是有没要开还都会的全满吗呢呀啊了\s，。、？！?!~-]/g
 /** Whether a question with "安排" or "开庭" is about nothing else. "明天开庭要带什么" and "公司安排周末加班合法吗" are legal questions. */
-export const asksOnlyForSchedule = (question: string): boolean => /日程|有空/.test(question) || !question.replace(scheduleWords, '')
+export const asksOnlyForSchedule = (question: string): boolean =>
+  question.includes('日程') || freeTime.test(question) || !question.replace(scheduleWords, '')
 
 const requestWords =
-  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?|(?:新建|创建|添加)|[加记]到(?:我的)?日程[表里中]*)|(?:一[个条项])?的?日程[：:，,\s]*/g
+  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?(?:一下)?|新建|创建|添加|记?[加记录写排][到入进](?:我的)?日程[表里中]*)|在?(?:一[个条项])?的?(?:日程|待办)[表里中]*[：:，,\s]*/g
 const edgePunctuation = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g
 
 /** The title of an appointment: the sentence without its day and time, and without words like "提醒我". */
 export const titleIn = (rest: string): string =>
   rest
-    .replace(/^(?:请|麻烦)?(?:你|您)?(?:帮我)?[把将](?=.*[加记]到)/, '')
+    .replace(/^(?:请|麻烦)?(?:你|您)?(?:帮我)?[把将](?=.*记?[加记录写排][到入进])/, '')
     .replace(noReminder, '')
     .replace(usualLead, '')
     .replace(requestWords, '')

@@ -107,6 +107,10 @@ const DAY_PART = '凌晨|清晨|早上|早晨|上午|中午|下午|傍晚|晚上
 const CLOCK = `(${DAY_PART})?\\s?(?:(\\d{1,2})[:：](\\d{2})|(${NUMBER})[点时](?![间候])(半|[一三]刻|${NUMBER}分|\\d{2}(?!\\d)|[二三四五]?十[一二三四五六七八九]?)?(?:钟|整(?!理))?)`
 const clock = new RegExp(`${CLOCK}(?:\\s?[到至~—-]\\s?${CLOCK})?`)
 
+const timeFirst = new RegExp(`^(?:请|麻烦|提醒|一下|我)*\\s?${CLOCK}`)
+/** "提醒我下午3点开会", "11点半提醒我吃饭", but not "元旦上午9点": no day that was not recognised can stand before the time. */
+export const beginsWithTime = (sentence: string): boolean => timeFirst.test(sentence)
+
 const connector = new RegExp(`^\\s?(?:${CLOCK})?\\s?[到至和与、~—-]\\s?$`)
 /** "周三" and "5日" after a first day mean the next such day after it. Other words, such as "下周三", count from today. */
 const bareDay = new RegExp(`^(?:周|星期|礼拜|${NUMBER}\\s?[日号])`)
