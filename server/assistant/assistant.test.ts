@@ -145,6 +145,9 @@ describe('the assistant', () => {
     expect(msg).toMatch(/阶段：审查起诉；\n.*检察院；\n.*下一安排：\d+月/)
     expect(await answerFor('hexiaoyu', content)).toMatchObject({ type: 1, result: expect.stringContaining('没有找到') })
     expect(await answerFor('chenli', '吴某涉嫌职务侵占罪案还有多少律师费没收')).toMatchObject({ type: 3 })
+    const ownCase = cases.find({ case_name: '南溪食品诉远汀物流仓储合同纠纷案' })!
+    expect((await answerFor('chenli', '帮我查一下南溪食品的案号')).msg).toContain(`案号：${ownCase.anhao}`)
+    expect((await answerFor('chenli', '冯海波案标的额多少')).msg).toContain('冯海波与萧涛民间借贷纠纷案')
     const closedCase = cases.find({ case_name: '启衡建设诉博闻食品厂房租赁合同纠纷案' })!
     expect((await answerFor('chenli', `${filings.find({ linktype: 1, linkid: closedCase.id })!.firm_anhao}进展`)).msg).toContain(
       `状态：已归档 ${closedCase.g_time}`,

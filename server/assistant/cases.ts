@@ -7,17 +7,17 @@ import { type Case, cases } from '../matters/matters.ts'
 import { itemsOpenTo } from '../schedule/access.ts'
 import { formatItemTime } from '../schedule/itemViews.ts'
 import { occurrencesBetween, today } from '../schedule/occurrences.ts'
-import { allOf, type Condition, likePattern } from '../storage/db.ts'
+import { allOf, type Condition, likePattern, oneOf, queryRows } from '../storage/db.ts'
 import { queryPage } from '../storage/paging.ts'
 import { now } from '../time.ts'
-import { caseNamesIn } from './questions.ts'
+import { caseNamesIn, MAX_NAME_LENGTH, wordsIn } from './questions.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
 interface FoundCases {
   /** The latest ones. */
   matches: Case[]
   total: number
-  /** Whether a full name was found among other words: "…还有多少律师费没收" asks for more than the state of the case. */
+  /** Whether the name stands among other words: "…还有多少律师费没收" asks for more than the state of the case. */
   hasOtherWords?: boolean
 }
 function findCases(condition: Condition): FoundCases {
@@ -26,19 +26,42 @@ function findCases(condition: Condition): FoundCases {
   return { matches: data as Case[], total }
 }
 
+const hasName = (name: string): Condition => ({ text: "search LIKE ? ESCAPE '\\'", values: [likePattern(name)] })
+
+/** In a long text, the case is named at the beginning. */
+const MAX_WORDS = 10
+/** The parties that a sentence names among other words: people with their whole name, companies also with a part of it. */
+function namedPartiesIn(sentence: string, visibleCases: Condition): string[] {
+  const words = wordsIn(sentence)
+    .filter((word) => word.length > 2 && word.length <= MAX_NAME_LENGTH)
+    .slice(0, MAX_WORDS)
+  const isNamed = oneOf(
+    { text: 'length(name) > 1 AND instr(?, name)', values: [sentence] },
+    ...words.map((word) => ({ text: "name LIKE ? ESCAPE '\\'", values: [likePattern(word)] })),
+  )
+  const found = queryRows<{ name: string }>(
+    `SELECT DISTINCT name FROM parties WHERE ${isNamed.text} AND cid IN (SELECT id FROM cases WHERE ${visibleCases.text})`,
+    [...isNamed.values, ...visibleCases.values],
+  )
+  const names = found.flatMap(({ name }) => (sentence.includes(name) ? [name] : words.filter((word) => name.includes(word))))
+  return [...new Set(names)]
+}
+
 /** The cases that a sentence names, among all that the user may open here. */
 export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): FoundCases {
   const visibleCases = mattersInSpace(1, call, true)
   for (const names of caseNamesIn(sentence)) {
-    const nameConditions = names.map((name) => ({ text: "search LIKE ? ESCAPE '\\'", values: [likePattern(name)] }))
-    const found = findCases(allOf(visibleCases, ...nameConditions))
+    const found = findCases(allOf(visibleCases, ...names.map(hasName)))
     note(`在可查看的案件中查找“${names.join('”和“')}”，找到${found.total}个`)
     if (found.total) return found
   }
-  // Words after a full name, as in "…还有多少律师费没收", are not part of it.
   const found = findCases(allOf(visibleCases, { text: 'length(case_name) > 3 AND instr(?, case_name)', values: [sentence] }))
   if (found.total) note(`问题中写有${found.total}个案件的全名`)
-  return { ...found, hasOtherWords: true }
+  if (found.total) return { ...found, hasOtherWords: true }
+  const names = namedPartiesIn(sentence, visibleCases)
+  if (!names.length) return found
+  note(`问题中写有当事人“${names.join('”和“')}”`)
+  return { ...findCases(allOf(visibleCases, ...names.map(hasName))), hasOtherWords: true }
 }
 
 /** The next date in a case: a hearing, or an appointment that the user may see. */
@@ -75,10 +98,11 @@ export function replyWithCase(question: Question): Reply | undefined {
     return { ...textReply(`${list}\n\n请写出更完整的案件名称、当事人或案号。`), records: hasOtherWords ? '' : undefined }
   }
 
-  const { id, case_code, case_name, type, stage_text, process_text, g_status, j_time, g_time } = first
+  const { id, case_code, case_name, anhao, type, stage_text, process_text, g_status, j_time, g_time } = first
   const points = [
     `阶段：${escapeMarkdown(stage_text || process_text || '暂无')}`,
     ...(g_status > 1 ? [`状态：${g_status === 3 ? `已归档 ${g_time}` : `已结案 ${j_time}`}`.trim()] : []),
+    ...(anhao ? [`案号：${escapeMarkdown(anhao)}`] : []),
     `受理机构：${escapeMarkdown(String(courtStatusOf(id).unit_name || '暂无'))}`,
     `下一安排：${nextAppointment(question, first)}`,
   ]

@@ -72,32 +72,36 @@ export const titleIn = (rest: string): string =>
 /** Words in questions about a case that are not part of its name. */
 const fillers = `
   案件 案子 进展 进度 情况 状态 阶段 怎么样了 怎么样 怎样 如何 到哪一步 到哪步 查一下 查询 查看 查找 看一下 看看 一下 了解 告诉 关于 帮忙 帮我 给我 请问
-  什么时候 什么时间 时间 什么 有没有 有哪些 哪些 哪天 哪个 几点 现在 目前 最新 最近一次 最近 近期 接下来 下一次 下次 这个 那个 提醒 日程 安排 新建 创建 添加 加到 记到
+  什么时候 什么时间 时间 什么 有没有 有哪些 哪些 哪天 哪个 几个 多少 几点 现在 目前 最新 最近一次 最近 近期 接下来 下一次 下次 这个 那个 提醒 日程 安排 新建 创建 添加 加到 记到
   开庭审理 开庭 庭审 会见 会面 见面 开会 立案 准备 提交 递交 整理 联系 跟进 讨论 打电话 证据 材料 案(?=[在的])`
 const nameSeparators = new RegExp(`${fillers.trim().split(/\s+/).join('|')}|[\\s，。、；：！？,.;:!?“”"（）()]+`)
 const particles = /^[的了把将请查找我和跟与给去在有是要这那个份想]+|[的了吗呢啊吧呀是在有要和跟与里案]+$/g
 /** Words for documents and places, which would match many cases. */
 const isCommon = (word: string) =>
-  /^(?:文件|附件|合同|协议|起诉状|答辩状|判决书|裁定书|传票|内容|总结|分析|当事人|客户|金额|日期|案号)+$|(?:法院|法庭|检察院|仲裁委|看守所|律所)$/.test(
+  /^(?:文件|附件|有?限?公司|合同|协议|起诉状|答辩状|判决书|裁定书|传票|内容|总结|分析|当事人|客户|金额|日期|案号)+$|(?:法院|法庭|检察院|仲裁委|看守所|律所)$/.test(
     word,
   )
 
 /** More words than this are not taken for a name. */
 const MAX_NAME_WORDS = 4
-const MAX_NAME_LENGTH = 100
+export const MAX_NAME_LENGTH = 100
 
 /** "（2026）浙明澄律（商）字第（0407）号" */
 const fullCaseNumber = /[（(]\d{4}[）)][^\s，。；、]{1,40}?号/
 
-/** Lists of words by which to search for the case: its number, or first the words as they are, then split at "诉", "与" and the like. */
+/** The words of a sentence that are no fillers. */
+const wordsWithoutFillers = (sentence: string) => sentence.split(nameSeparators).map((word) => word.replace(particles, ''))
+/** Splits at "诉", "与" and the like. */
+const splitNames = (words: string[]) =>
+  words.flatMap((word) => word.split(/诉(?!讼)|[与和跟对、的]/)).filter((word) => word && !isCommon(word))
+export const wordsIn = (sentence: string): string[] => splitNames(wordsWithoutFillers(sentence))
+
+/** Lists of words by which to search for the case: its number, or first the words as they are, then split. */
 export function caseNamesIn(sentence: string): string[][] {
   const [number] = fullCaseNumber.exec(sentence) ?? []
   if (number) return [[number]]
-  const words = sentence
-    .split(nameSeparators)
-    .map((word) => word.replace(particles, ''))
-    .filter((word) => word && !isCommon(word))
-  const splitWords = words.flatMap((word) => word.split(/诉(?!讼)|[与和跟对、的]/)).filter(Boolean)
+  const words = wordsWithoutFillers(sentence).filter((word) => word && !isCommon(word))
+  const splitWords = splitNames(words)
   const isName = (names: string[]) =>
     names.join('').length > 1 && names.join('').length <= MAX_NAME_LENGTH && names.length <= MAX_NAME_WORDS
   return [words, ...(splitWords.length > words.length ? [splitWords] : [])].filter(isName)
