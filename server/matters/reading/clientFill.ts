@@ -3,7 +3,7 @@ import { dateIn, firstClause, isUnit, labelsOf, nameIn, pickFieldValues, valuesB
 /** Labels of a client's fields in documents, the most reliable first. */
 const clientLabels: Record<string, string[]> = {
   c_num: ['客户编号'],
-  name: ['客户名称', '单位名称', '公司名称', '企业名称', '名称', '姓名'],
+  name: ['客户名称', '客户姓名', '单位名称', '公司名称', '企业名称', '名称', '姓名'],
   legal_per: ['法定代表人', '法人代表', '负责人', '经营者'],
   address: ['单位地址', '注册地址', '住所地', '住所', '住址', '通讯地址', '联系地址', '地址'],
   contact: ['联系电话', '电话号码', '电话', '手机号码', '手机号', '手机', '联系方式'],
@@ -46,7 +46,7 @@ const contactOnlyLabels = new Set([
 ])
 
 const allLabels = [...new Set([...partyWords, ...contactWords, ...labelsOf(clientLabels), ...labelsOf(contactLabels), ...otherLabels])]
-const labelPattern = `(${allLabels.sort((a, b) => b.length - a.length).join('|')})[）)]?( ?[（(][^（）()\n]{0,50}[）)])?`
+const labelPattern = `(${allLabels.sort((a, b) => b.length - a.length).join('|')})[\\d一二三四]?[）)]?( ?[（(][^（）()\n]{0,50}[）)])?`
 /** With a colon a label may end longer words: "甲方指定联系人："; without one it stands alone or before a number: "，电话13900001111". */
 const markPattern = new RegExp(
   `${labelPattern}(?: ?[:：]|(?<=联系人|电话|邮箱|地址)为|(?=[ \n]|$)|(?<=[号码话机真])(?=\\d))|(?<=^|\n)(?:第[\\d一二三四五六七八九十]{1,3}条|鉴于|[一二三四五六七八九十]{1,3}、)`,

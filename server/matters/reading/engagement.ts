@@ -1,26 +1,28 @@
 import { amountOf, amountsIn } from './amounts.ts'
 import { clientIn, opponentIn } from './clientFill.ts'
-import { isUnit, nameIn, valueAt, valuesBehind } from './labels.ts'
+import { isUnit, nameIn, valueAt } from './labels.ts'
 
 const unitEndings = '(?:公司|事务所|厂|中心|医院|学校|大学|银行|局|委员会|合作社|店)'
 /** A person's name ends where a cause of action begins; nothing else tells them apart. */
-const causeStart = `(?=买卖|民间|借款|金融|租赁|房屋|商品房|劳动|劳务|建设|装饰|承揽|加工|运输|货物|公路|仓储|保管|委托|中介|服务|物业|合伙|股权|股东|担保|保证|追偿|保险|票据|离婚|继承|抚养|赡养|婚|侵权|侵害|机动车|交通|医疗|产品|名誉|人格|生命|健康|不当得利|著作权|商标|专利|技术|合同|追索|返还|确认|债权|相邻|土地|赠与|损害|网络|竞业)`
+const causes =
+  '(?:买卖|民间|借款|金融|租赁|房屋|商品房|劳动|劳务|建设|装饰|承揽|加工|运输|货物|公路|仓储|保管|委托|中介|服务|物业|合伙|股权|股东|担保|保证|追偿|保险|票据|离婚|继承|抚养|赡养|婚|侵权|侵害|机动车|交通|医疗|产品|名誉|人格|生命|健康|不当得利|著作权|商标|专利|技术|合同|追索|返还|确认|债权|相邻|土地|赠与|损害|网络|竞业)'
 const between = '(?:之间)?(?:发生|产生)?的?'
-/** "甲方因与宁波鲲远供应链有限公司、王磊买卖合同纠纷一案" */
+/** "甲方因与宁波鲲远供应链有限公司、王磊买卖合同纠纷一案", "原告诉被告买卖合同纠纷一案" */
 const disputeWithOpponent = new RegExp(
-  `[与和诉](?:[原被]告)?(?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}、){0,9}(?:[^\\s，。；：、]{2,36}${unitEndings}|\\p{Script=Han}{2,4}?(?=${between}${causeStart}))))${between}(\\p{Script=Han}{2,18}纠纷|劳动争议)`,
+  `[与和诉](?:[原被]告)?(?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}、){0,9}(?:[^\\s，。；：、]{2,36}${unitEndings}|(?!${causes})\\p{Script=Han}{2,4}?(?=${between}${causes})))|(?<=告))${between}(\\p{Script=Han}{2,18}纠纷|劳动争议)`,
   'u',
 )
 const engagementTitle = /(?:委托|代理|法律服务|聘请律师)(?:合同|协议)(?!纠纷)|^授权委托书/m
 /** "因川香公司诉甲方商标权纠纷一案", "被王磊起诉买卖合同纠纷" */
 const suitByOpponent =
-  /(?:因|被(?!告))([^\s，。；：、因被]{2,36}?)起?诉(?:甲方|委托人|其|(?<=被\1起?诉))(\p{Script=Han}{2,18}纠纷|劳动争议)/u
+  /(?:因|被(?![告答上申]))([^\s，。；：、因被]{2,36}?)起?诉(?:甲方|委托人|其|(?<=被\1起?诉))(\p{Script=Han}{2,18}纠纷|劳动争议)/u
 const clientAsDefendant = /(?<!起)诉(?:甲方|委托人|其)|(?:甲方|委托人)[^，。；\n与和诉]{0,8}被告|[与和]原告/
 
 /** The cause and the parties behind "与" or "诉": "原告海月公司与被告鲲远公司买卖合同纠纷一案". */
 export function disputeIn(text: string) {
   const [, name, cause] = suitByOpponent.exec(text) ?? disputeWithOpponent.exec(text) ?? []
-  const others = (valuesBehind(['对方当事人'], text).get('对方当事人') ?? name ?? '').split('、').map(nameIn)
+  const [, statedName = name ?? ''] = /对方当事人[:：\s]\s?([^\n，。；]+)/.exec(text) ?? []
+  const others = statedName.split('、').map(nameIn)
   return { cause, others: others.filter(Boolean) }
 }
 
@@ -58,7 +60,7 @@ export function stagesEngaged(text: string): string[] | undefined {
 /** "律师代理费为人民币40,000元", "支付律师费40,000元" */
 export function statedAmount(text: string, labels: string[]): number | undefined {
   for (const { 0: words, index } of text.matchAll(
-    new RegExp(`(?:${labels.join('|')})(?:共计|合计|总计|为|是|[:：（(]|人民币|(?=[\\d¥￥]))`, 'g'),
+    new RegExp(`(?:${labels.join('|')})\\s?(?:共计|合计|总计|为|是|约|[:：（(]|人民币|(?=[\\d¥￥]))`, 'g'),
   )) {
     const [amount] = amountsIn(valueAt(text, index + words.length) ?? '')
     if (amount) return amountOf(amount)

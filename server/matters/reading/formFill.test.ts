@@ -74,6 +74,9 @@ test.each([
     '聘请律师合同\n因与__海门公司__的__承揽合同纠纷__一案，交纳代理费（大写）__肆万__元整（￥__40000__元）',
     { anyou: '承揽合同纠纷', w_fee: 40000 },
   ],
+  ['民事答辩状\n因被答辩人诉答辩人承揽合同纠纷一案', { anyou: '承揽合同纠纷' }],
+  ['你院受理的原告诉被告买卖合同纠纷一案', { anyou: '买卖合同纠纷' }],
+  ['争议标的约人民币68万元，律师费\n人民币50000元', { c_amount: 680000, w_fee: 50000 }],
   ['邓某因涉嫌诈骗罪被刑事拘留', { anyou: '诈骗罪' }],
   ['原告：张三\n被告：禾岸公司\n第三人：海月公司\n张三与禾岸公司、第三人海月公司货运代理合同纠纷一案', { anyou: '货运代理合同纠纷' }],
   ['应到时间：2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
@@ -153,6 +156,13 @@ test.each([
       { dsr_type: '个人', name: '张三', c_type: '被告', type: '否' },
     ],
   ],
+  [
+    '聘请律师合同\n委托人\n姓名/名称\n李四\n性别\n女\n受托人\n名称\n明澄律师事务所\n案由\n继承纠纷\n对方当事人\n李五\n审级\n一审',
+    [
+      { dsr_type: '个人', name: '李四', c_type: '原告', type: '是', sex: '女' },
+      { dsr_type: '个人', name: '李五', c_type: '被告', type: '否' },
+    ],
+  ],
   ['刑事辩护委托合同\n委托人：李四\n受托人：明澄律师事务所\n委托人因李五涉嫌诈骗罪一案，委托受托人辩护。', undefined],
 ])('fills the parties, each with only their own details: %s', (text, getCasePrivyc) => {
   expect(fillForm(text, [{ name: 'getCasePrivyc', fields: [] }], [], [])).toEqual({ getCasePrivyc })
@@ -164,6 +174,7 @@ test.each([
     { name: '张三', mark: '个人', sex: '男', address: '杭州市学院路2号', contact: '0571-88112233' },
   ],
   ['西湖区人民法院\n执行通知书\n联系人：黄法官\n联系电话：0571-88881234', undefined],
+  ['借条\n今借到萧涛（身份证号：330103）人民币贰拾万元整。\n借款人：冯海波\n身份证号：330106\n电话：13600003333', undefined],
 ])('never mixes the client with others: %s', (text, client) => {
   const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
   expect(fillForm(text, schema, [], [])).toEqual({ getClienttBasicInfo: client && [client] })

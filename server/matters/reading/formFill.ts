@@ -140,7 +140,7 @@ function clientOf(text: string, [first]: Values[]): { client: Values; contacts: 
     return { client: { ...others, mark: dsr_type!, ...renamedValues }, contacts: [] }
   }
   const found = clientIn(text)
-  return officialLetter.test(text) && !found.client.name ? { client: {}, contacts: [] } : found
+  return found.client.name ? found : { client: {}, contacts: [] }
 }
 
 /** The latest stage comes first: an appeal names the first instance too. */

@@ -19,6 +19,7 @@ export const normaliseText = (document: string) =>
     .replace(/(?:\s|[_＿]{2,})+/g, (blanks) => (/[\n\r\u2028\u2029]/.test(blanks) ? '\n' : ' '))
     .replace(stretchedWord, (signs) => signs.replaceAll(' ', ''))
     .replace(tableLabel, '$1：')
+    .replace(/姓名 ?[/／、或] ?名称/g, '名称')
     .replace(writtenDay, (_, year: string, month: string, date: string) => `${numberOf(year)}年${numberOf(month)}月${numberOf(date)}日`)
 
 /** The value that begins at this position, up to the end of its clause or to a further label on its line: "李明 职务：经理". */
