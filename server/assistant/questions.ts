@@ -1,7 +1,7 @@
 const isQuestion = (question: string) => /什么|哪|几点|吗|有没有/.test(question)
 /** "1月5日提醒对方还款，时效怎么算" */
 const asksForAdvice = (question: string) => /怎么|如何|多久|是否|能否|能不能/.test(question)
-const asksToCreate = (question: string) => /日程|待办/.test(question) && /新建|创建|添加|记?[加记录写排][到入进]/.test(question)
+const asksToCreate = (question: string) => /日程|待办/.test(question) && /新建|创建|添加|[建加]一?个|记?[加记录写排][到入进]/.test(question)
 /** "明天提醒客户带身份证", but not "法院提醒1月5日前缴费": without the day, the request comes first. */
 const beginsWithReminder = /^[\s，,]*(?:请|麻烦|记得)*提醒/
 /** Whether the user wants something put into the schedule. `task` is the sentence without its day, if that is not over. */
@@ -45,7 +45,7 @@ const freeTime = /有(?:空|时间|(?:什么|哪些)?事(?![实故由]))|忙[不
 export const asksForAllItems = (question: string): boolean => /日程|安排/.test(question) || freeTime.test(question)
 export const asksAnything = (text: string): boolean =>
   isQuestion(text) || asksForAdvice(text) || asksForAllItems(text) || /^(?:请|帮我)*[查看]/.test(text)
-export const asksForSchedule = (question: string): boolean => asksForAllItems(question) || /开庭|[个场]庭/.test(question)
+export const asksForSchedule = (question: string): boolean => asksForAllItems(question) || /开庭|[个场些有]庭(?!外)/.test(question)
 /** "我什么时候开庭" */
 export const asksWhen = (question: string): boolean =>
   asksForAllItems(question) || /什么时候|[哪几][天号点]|最近|近期|接下来|下次|下一[次个场]/.test(question)
@@ -57,7 +57,7 @@ export const asksOnlyForSchedule = (question: string): boolean =>
   question.includes('日程') || freeTime.test(question) || !question.replace(scheduleWords, '')
 
 const requestWords =
-  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?(?:一下)?|新建|创建|添加|记?[加记录写排][到入进](?:我的)?日程[表里中]*)|在?(?:一[个条项])?的?(?:日程|待办)[表里中]*[：:，,\s]*/g
+  /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?(?:一下)?|新建|创建|添加|[建加](?=一?个[日待])|记?[加记录写排][到入进](?:我的)?日程[表里中]*)|在?(?:一?[个条项])?的?(?:日程|待办)[表里中]*[：:，,\s]*/g
 const edgePunctuation = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g
 
 /** The title of an appointment: the sentence without its day and time, and without words like "提醒我". */

@@ -54,6 +54,11 @@ const dayPatterns: [RegExp, DayReader][] = [
       return year ? calendarDay(Number(today.slice(0, 4)) + yearOffsets[year]!, month, day) : nearestDay(today, month, day)
     },
   ],
+  // "1.7上午9:00"
+  [
+    /(?<![\d.,/-])(\d{1,2})[./](\d{1,2})(?=\s?(?:周|星期|[上中下]午|早上|晚上|\d{1,2}[:：点时]))/,
+    ([, month, day], today) => nearestDay(today, Number(month), Number(day)),
+  ],
   // "初12号" ends the number of a case, "3号法庭" names a room, "15日内" a period. In "28号9点" a time follows.
   [
     new RegExp(`(?<![\\d初终执审申再字第])(下个?月|本月|这个?月)?(${NUMBER})[日号](?!\\d+(?![\\d:：点时])|[法审楼门线]|[之以]?[内后])`),
@@ -84,10 +89,10 @@ const dayPatterns: [RegExp, DayReader][] = [
     },
   ],
   [
-    /(下|本|这)个?月/,
-    ([, which], today) => {
-      const first = dayOfMonth(today, which, 1)!
-      return [first, addDays(dayOfMonth(first, '下', 1)!, -1)]
+    new RegExp(`(?:(下|本|这)个?|(${NUMBER}))月份?`),
+    ([, which, month], today) => {
+      const first = month ? nearestDay(today, numberOf(month), 1) : dayOfMonth(today, which, 1)
+      return first && [first, addDays(dayOfMonth(first, '下', 1)!, -1)]
     },
   ],
 ]
