@@ -24,7 +24,7 @@ import {
   wantsOtherLead,
   wantsReminder,
 } from './questions.ts'
-import { beginsWithTime, namesOtherDay } from './when.ts'
+import { beginsWithTime, namesOtherDay, type When, whenIn } from './when.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
 /** The case that a title names, if only one matches and the user may add records to it. */
@@ -56,6 +56,12 @@ export function replyWithItem({ rcode, title, content, ...item }: ScheduleItem, 
 
 const example = '例如“提醒我明天下午3点开庭”'
 
+/** "提醒我3点给当事人打电话，明天开庭" and "提醒我准备下周三开庭的材料" leave open which day is meant. */
+function daysOfItem({ text, when }: Question): When['days'] {
+  if (beginsWithTime(text)) return when.days ? undefined : [today(), today()]
+  return whenIn(text.replace(/准备[^，。；]*/, ''), today()).days && when.days
+}
+
 /** Adds the appointment that a question asks for to the schedule; undefined if it asks for none. */
 export function enterItem(question: Question): Reply | undefined {
   const { call, text, when, note } = question
@@ -67,7 +73,7 @@ export function enterItem(question: Question): Reply | undefined {
     return textReply('助手只能新建单次日程，重复的日程请在日程页新建。')
   if (wantsOtherLead(text)) return textReply('助手只能提前一小时提醒，其他提醒时间请在日程页设置。')
   const { time, endTime } = when
-  const [day, last] = when.days ?? (beginsWithTime(text) ? [today(), today()] : [])
+  const [day, last] = daysOfItem(question) ?? []
   const title = titleIn(when.rest)
   const isSingleDay = day !== undefined && day === last && !namesOtherDay(title, day, today())
   note(`识别为新建日程，日期：${isSingleDay ? dateLabel(day) : '未识别'}，时间：${time ?? '全天'}`)

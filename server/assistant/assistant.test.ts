@@ -124,6 +124,8 @@ describe('the assistant', () => {
     ['下周一上午10点西湖法院开庭', '请写“提醒我下周一上午10点西湖法院开庭”'],
     ['法院提醒2030年1月5日前缴诉讼费', '没有找到'],
     ['元旦上午9点提醒我拜年', '写明'],
+    ['提醒我3点给当事人打电话，明天开庭', '写明'],
+    ['提醒我准备下周三开庭的材料', '写明'],
   ])('adds no schedule item for "%s"', async (content, why) => {
     const countBefore = items.all().length
     expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining(why) })

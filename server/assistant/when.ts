@@ -162,6 +162,7 @@ function removeMatch(sentence: string, { 0: words, index }: RegExpExecArray): st
 /** Reads the day, or the week, and the time as people write them. */
 export function whenIn(sentence: string, today: string): When {
   let rest = sentence
+    .replace('元月', '1月')
     // "今晚" becomes "今天晚上": the day and the time of day are read separately.
     .replace(/([今明])([早晚])上?/g, '$1天$2上')
     // "12月30日（周三）" and "下周三（12月30日）" name one day twice.
