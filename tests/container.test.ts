@@ -276,12 +276,16 @@ describe('dialogs', () => {
 
   test('take no tap of the double tap that opened them', async () => {
     const page = await open()
-    await page.addStyleTag({ content: '.van-dialog::after { animation-duration: 1s !important }' })
-    await page.evaluate(() => void window.container.modal({ text: '继续吗？' }).then((answer) => window.log.push(answer)))
+    await page.addStyleTag({ content: '.cover { animation-duration: 1s !important }' })
+    await page.evaluate(() => {
+      for (const text of ['保存吗？', '删除吗？']) void window.container.modal({ text }).then((answer) => window.log.push(answer))
+    })
     const { x, y } = (await page.getByRole('button', { name: '确定' }).boundingBox())!
     await page.touchscreen.tap(x + 9, y + 9)
+    await page.getByText('删除吗？').waitFor()
+    await page.touchscreen.tap(x + 9, y + 9)
     await page.getByRole('button', { name: '取消' }).tap()
-    await page.waitForFunction(() => window.log.at(-1) === 'cancel')
+    await page.waitForFunction(() => window.log.slice(-2).join() === 'confirm,cancel')
   })
 })
 

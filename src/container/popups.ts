@@ -18,6 +18,16 @@ export function closeTopPopup(visiblePage?: Page): boolean {
   return !!popup
 }
 
+let lastTap = {}
+addEventListener(
+  'pointerdown',
+  ({ clientX, clientY }) => (lastTap = { left: `${clientX - document.body.getBoundingClientRect().x}px`, top: `${clientY}px` }),
+  { capture: true },
+)
+/** Covers the place of the last tap when a popup opens or closes: the second tap of a double tap would choose there what nobody has seen. */
+export const cover = shallowReactive({ key: 0, style: lastTap })
+const coverLastTap = () => Object.assign(cover, { key: cover.key + 1, style: lastTap })
+
 // All sheets, dialogs and pickers of Vant use `Popup`. Its `setup` also records the open ones, so that "back" closes them first.
 type Setup = (props: { show: boolean }, context: SetupContext) => unknown
 const kit = Popup as unknown as { setup: Setup }
@@ -29,6 +39,7 @@ kit.setup = (props, context) => {
       const at = openPopups.indexOf(popup)
       if (at >= 0) openPopups.splice(at, 1)
       if (isVisible) openPopups.push(popup)
+      if (isVisible || at >= 0) coverLastTap()
     }
     watch(() => props.show, recordVisibility, { immediate: true })
     onUnmounted(() => recordVisibility(false))
