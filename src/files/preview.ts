@@ -11,14 +11,11 @@ export async function previewPictures(first: string, pictures = [first]) {
   const viewer = await viewerModules.catch(() => undefined)
   if (!viewer) return toast('网络不流畅，请稍后再试')
   const images = pictures.includes(first) ? pictures : [first]
-  const openedAt = performance.now()
   viewer[0].showImagePreview({
     images,
     startPosition: images.indexOf(first),
     closeOnPopstate: false,
     overlayStyle: { background: '#000' },
-    // The second tap of a double tap would close the picture again.
-    beforeClose: () => performance.now() - openedAt > 700,
   })
 }
 
