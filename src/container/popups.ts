@@ -24,9 +24,10 @@ addEventListener(
   ({ clientX, clientY }) => (lastTap = { left: `${clientX - document.body.getBoundingClientRect().x}px`, top: `${clientY}px` }),
   { capture: true },
 )
-/** Covers the place of the last tap when a popup opens or closes: the second tap of a double tap would choose there what nobody has seen. */
+/** Covers the place of the last tap for a moment. */
 export const cover = shallowReactive({ key: 0, style: lastTap })
-const coverLastTap = () => Object.assign(cover, { key: cover.key + 1, style: lastTap })
+/** Call it when something opens or closes: the second tap of a double tap would choose there what nobody has seen. */
+export const coverLastTap = () => Object.assign(cover, { key: cover.key + 1, style: lastTap })
 
 // All sheets, dialogs and pickers of Vant use `Popup`. Its `setup` also records the open ones, so that "back" closes them first.
 type Setup = (props: { show: boolean }, context: SetupContext) => unknown

@@ -3,7 +3,7 @@ import { address, readAddress, type Values } from './address'
 import { resetLoading, toast } from './feedback'
 import { isOwnTravel, travelTo } from './history'
 import { Page, type Route, type ShareCard } from './page'
-import { closeTopPopup } from './popups'
+import { closeTopPopup, coverLastTap } from './popups'
 
 /** An open page as `history.state` keeps it. */
 interface PageEntry {
@@ -148,6 +148,7 @@ export async function navigateTo(path: string, query?: Values, scope?: Scope): N
   if (!isHere()) return true
   return runStep('open', async () => {
     await setOpenPages([...currentEntries(), entryOf(pageAddress)])
+    coverLastTap()
     writeHistory('pushState')
   })
 }
