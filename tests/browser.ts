@@ -7,7 +7,8 @@ export function usePhone() {
   let browser: Browser
   const errors: string[] = []
   beforeAll(async () => {
-    browser = await chromium.launch({ executablePath: chromiumPath() })
+    // A complete browser runs web pages inside the app in a process of their own, where the tap of a test makes no click.
+    browser = await chromium.launch({ executablePath: chromiumPath(), args: ['--disable-site-isolation-trials'] })
   })
   afterEach(async () => {
     await Promise.all(browser.contexts().map((context) => context.close()))
@@ -25,6 +26,12 @@ export function usePhone() {
       timezoneId: 'Asia/Shanghai',
       ...options,
     })
+    // A complete browser would ask for a program that calls the number, and takes no taps until somebody answers.
+    await context.addInitScript(() =>
+      window.navigation.addEventListener('navigate', (event) => {
+        if (event.destination.url.startsWith('tel:')) event.preventDefault()
+      }),
+    )
     const page = await context.newPage()
     page.setDefaultTimeout(20_000)
     page.on('pageerror', (error) => errors.push(error.message))
