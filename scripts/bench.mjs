@@ -4,6 +4,7 @@ import { createHash } from 'node:crypto'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { gzipSync } from 'node:zlib'
 import { chromiumPath, installBrowser } from './browser.mjs'
 
@@ -17,7 +18,7 @@ process.env.DATA = join(work, 'data')
 process.env.DEMO_CASES = '50000'
 
 const bare = join(work, 'bare')
-const root = new URL('..', import.meta.url).pathname
+const root = fileURLToPath(new URL('..', import.meta.url))
 const stage = join(work, 'stage')
 const quiet = { logLevel: 'error' }
 

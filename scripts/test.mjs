@@ -15,7 +15,7 @@ const steps = [
 
 for (const [title, command, ...args] of steps) {
   console.log(`\n${title}`)
-  const { status } = spawnSync('npx', ['--no-install', command, ...args], { stdio: 'inherit', shell: process.platform === 'win32' })
+  const { status } = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' })
   if (status !== 0) {
     console.error(`${title}: failed`)
     process.exit(1)
