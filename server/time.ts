@@ -1,3 +1,3 @@
-const clock = new Intl.DateTimeFormat('sv-SE', { timeZone: 'Asia/Shanghai', dateStyle: 'short', timeStyle: 'medium' })
+const TIME_DIFFERENCE = 8 * 3_600_000
 /** "YYYY-MM-DD HH:mm:ss", in the firm's own zone. */
-export const now = (at = new Date()) => clock.format(at)
+export const now = (at = new Date()) => new Date(at.getTime() + TIME_DIFFERENCE).toISOString().slice(0, 19).replace('T', ' ')
