@@ -7,8 +7,13 @@ export function usePhone() {
   let browser: Browser
   const errors: string[] = []
   beforeAll(async () => {
-    // A complete browser runs web pages inside the app in a process of their own, where the tap of a test makes no click.
-    browser = await chromium.launch({ executablePath: chromiumPath(), args: ['--disable-site-isolation-trials'] })
+    browser = await chromium.launch({
+      executablePath: chromiumPath(),
+      // A complete browser runs web pages inside the app in a process of their own, where the tap of a test makes no click.
+      args: ['--disable-site-isolation-trials'],
+      // Without a locale in UTF-8, as in many containers, downloads lose their Chinese names.
+      env: { ...process.env, LC_ALL: 'C.UTF-8' },
+    })
   })
   afterEach(async () => {
     await Promise.all(browser.contexts().map((context) => context.close()))
