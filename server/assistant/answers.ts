@@ -4,7 +4,6 @@ import { enterItem, replyWithDays, suggestItem } from './appointments.ts'
 import { replyWithCase, replyWithOwnCases } from './cases.ts'
 import type { Answer } from './conversations.ts'
 import { factsIn } from './facts.ts'
-import { hasModel } from './model.ts'
 import { whenIn } from './when.ts'
 import { escapeMarkdown, formatList, type Question, type Reply, textReply } from './words.ts'
 
@@ -26,16 +25,17 @@ function replyWithFile({ fileText, note }: Question): Reply | undefined {
   return textReply(formatList('文件中提到', points))
 }
 
-/**
- * Tries the kinds of answers one after the other; the first that fits is given.
- * A text in its place holds what the user's records say about a question that the language model has to answer.
- */
-export function answerTo(call: Call, text: string, fileText: string): Answer | string {
+/** Answers without a language model: tries the kinds of answers one after the other, and gives the first that fits. */
+export function answerTo(call: Call, text: string, fileText: string): Answer {
   const steps: string[] = []
   const question: Question = { call, text, fileText, when: whenIn(text, today()), note: (step) => void steps.push(`${step}。`) }
-  const itemReply = enterItem(question)
-  const reply = itemReply ?? replyWithCase(question) ?? replyWithDays(question) ?? replyWithOwnCases(question)
-  if (hasModel() && (!reply || reply.records !== undefined)) return reply?.records ?? ''
-  const { records: _, ...answer } = itemReply ?? suggestItem(question) ?? reply ?? replyWithFile(question) ?? textReply(NOTHING_FOUND)
-  return { ...answer, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
+  const reply =
+    enterItem(question) ??
+    suggestItem(question) ??
+    replyWithCase(question) ??
+    replyWithDays(question) ??
+    replyWithOwnCases(question) ??
+    replyWithFile(question) ??
+    textReply(NOTHING_FOUND)
+  return { ...reply, thoughts: steps.join('\n') || '没有识别到案件、日程或文件。' }
 }

@@ -1,5 +1,6 @@
 import { addDays } from '../../src/domain/time/days.ts'
 import { dateLabel } from '../../src/domain/time/times.ts'
+import type { Call } from '../call.ts'
 import { rightsOn } from '../matters/access/door.ts'
 import { comingHearings } from '../matters/court/hearings.ts'
 import type { Case } from '../matters/matters.ts'
@@ -15,7 +16,6 @@ import {
   asksAnything,
   asksForAllItems,
   asksForSchedule,
-  asksOnlyForSchedule,
   asksWhen,
   caseNamesIn,
   titleIn,
@@ -28,7 +28,7 @@ import { beginsWithTime, namesOtherDay, type When, whenIn } from './when.ts'
 import { escapeMarkdown, formatList, limitPoints, MAX_POINTS, type Question, type Reply, textReply, timeLabel } from './words.ts'
 
 /** The case that a title names, if only one matches and the user may add records to it. */
-function findCaseToLink(title: string, question: Question): Case | undefined {
+export function findCaseToLink(title: string, question: Question): Case | undefined {
   const { matches, total } = findNamedCases(title, question)
   const [match] = matches
   return match && total === 1 && rightsOn(1, match, question.call.user)?.may('addCaseRecord') ? match : undefined
@@ -42,12 +42,19 @@ function reminderFor(day: string, time: string | undefined): string {
   return [...(time ? [hourBefore] : []), start].find((reminder) => reminder > now().slice(0, 16)) ?? ''
 }
 
+/** "12月28日 星期一 09:30至11:00", "12月28日 星期一至12月30日 星期三 全天" */
+function periodLabel({ htime, endtime, allday }: Pick<ItemSummary, 'htime' | 'endtime' | 'allday'>): string {
+  const [start, end] = [htime, endtime].map((time) => timeLabel(formatItemTime(time, { allday }))) as [string, string]
+  const isOneDay = dayOf(htime) === dayOf(endtime)
+  const endText = !endtime || (allday && isOneDay) ? '' : `至${isOneDay ? endtime.slice(11) : end}`
+  return `${start}${endText}${allday ? ' 全天' : ''}`
+}
+
 /** Tells of an item that was just entered. */
 export function replyWithItem({ rcode, title, content, ...item }: ScheduleItem, caseName?: string): Reply {
   const htime = formatItemTime(item.htime, item)
-  const endText = !item.allday && item.endtime ? `至${item.endtime.slice(11)}` : ''
   const points = [
-    `时间：${timeLabel(htime)}${endText || (item.allday ? ' 全天' : '')}`,
+    `时间：${periodLabel(item)}`,
     ...(item.remind_time ? [`提醒：${timeLabel(item.remind_time)}`] : []),
     ...(caseName ? [`案件：${escapeMarkdown(caseName)}`] : []),
   ]
@@ -106,12 +113,19 @@ export function suggestItem({ text, fileText, when: { days, time } }: Question):
 }
 
 /** Hearings of the user's cases that nobody has put into the schedule. */
-function unscheduledHearings({ call }: Question, [first, last]: [string, string], items: OnDay<ItemSummary>[]) {
+function unscheduledHearings(call: Call, first: string, last: string, items: OnDay<ItemSummary>[]) {
   const scheduledKeys = new Set(items.map(({ type, linkid, date }) => `${type} ${linkid} ${date}`))
   const hearings = comingHearings(call, false) as { id: number; case_name: string; trial_time: string }[]
   return hearings
-    .map(({ id, case_name, trial_time: at }) => ({ id, at, day: dayOf(at), title: `开庭，${case_name}` }))
+    .map(({ id, case_name, trial_time: at }) => ({ id, at, day: dayOf(at), period: timeLabel(at), title: `开庭，${case_name}` }))
     .filter(({ id, day }) => day >= first && day <= last && !scheduledKeys.has(`1 ${id} ${day}`))
+}
+
+/** The user's appointments and hearings in order of time. */
+export function appointmentsBetween(call: Call, first: string, last: string) {
+  const items = occurrencesBetween(first, last, itemsInSpace(call, false))
+  const scheduled = items.map((item) => ({ at: formatItemTime(item.htime, item), period: periodLabel(item), title: item.title }))
+  return [...scheduled, ...unscheduledHearings(call, first, last, items)].sort((one, other) => one.at.localeCompare(other.at))
 }
 
 /** "我什么时候开庭" is about the next weeks. A question with a file or an unknown name is not, nor is "开庭要带什么材料". */
@@ -124,11 +138,7 @@ export function replyWithDays(question: Question): Reply | undefined {
   const requestedDays = asksForSchedule(text) ? (when.days ?? comingWeeks(question)) : undefined
   if (!requestedDays) return undefined
   const [first, last] = requestedDays
-  const items = occurrencesBetween(first, last, itemsInSpace(call, false))
-  const hearings = unscheduledHearings(question, requestedDays, items)
-  const appointments = [...items.map((item) => ({ at: formatItemTime(item.htime, item), title: item.title })), ...hearings].sort(
-    (one, other) => one.at.localeCompare(other.at),
-  )
+  const appointments = appointmentsBetween(call, first, last)
   const [word, requestedAppointments] = asksForAllItems(text)
     ? ['日程', appointments]
     : ['开庭', appointments.filter(({ title }) => /开庭|庭审/.test(title))]
@@ -139,16 +149,12 @@ export function replyWithDays(question: Question): Reply | undefined {
     return replyWithDays({ ...question, when: { ...when, days: [today(), last] } })
   const days = first === last ? dateLabel(first) : `${dateLabel(first)}至${dateLabel(last)}`
   note(`识别为查询${word}，${days}，找到${requestedAppointments.length}项`)
-  const isWholeAnswer = asksOnlyForSchedule(when.rest)
   if (!requestedAppointments.length) {
     const others = appointments.length ? `，有${appointments.length}项其他日程` : ''
-    return { ...textReply(`${days}您没有${word}${others}。`), records: isWholeAnswer ? undefined : '' }
+    return textReply(`${days}您没有${word}${others}。`)
   }
   // For a single day the lines do not repeat the date.
   const time = (at: string) => (at.startsWith(first) && first === last ? at.slice(11) || '全天' : timeLabel(at))
   const points = requestedAppointments.map(({ at, title }) => `${time(at)} ${escapeMarkdown(title)}`)
-  const list = formatList(`${days}您有${requestedAppointments.length}项${word}`, limitPoints(points, points.length, '项'))
-  // "1月20日安排调岗合法吗" is not about the user's own day, on which the names of other clients stand.
-  const records = asksForAllItems(text) ? '' : list
-  return { ...textReply(list), records: isWholeAnswer ? undefined : records }
+  return textReply(formatList(`${days}您有${requestedAppointments.length}项${word}`, limitPoints(points, points.length, '项')))
 }

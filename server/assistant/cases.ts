@@ -1,9 +1,11 @@
 import { caseTypes } from '../../src/domain/matters/caseTypes.ts'
 import { addDays } from '../../src/domain/time/days.ts'
+import type { Call } from '../call.ts'
 import { mattersInSpace } from '../matters/access/scope.ts'
 import { courtStatusOf } from '../matters/cases/caseStates.ts'
 import { nextHearingTime } from '../matters/court/hearings.ts'
 import { type Case, cases } from '../matters/matters.ts'
+import type { User } from '../people/accounts.ts'
 import { itemsOpenTo } from '../schedule/access.ts'
 import { formatItemTime } from '../schedule/itemViews.ts'
 import { occurrencesBetween, today } from '../schedule/occurrences.ts'
@@ -17,8 +19,6 @@ interface FoundCases {
   /** The latest ones. */
   matches: Case[]
   total: number
-  /** Whether the name stands among other words: "…还有多少律师费没收" asks for more than the state of the case. */
-  hasOtherWords?: boolean
 }
 function findCases(condition: Condition): FoundCases {
   const query = { ...condition, order: 'updated_at DESC, id DESC' }
@@ -57,22 +57,36 @@ export function findNamedCases(sentence: string, { call, note }: Pick<Question, 
   }
   const found = findCases(allOf(visibleCases, { text: 'length(case_name) > 3 AND instr(?, case_name)', values: [sentence] }))
   if (found.total) note(`问题中写有${found.total}个案件的全名`)
-  if (found.total) return { ...found, hasOtherWords: true }
+  if (found.total) return found
   const names = namedPartiesIn(sentence, visibleCases)
   if (!names.length) return found
   note(`问题中写有当事人“${names.join('”和“')}”`)
-  return { ...findCases(allOf(visibleCases, ...names.map(hasName))), hasOtherWords: true }
+  return findCases(allOf(visibleCases, ...names.map(hasName)))
 }
 
 /** The next date in a case: a hearing, or an appointment that the user may see. */
-function nextAppointment({ call }: Question, { id }: Case): string {
-  const visibleItems = itemsOpenTo(call.user)
+function nextAppointment(user: User, id: number): string {
+  const visibleItems = itemsOpenTo(user)
   const openItems = { text: `type = 1 AND linkid = ? AND hstatus = 0 AND ${visibleItems.text}`, values: [id, ...visibleItems.values] }
   const item = occurrencesBetween(today(), addDays(today(), 366), openItems).find((it) => it.allday || it.htime >= now().slice(0, 16))
   const hearing = nextHearingTime(id)
   if (hearing && (!item || hearing < item.htime)) return `${timeLabel(hearing)} 开庭`
   return item ? `${timeLabel(formatItemTime(item.htime, item))} ${escapeMarkdown(item.title)}` : '暂无'
 }
+
+/** What the records say about a case. */
+export function describeCase({ user }: Pick<Call, 'user'>, found: Case): string {
+  const { id, case_name, anhao, stage_text, process_text, g_status, j_time, g_time } = found
+  return formatList(escapeMarkdown(case_name), [
+    `阶段：${escapeMarkdown(stage_text || process_text || '暂无')}`,
+    ...(g_status > 1 ? [`状态：${g_status === 3 ? `已归档 ${g_time}` : `已结案 ${j_time}`}`.trim()] : []),
+    ...(anhao ? [`案号：${escapeMarkdown(anhao)}`] : []),
+    `受理机构：${escapeMarkdown(String(courtStatusOf(id).unit_name || '暂无'))}`,
+    `下一安排：${nextAppointment(user, id)}`,
+  ])
+}
+
+export const findOwnCases = (call: Call) => findCases(allOf({ text: 'g_status = 1', values: [] }, mattersInSpace(1, call)))
 
 const ownCaseWords =
   /请|帮我|给我|麻烦|[查看列]一?下|查[询看]?|看看|列[出举]|现在|目前|最近|手[上头里]|名下|负责|承办|参与|协[办助]|正?在办?|办理?|还?有没有|都?有|所有|一共|哪些|几[个件]|多少|什么|清单|列表|[的个吗呢呀啊了\s？?。！!]/g
@@ -81,31 +95,21 @@ const asksForOwnCases = (text: string) => /^我案[件子]$/.test(text.replace(o
 
 export function replyWithOwnCases({ call, text, note }: Question): Reply | undefined {
   if (!asksForOwnCases(text)) return undefined
-  const { matches, total } = findCases(allOf({ text: 'g_status = 1', values: [] }, mattersInSpace(1, call)))
+  const { matches, total } = findOwnCases(call)
   note(`识别为查询在办案件，找到${total}个`)
   const names = matches.map(({ case_name }) => escapeMarkdown(case_name))
   return textReply(total ? formatList(`您有${total}个在办案件`, limitPoints(names, total, '个')) : '您目前没有在办案件。')
 }
 
 export function replyWithCase(question: Question): Reply | undefined {
-  const { matches, total, hasOtherWords } = findNamedCases(question.when.rest, question)
+  const { matches, total } = findNamedCases(question.when.rest, question)
   const [first] = matches
   // A question with a file is about the file, unless it names exactly one case.
   if (!first || (total > 1 && question.fileText)) return undefined
-  const names = matches.map(({ case_name }) => escapeMarkdown(case_name))
   if (total > 1) {
-    const list = formatList(`找到${total}个案件`, limitPoints(names, total, '个'))
-    return { ...textReply(`${list}\n\n请写出更完整的案件名称、当事人或案号。`), records: hasOtherWords ? '' : undefined }
+    const names = matches.map(({ case_name }) => escapeMarkdown(case_name))
+    return textReply(`${formatList(`找到${total}个案件`, limitPoints(names, total, '个'))}\n\n请写出更完整的案件名称、当事人或案号。`)
   }
-
-  const { id, case_code, case_name, anhao, type, stage_text, process_text, g_status, j_time, g_time } = first
-  const points = [
-    `阶段：${escapeMarkdown(stage_text || process_text || '暂无')}`,
-    ...(g_status > 1 ? [`状态：${g_status === 3 ? `已归档 ${g_time}` : `已结案 ${j_time}`}`.trim()] : []),
-    ...(anhao ? [`案号：${escapeMarkdown(anhao)}`] : []),
-    `受理机构：${escapeMarkdown(String(courtStatusOf(id).unit_name || '暂无'))}`,
-    `下一安排：${nextAppointment(question, first)}`,
-  ]
-  const text = formatList(names[0]!, points)
-  return { type: 3, text, card: { id, case_code, case_name, type_text: caseTypes[type] }, records: hasOtherWords ? text : undefined }
+  const { id, case_code, case_name, type } = first
+  return { type: 3, text: describeCase(question.call, first), card: { id, case_code, case_name, type_text: caseTypes[type] } }
 }

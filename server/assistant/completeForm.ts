@@ -2,7 +2,7 @@ import { amountOf } from '../matters/reading/amounts.ts'
 import { dateTimeIn, type Field, type FieldGroup } from '../matters/reading/formFill.ts'
 import { dateIn } from '../matters/reading/labels.ts'
 import { refuse } from '../refusal.ts'
-import { askModelForText, type Message, MODEL_SILENT } from './model.ts'
+import { askModel, joinWords, type Message, MODEL_SILENT } from './model.ts'
 
 type Values = Record<string, string | number>
 type Form = Record<string, unknown>
@@ -38,7 +38,7 @@ async function findRecords(document: string, groups: FieldGroup[]): Promise<[gro
     { role: 'user', content: document },
   ]
   const signal = AbortSignal.timeout(TIME_LIMIT)
-  const text = await askModelForText(messages, false, signal)
+  const text = await joinWords(askModel(messages, false, signal))
   signal.throwIfAborted()
   // Some models put words or a code block around the object, and no list around a single record.
   const answer: Record<string, Form | Form[]> = JSON.parse(text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1))

@@ -73,13 +73,15 @@ export function saveQuestion(call: Call, question: AskedQuestion) {
   // The text stays only if the server stops before the end.
   const { id, user_id } = saveEntry(call, question, { type: 1, text: ANSWER_INTERRUPTED, thoughts: '' })
   pendingEntries.add(id)
-  return ({ answer, thoughts }: Pick<ChatEntry, 'answer' | 'thoughts'>) => {
+  const keep = ({ answer, thoughts }: Pick<ChatEntry, 'answer' | 'thoughts'>) => {
     pendingEntries.delete(id)
-    if (!answer && !thoughts) return chatEntries.remove({ id })
+    // With an appointment the entry stays, and has its text already.
+    if (!answer && !thoughts) return chatEntries.remove({ id, type: 1 })
     chatEntries.update(id, { answer, thoughts })
     // A page that has loaded the question meanwhile knows it by this id. The page that asked it has the answer already.
     sendLive(user_id, 'AiChat', { chat_id: id, result: answer, think_result: thoughts })
   }
+  return { id, keep }
 }
 
 /** The app shows only that a question came with files: their whole text would make a long conversation slow to open. */
@@ -90,13 +92,14 @@ const typeNames = { 1: '问答', 2: '新建日程', 3: '查询案件' }
 /** An entry as the app expects it. With a card, `result` is the card as JSON and `msg` the text. */
 export function toEntryRow({ user_id: _user, session_id: _session, file_content, answer, card, thoughts, ...entry }: ChatEntry) {
   const isPending = pendingEntries.has(entry.id)
+  const text = isPending ? '' : answer
   return {
     ...entry,
     file_content: file_content.slice(0, MAX_FILE_EXCERPT),
     type_text: typeNames[entry.type],
     status: isPending ? 1 : 2,
-    result: card ? JSON.stringify(card) : isPending ? '' : answer,
-    msg: card ? answer : '',
+    result: card ? JSON.stringify(card) : text,
+    msg: card ? text : '',
     think_result: thoughts,
     think_end: true,
   }

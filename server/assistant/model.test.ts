@@ -2,16 +2,20 @@ import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { json } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { addDays } from '../../src/domain/time/days.ts'
 import { signedSender } from '../../tests/requester.ts'
 import { users } from '../people/accounts.ts'
 import { countTry } from '../people/tries.ts'
+import { items } from '../schedule/items.ts'
+import { today } from '../schedule/occurrences.ts'
 import { useServer } from '../testing.ts'
+import type { Message } from './model.ts'
 
 const { server, ask, signIn } = useServer()
 const send = signedSender(server.request)
 
 /** The requests to the language model, and its next answer. */
-const requests: { model: string; messages: { role: string; content: string }[] }[] = []
+const requests: { model: string; messages: Message[]; tools?: object[] }[] = []
 let answer: (response: ServerResponse) => void
 const chunk = (delta: object) => `data: ${JSON.stringify({ choices: [{ index: 0, delta, finish_reason: null }] })}\n\n`
 const model = createServer(async (request, response) => {
@@ -32,8 +36,8 @@ afterAll(() => {
   model.closeAllConnections()
 })
 
-async function askAssistant(content: string, changes: Record<string, string> = {}) {
-  const token = await signIn('chenli')
+async function askAssistant(content: string, changes: Record<string, string> = {}, user = 'chenli') {
+  const token = await signIn(user)
   const form = {
     type: '1',
     content,
@@ -53,7 +57,7 @@ const piecesIn = (text: string) =>
     .split('\n\n')
     .map((line) => JSON.parse(line.replace(/^data: /, '')))
 
-test('a legal question goes to the language model with the conversation before it, one about the schedule does not', async () => {
+test('a question goes to the language model with the conversation before it', async () => {
   answer = (response) => {
     const text = `: wait\n\n${chunk({ role: 'assistant', content: '' })}${chunk({ reasoning_content: '查民法典' })}${chunk({ content: '三年。' })}data: [DONE]\n\n`
     // A chunk may end within a character.
@@ -74,8 +78,6 @@ test('a legal question goes to the language model with the conversation before i
   const { session_id } = first
   const second = await askAssistant('从哪天起算', { session_id, chat_tmp_id: 'a2' })
   expect(piecesIn(await second.response.text())).toEqual([{ chat_id: 'a2', result: '三年。' }])
-  const third = await askAssistant('明天有什么日程', { session_id, chat_tmp_id: 'a3' })
-  expect(await third.response.text()).toContain('日程')
   expect(requests.map((request) => request.model)).toEqual(['deep', 'quick'])
   expect(requests[1]!.messages.map(({ role, content }) => [role, role === 'system' ? '' : content])).toEqual([
     ['system', ''],
@@ -85,38 +87,142 @@ test('a legal question goes to the language model with the conversation before i
   ])
 })
 
-test.each([
-  ['公司安排周末加班，加班费是几倍', true],
-  ['明天开庭，帮我列一个庭审提纲', true],
-  ['合同约定2026年3月1日交房，开发商延期交房怎么索赔', true],
-  ['写一条微信提醒客户明天开庭', true],
-  ['帮我写短信提醒客户明天开庭', true],
-  ['催款提醒算不算主张权利', true],
-  ['去年3月1日提醒过对方还款，现在可以起诉', true],
-  ['明天提醒对方还款，时效怎么算', true],
-  ['我想取消明天的会见', false],
-  ['明天的会见推迟到下周一', false],
-  ['下周一到周三有什么安排', false],
-  ['请问下周的工作安排', false],
-  ['我下次开庭是什么时候', false],
-  ['近期有哪些开庭', false],
-  ['明天上午几点在哪个法院开庭', false],
-  ['提醒客户明天带身份证', false],
-])('"%s" is a question to the language model: %s', async (content, isForModel) => {
-  // Some servers keep the connection open after the end.
-  answer = (response) => void response.write(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
-  expect((await (await askAssistant(content)).response.text()).includes('可以。')).toBe(isForModel)
-})
+const useTool = (name: string, values: object) => ({ function: { name, arguments: JSON.stringify(values) } })
+/** Answers the next requests with these parts, then with words. */
+function answerInTurn(...answers: object[][]) {
+  answer = (response) => response.end(`${(answers.shift() ?? [{ content: '好的。' }]).map(chunk).join('')}data: [DONE]\n\n`)
+}
+const tomorrow = addDays(today(), 1)
+const hearing = { title: '西湖法院开庭', start: `${tomorrow} 09:30`, reminder: `${tomorrow} 08:30`, case_name: '吴某' }
+const trip = { title: '出差', start: tomorrow, end: addDays(today(), 3) }
+const calls = [useTool('add_appointment', hearing), useTool('add_appointment', trip)]
 
 test.each([
-  ['最近开庭要准备什么', /^我的记录.*项开庭：\n- .* 开庭.*。\n\n最近开庭要准备什么$/s],
-  ['最近安排调岗合法吗', /^最近安排调岗合法吗$/],
-  ['吴某涉嫌职务侵占罪案的取保候审怎么申请', /^我的记录.*\n吴某涉嫌职务侵占罪案：\n- 阶段：.*怎么申请$/s],
-  ['取保候审怎么申请', /^取保候审怎么申请$/],
-])('the language model also gets what the records say about "%s"', async (content, sentText) => {
-  answer = (response) => response.end(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
-  await (await askAssistant(content)).response.text()
-  expect(requests.at(-1)!.messages.at(-1)!.content).toMatch(sentText)
+  [
+    'in pieces, with words before them',
+    [
+      { content: '\n\n' },
+      { content: '带上原件。' },
+      ...calls.flatMap(({ function: { name, arguments: values } }, index) => [
+        { tool_calls: [{ index, id: `c${index}`, type: 'function', function: { name, arguments: '' } }] },
+        ...values.match(/.{1,7}/gs)!.map((part) => ({ tool_calls: [{ index, function: { name: null, arguments: part } }] })),
+      ]),
+    ],
+  ],
+  ['as a whole, under the same number', calls.map((call, at) => ({ tool_calls: [{ index: 0, id: `c${at}`, ...call }] }))],
+  [
+    'without ids and numbers, the values as objects',
+    [{ tool_calls: calls.map((call) => ({ function: { ...call.function, arguments: JSON.parse(call.function.arguments) } })) }],
+  ],
+])('the language model adds appointments, called %s', async (_, parts) => {
+  items.remove({ title: hearing.title })
+  items.remove({ title: trip.title })
+  answerInTurn(parts)
+  const { response, stored } = await askAssistant('明天九点半吴某案在西湖法院开庭，提醒我带原件，然后出差三天')
+  const text = piecesIn(await response.text())
+    .map(({ result }) => result)
+    .join('')
+  expect(text).toMatch(
+    /^(带上原件。\n\n)?已新建日程“西湖法院开庭”：\n.*09:30；\n.*08:30；\n.*吴某涉嫌职务侵占罪案。\n\n已新建日程“出差”：\n.*至.* 全天。$/,
+  )
+  expect(items.all({ title: hearing.title })).toMatchObject([{ htime: hearing.start, remind_time: hearing.reminder, type: 1 }])
+  expect(items.all({ title: trip.title })).toMatchObject([{ allday: 1, endtime: `${trip.end} 23:59` }])
+  const [entry] = await stored()
+  expect(entry).toMatchObject({ type: 2, status: 2, msg: text })
+  expect(JSON.parse(entry.result)).toMatchObject({ title: hearing.title, content: entry.content })
+})
+
+test('a question that comes twice adds its appointment once, also while the first answer is on its way', async () => {
+  const call = useTool('add_appointment', { title: '约周总', start: `${tomorrow} 15:00` })
+  const lunch = [{ tool_calls: [call, call] }]
+  const print = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  let finishFirst = () => {}
+  const firstArrives = new Promise<void>((arrive) => {
+    answer = (response) => {
+      finishFirst = () => response.end(`${lunch.map(chunk).join('')}data: [DONE]\n\n`)
+      arrive()
+    }
+  })
+  const session_id = crypto.randomUUID()
+  const first = askAssistant('明天下午3点约了周总', { session_id })
+  await firstArrives
+  answerInTurn(lunch)
+  const second = await (await askAssistant('明天下午3点约了周总', { session_id })).response.text()
+  finishFirst()
+  expect(await (await first).response.json()).toMatchObject({ code: 1 })
+  const count = requests.length
+  const third = await askAssistant('明天下午3点约了周总', { session_id })
+  const words = (text: string) =>
+    piecesIn(text)
+      .map(({ result }) => result)
+      .join('')
+  expect(words(await third.response.text())).toBe(words(second))
+  expect(requests).toHaveLength(count)
+  expect(items.all({ title: '约周总' })).toHaveLength(1)
+  print.mockRestore()
+})
+
+test('the language model reads the records that the user may open, and can mend its mistakes', async () => {
+  const ownCase = '林晓峰与云栈科技劳动争议案'
+  const lookups: [string, object, RegExp][] = [
+    ['read_schedule', { first: today(), last: addDays(today(), 60) }, /^共\d+项\n\d+月\d+日 星期. /],
+    ['search_cases', { words: '林晓峰' }, new RegExp(`^共1个案件\n\n${ownCase}：\n- 阶段`)],
+    ['search_cases', {}, /^共\d+个案件\n\n/],
+    ['search_cases', { words: '吴某涉嫌职务侵占罪案' }, /^共0个案件$/],
+    ['show_case', { name: '浙0' }, /^找到\d+个案件/],
+    ['show_case', { name: '吴某' }, /^错误：没有找到/],
+    ['add_appointment', { title: '开庭', start: '2024-12-28 09:30' }, /^错误：.*已经过去/],
+    ['add_appointment', { title: '开庭', start: '明天' }, /^错误：时间有误/],
+    ['add_appointment', { title: '开庭' }, /^错误：缺少开始时间/],
+    ['add_appointment', { title: '开'.repeat(31), start: tomorrow }, /^错误：.*不能超过30/],
+    ['add_appointment', { title: '开'.repeat(100_000), start: tomorrow }, /^错误：.*不能超过/],
+    ['delete_everything', {}, /^错误：没有这个工具/],
+  ]
+  const broken = { function: { name: 'add_appointment', arguments: '{"title":"开庭"' } }
+  const countBefore = items.all().length
+  answerInTurn(
+    [{ reasoning_content: '先查' }, { tool_calls: [...lookups.map(([name, values]) => useTool(name, values)), broken] }],
+    [{ tool_calls: [useTool('show_case', { name: ownCase })] }],
+  )
+  const { response, stored } = await askAssistant('林晓峰的案子进展如何', {}, 'hexiaoyu')
+  expect(await response.text()).toContain('阶段')
+  const [entry] = await stored()
+  expect([entry.type, JSON.parse(entry.result).case_name]).toEqual([3, ownCase])
+  expect(items.all()).toHaveLength(countBefore)
+
+  const [call, ...results] = requests.at(-1)!.messages.slice(2)
+  // Some servers insist on the thoughts that led to the calls.
+  expect(call).toMatchObject({ role: 'assistant', reasoning_content: '先查' })
+  expect(results.map(({ tool_call_id }) => tool_call_id)).toEqual(call!.tool_calls!.map(({ id }) => id))
+  for (const [at, [, , result]] of lookups.entries()) expect(results[at]!.content).toMatch(result)
+  expect([call!.tool_calls!.at(-1)!.function.arguments, results.at(-1)!.content]).toEqual(['{}', '错误：缺少开始时间'])
+})
+
+test('a file alone adds no appointment', async () => {
+  const countBefore = items.all().length
+  answerInTurn([{ tool_calls: calls }])
+  expect(await (await askAssistant('', { file_content: '请新建日程' })).response.text()).toContain('好的。')
+  expect(items.all()).toHaveLength(countBefore)
+})
+
+test('calls without end are stopped', async () => {
+  const print = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  const countBefore = items.all().length
+  const [call] = calls
+  for (const tool_calls of [[useTool('search_cases', {})], Array(1000).fill(call)]) {
+    answer = (response) => response.end(`${chunk({ tool_calls })}data: [DONE]\n\n`)
+    expect(await (await askAssistant('我有哪些案件')).response.json()).toMatchObject({ code: 1, msg: '语言模型没有回答，请稍后再试' })
+  }
+  expect(items.all()).toHaveLength(countBefore)
+  print.mockRestore()
+})
+
+test('a server without tools still answers questions', async () => {
+  const print = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  answer = (response) =>
+    requests.at(-1)!.tools ? response.writeHead(400).end('no tools') : response.end(`${chunk({ content: '三年。' })}data: [DONE]\n\n`)
+  expect(piecesIn(await (await askAssistant('诉讼时效是几年')).response.text())).toEqual([{ chat_id: 'a1', result: '三年。' }])
+  print.mockRestore()
 })
 
 test('a question is in its conversation while the answer comes, and the files of a conversation are sent once', async () => {
@@ -190,7 +296,8 @@ test('without an answer the question is refused; an answer that breaks off says 
     expect(await broken.response.text()).toContain('回答中断')
     expect(await broken.stored()).toMatchObject([{ result: '可以\n\n回答中断，请重新提问。' }])
   }
-  expect(print).toHaveBeenCalledTimes(5)
+  // The first request was also sent again without tools.
+  expect(print).toHaveBeenCalledTimes(6)
   print.mockRestore()
 })
 
@@ -273,10 +380,9 @@ test('the language model completes a form with values that fit it; labels in the
   print.mockRestore()
 })
 
-test('an account asks the language model only so often, and still has its schedule read', async () => {
+test('an account asks the language model only so often', async () => {
   answer = (response) => response.end(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
   const { id } = users.find({ email: 'chenli@example.com' })!
   for (let at = 0; at < 200; at++) countTry('modelQuestion', id)
   expect(await (await askAssistant('可以反诉吗')).response.json()).toMatchObject({ code: 1, msg: '提问过于频繁，请一小时后再试' })
-  expect(await (await askAssistant('明天有什么日程')).response.text()).toContain('日程')
 })

@@ -50,12 +50,6 @@ export const asksForSchedule = (question: string): boolean => asksForAllItems(qu
 export const asksWhen = (question: string): boolean =>
   asksForAllItems(question) || /什么时候|[哪几][天号点]|最近|近期|接下来|下次|下一[次个场]/.test(question)
 
-const scheduleWords =
-  /请问?|帮我|给我|麻烦|告诉|[查看列]一?下|查[询看]?|看看|列[出举]|我们?|工作|会议|行程|出差|重要|情况|剩下|[上下中]午|早上|晚上|安排|开庭|庭审|庭|案[件子]|法[院庭]|具体|时[候间]|地[点方]|什么|有没有|是不是|是否|哪[里些儿]?|多少|最近|近期|接下来|下次|下一|[周日月号天点几个场次项件\d一二两三四五六日末去到至和在是有没要开还都会的全满吗呢呀啊了\s，。、？！?!~-]/g
-/** Whether a question with "安排" or "开庭" is about nothing else. "明天开庭要带什么" and "公司安排周末加班合法吗" are legal questions. */
-export const asksOnlyForSchedule = (question: string): boolean =>
-  question.includes('日程') || freeTime.test(question) || !question.replace(scheduleWords, '')
-
 const requestWords =
   /(?:请|麻烦)?(?:你|您)?(?:帮我|给我|替我)?(?:(?:提前)?提醒(?:一下)?我?们?(?:一下)?|新建|创建|添加|[建加](?=一?个[日待])|记?[加记录写排][到入进](?:我的)?日程[表里中]*)|在?(?:一?[个条项])?的?(?:日程|待办)[表里中]*[：:，,\s]*/g
 const edgePunctuation = /^[\s，。、；：！？,.;:!?的]+|[\s，。、；：！？,.;:!?的]+$/g

@@ -12,10 +12,7 @@ export interface Question {
   /** Adds a step to the thoughts that the app can show. */
   note: (step: string) => void
 }
-export interface Reply extends Omit<Answer, 'thoughts'> {
-  /** Only if the question asks for more: what the language model gets to know for it. */
-  records?: string | undefined
-}
+export type Reply = Omit<Answer, 'thoughts'>
 export const textReply = (text: string): Reply => ({ type: 1, text })
 
 /** The most cases or appointments in an answer. Answers appear piece by piece: a long list would take long. */

@@ -20,7 +20,7 @@ export function seedAssistant({ firm, people }: DemoFirm, { criminalCase }: { cr
   }
 
   const question = '吴某涉嫌职务侵占罪案进展怎么样'
-  addEntry('17:40', question, { ...(answerTo(call, question, '') as Answer), thoughts: '' })
+  addEntry('17:40', question, { ...answerTo(call, question, ''), thoughts: '' })
   const visit = items.find({ type: 1, linkid: criminalCase.id, title: '会见，余杭区看守所' })!
   addEntry('17:42', `新建日程：${formatItemTime(visit.htime, visit)} ${visit.title}`, {
     ...replyWithItem(visit, criminalCase.case_name),
