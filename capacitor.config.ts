@@ -5,7 +5,7 @@ const allBut = (...left: string[]) => Object.keys(dependencies).filter((name) =>
 export default {
   appId: 'com.morvane.app',
   appName: 'Morvane',
-  webDir: 'dist',
+  webDir: 'dist/app',
   // Each phone takes only what the app asks of it there.
   android: { includePlugins: allBut('@capacitor/keyboard', '@capawesome/capacitor-badge', '@capgo/capacitor-social-login') },
   ios: { includePlugins: allBut('@ebarooni/capacitor-calendar', 'capacitor-native-settings') },

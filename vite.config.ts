@@ -1,11 +1,10 @@
+/// <reference types="vitest/config" />
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
-import type { Plugin } from 'vite'
-import { defineConfig } from 'vitest/config'
+import { defineConfig, type Plugin } from 'vite'
 import app from './package.json' with { type: 'json' }
-import { backend } from './server/index.ts'
 
 /** The kit's icon font stands inside its style sheet and would hold up the first drawing: it becomes a file of its own. */
 const iconFont = (): Plugin => ({
@@ -36,14 +35,28 @@ export default defineConfig({
     Components({ dirs: [], dts: false, resolvers: [VantResolver()] }),
     iconFont(),
     styleFirst(),
-    backend(),
   ],
   // The dev server cannot see in the sources which controls the pages use, and would reload for each new one.
   optimizeDeps: { include: ['vant/es', 'vant/es/*/style/index'] },
   base: './',
   define: { __APP_VERSION__: JSON.stringify(app.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  // `vite build` builds the app and the server.
+  builder: {},
+  environments: {
+    ssr: {
+      build: {
+        outDir: 'dist/server',
+        target: 'node20',
+        copyPublicDir: false,
+        license: false,
+        // `scans.ts` starts the thread, which lies beside it.
+        rolldownOptions: { input: ['server/main.ts', 'server/files/scanThread.mjs'], output: { entryFileNames: '[name].mjs' } },
+      },
+    },
+  },
   build: {
+    outDir: 'dist/app',
     target: ['chrome92', 'safari15.4'],
     // On a phone the files lie beside the app: a list of what each page needs would only make the first one longer.
     modulePreload: false,
@@ -54,7 +67,7 @@ export default defineConfig({
   },
   // The firm's server says itself which other addresses may ask it.
   server: {
-    port: Number(process.env.PORT) || 5173,
+    port: Number(process.env.PORT || 5173),
     // On another port a second server would write into the same database.
     strictPort: true,
     allowedHosts: [process.env.HOST || 'localhost'],
@@ -62,7 +75,6 @@ export default defineConfig({
     // Nobody fetches the database, or anything else that lies beside the app.
     fs: { allow: ['index.html', 'src', 'tests/stage', 'public', 'node_modules'] },
   },
-  preview: { port: Number(process.env.PORT) || 5173, strictPort: true, cors: false },
   // The controls of the kit bring their style sheets along, which only Vite can read.
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts'],

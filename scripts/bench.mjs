@@ -1,5 +1,6 @@
 // `npm run bench`: how fast the app is, beside a bare Vue page measured in the same run. A report, not a test.
 import './install.mjs'
+import './build.mjs'
 import { createHash } from 'node:crypto'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -14,7 +15,7 @@ const { chromium } = await import('playwright-core')
 const { default: Database } = await import('libsql')
 
 const work = mkdtempSync(join(tmpdir(), 'morvane-bench-'))
-process.env.DATA = join(work, 'data')
+const data = join(work, 'data')
 process.env.DEMO_CASES = '50000'
 
 const bare = join(work, 'bare')
@@ -37,11 +38,11 @@ await build({
   define: { __VUE_OPTIONS_API__: 'false', __VUE_PROD_DEVTOOLS__: 'false', __VUE_PROD_HYDRATION_MISMATCH_DETAILS__: 'false' },
   build: { outDir: bare },
 })
-await build(quiet)
 await build({ ...quiet, build: { outDir: stage, emptyOutDir: true, rollupOptions: { input: join(root, 'tests/stage/index.html') } } })
 
-const app = await preview({ ...quiet, preview: { port: 0 } })
-const appAddress = app.resolvedUrls.local[0]
+const importSource = async (path) => (await runnerImport(path, { configFile: false, root })).module
+const { startServer } = await importSource('/tests/serverProcess.ts')
+const app = await startServer(data)
 const bareSite = await serveBuilt(bare)
 const stageSite = await serveBuilt(stage)
 
@@ -78,7 +79,7 @@ async function compareWithBarePage(ours, bare, slowness = 1) {
   const times = []
   const ratios = []
   for (let turn = 0; turn < 51; turn++) {
-    const time = await measureFirstPaint(appAddress, ours, slowness)
+    const time = await measureFirstPaint(app.address, ours, slowness)
     times.push(time)
     ratios.push(time / (await measureFirstPaint(bareSite.address, bare, slowness)))
   }
@@ -182,15 +183,15 @@ const serverRequests = {
 
 /** The three slowest requests, by turns with one search through the names of all cases. The fastest runs count: other work only adds time. */
 async function slowestRequests() {
-  const database = new Database(join(process.env.DATA, 'morvane.db'), { readonly: true })
+  const database = new Database(join(data, 'morvane.db'), { readonly: true })
   // The cache of the server: with another size, a search takes up to half as long, depending on the machine.
   database.exec('PRAGMA cache_size = -65536')
   const search = database.prepare("SELECT count(*) FROM cases WHERE case_name LIKE '%科技%'")
-  const { module } = await runnerImport('/tests/requester.ts', { configFile: false, root })
+  const { createRequester } = await importSource('/tests/requester.ts')
   let duration
-  const ask = module.createRequester(async (path, options) => {
+  const ask = createRequester(async (path, options) => {
     const start = performance.now()
-    const response = await fetch(new URL(path, appAddress), options)
+    const response = await fetch(new URL(path, app.address), options)
     duration = performance.now() - start
     return response
   })
@@ -219,7 +220,7 @@ async function slowestRequests() {
 const rows = []
 const report = (what, result, goal, met) => rows.push({ what, result, goal, met: met ? 'yes' : 'NO' })
 
-const kilobytes = await firstLoad(appAddress)
+const kilobytes = await firstLoad(app.address)
 report('first load, scripts and styles (gzip)', `${kilobytes.toFixed(0)} KB`, '130 KB', kilobytes <= 130)
 
 /** A first start opens the login page. */
@@ -258,6 +259,6 @@ for (const { what, time, ratio } of await slowestRequests())
 
 console.table(rows)
 await browser.close()
-await Promise.all([app.close(), bareSite.server.close(), stageSite.server.close()])
+await Promise.all([app.kill(), bareSite.server.close(), stageSite.server.close()])
 rmSync(work, { recursive: true, force: true })
 process.exit()

@@ -1,8 +1,7 @@
 // `npm start`: the built app, the firm's server and the demonstration firm on one port. `npm run dev`: the same with live reload.
-import { execFileSync } from 'node:child_process'
 import { createServer as listener } from 'node:net'
 
-const port = Number(process.env.PORT) || 5173
+const port = Number(process.env.PORT || 5173)
 // Checked first: the installation, the build and the start would remove files that a running server still uses.
 await new Promise((resolve) => {
   const trial = listener().once('error', ({ code }) => {
@@ -13,13 +12,8 @@ await new Promise((resolve) => {
 })
 
 await import('./install.mjs')
-const { createServer, preview } = await import('vite')
-
-if (process.argv.includes('--live')) {
-  const server = await createServer()
-  await server.listen()
-} else {
-  // In a process of its own: the server would keep the memory that the build took.
-  execFileSync(process.execPath, ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
-  await preview()
+if (process.argv.includes('--live')) await import('./live.mjs')
+else {
+  await import('./build.mjs')
+  await import('../dist/server/main.mjs')
 }

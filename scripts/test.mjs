@@ -1,5 +1,6 @@
 // `npm test`: the checks, the unit tests, then the journeys in a real browser against the built app.
 import './install.mjs'
+import './build.mjs'
 import { spawnSync } from 'node:child_process'
 import { installBrowser } from './browser.mjs'
 
@@ -9,7 +10,6 @@ const steps = [
   ['Style', 'biome', 'check', '--error-on-warnings'],
   ['Types', 'vue-tsc', '--noEmit'],
   ['Unit tests', 'vitest', 'run'],
-  ['Build', 'vite', 'build', '--logLevel', 'warn'],
   ['Journeys', 'vitest', 'run', '--config', 'tests/vitest.config.ts'],
 ]
 

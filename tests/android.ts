@@ -67,7 +67,7 @@ export async function installAndroidShell(context: BrowserContext, answers: Plug
   await context.addInitScript(`if (location.origin === 'https://localhost') { ${shellScript} }`)
   await context.route('https://localhost/**', (route) => {
     const { pathname } = new URL(route.request().url())
-    const path = join('dist', pathname === '/' ? 'index.html' : pathname)
+    const path = join('dist/app', pathname === '/' ? 'index.html' : pathname)
     if (!path.endsWith('.js')) return route.fulfill({ path })
     // As if VITE_SERVER had named the server when the app was built.
     const body = readFileSync(path, 'utf8').replace('globalThis.location?.href', JSON.stringify(APP_URL))

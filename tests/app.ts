@@ -2,22 +2,21 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Database from 'libsql'
-import { preview } from 'vite'
 import { afterAll } from 'vitest'
 import { md5 } from '../src/utils/digest'
 import { createRequester } from './requester'
+import { startServer } from './serverProcess'
 
 // Each test file has a server and a firm of its own, so that journeys do not disturb each other.
 const dataFolder = mkdtempSync(join(tmpdir(), 'morvane-'))
-process.env.DATA = dataFolder
-const server = await preview({ logLevel: 'error', preview: { port: 0 } })
+const server = await startServer(dataFolder)
 afterAll(async () => {
-  await server.close()
+  await server.kill()
   rmSync(dataFolder, { recursive: true, force: true })
 })
 
 /** The address of the built app with a fresh demonstration firm. */
-export const APP_URL = server.resolvedUrls!.local[0]!
+export const APP_URL = server.address
 
 /** Tells the server what to do with the next request of a path. */
 export const setNextAnswer = (path: string, next: { do: 'refuse' | 'fail' | 'delay' | 'end' | 'renew'; msg?: string; ms?: number }) =>

@@ -1,8 +1,8 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { createServer } from 'vite'
 import type { TestProject } from 'vitest/node'
+import { startServer } from './serverProcess'
 
 declare module 'vitest' {
   export interface ProvidedContext {
@@ -13,12 +13,10 @@ declare module 'vitest' {
 
 export default async function start({ provide }: TestProject) {
   const data = mkdtempSync(join(tmpdir(), 'morvane-'))
-  process.env.DATA = data
-  const sources = await createServer({ logLevel: 'error', cacheDir: join(data, 'cache'), server: { port: 0 } })
-  await sources.listen()
-  provide('stage', `${sources.resolvedUrls!.local[0]}tests/stage/index.html`)
+  const sources = await startServer(data, 'scripts/start.mjs', '--live')
+  provide('stage', `${sources.address}tests/stage/index.html`)
   return async () => {
-    await sources.close()
+    await sources.kill()
     rmSync(data, { recursive: true, force: true })
   }
 }

@@ -1,8 +1,7 @@
-import { readFileSync } from 'node:fs'
 import { page } from './page.ts'
 
 /** The guide to the open API for AI agents. */
-export const skill = readFileSync(new URL('./SKILL.md', import.meta.url), 'utf8')
+export { default as skill } from './SKILL.md?raw'
 
 export const skillPage = page(
   'Morvane Skill',

@@ -1,13 +1,11 @@
 import { createHash } from 'node:crypto'
-import { readFileSync } from 'node:fs'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono, type MiddlewareHandler } from 'hono'
 import { compress } from 'hono/compress'
 import app from '../../package.json' with { type: 'json' }
 import { formatOf, type StoredFile } from '../files/files.ts'
 import { escapeHtml } from './page.ts'
-
-const script = readFileSync(new URL('./viewer.js', import.meta.url), 'utf8')
+import script from './viewer.js?raw'
 
 const style = `
   #document { width: calc((100% + 32px) * var(--zoom, 1)); margin: 12px -16px; overflow: hidden; contain: paint; touch-action: pan-x pan-y }
