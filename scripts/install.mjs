@@ -10,8 +10,10 @@ if (major < 20 || (major === 20 && minor < 19)) {
 
 const modifiedAt = (path) => statSync(new URL(path, import.meta.url), { throwIfNoEntry: false })?.mtimeMs ?? 0
 
+// With NODE_ENV=production npm leaves out the packages for tests.
+const lacksTools = process.env.NODE_ENV !== 'production' && !modifiedAt('../node_modules/vitest')
 // npm writes the second file when it has installed everything.
-if (modifiedAt('../package-lock.json') > modifiedAt('../node_modules/.package-lock.json'))
+if (lacksTools || modifiedAt('../package-lock.json') > modifiedAt('../node_modules/.package-lock.json'))
   execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
     cwd: new URL('..', import.meta.url),
     stdio: 'inherit',
