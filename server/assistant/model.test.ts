@@ -193,7 +193,7 @@ test('the language model reads the records that the user may open, and can mend 
   const [call, ...results] = requests.at(-1)!.messages.slice(2)
   // Some servers insist on the thoughts that led to the calls.
   expect(call).toMatchObject({ role: 'assistant', reasoning_content: '先查' })
-  expect(results.map(({ tool_call_id }) => tool_call_id)).toEqual(call!.tool_calls!.map(({ id }) => id))
+  expect(results.map(({ tool_call_id, name }) => [tool_call_id, name])).toEqual(call!.tool_calls!.map((it) => [it.id, it.function.name]))
   for (const [at, [, , result]] of lookups.entries()) expect(results[at]!.content).toMatch(result)
   expect([call!.tool_calls!.at(-1)!.function.arguments, results.at(-1)!.content]).toEqual(['{}', '错误：缺少开始时间'])
 })

@@ -28,8 +28,9 @@ export interface Message extends Thoughts {
   role: 'system' | 'user' | 'assistant' | 'tool'
   content: string
   tool_calls?: ToolCall[]
-  /** The call that a tool answers. */
+  /** The call that a tool answers, and the tool's name, without which some language models refuse the result. */
   tool_call_id?: string
+  name?: string
 }
 
 /** What the language model may do besides writing. */
@@ -178,14 +179,14 @@ async function* answerWithTools(messages: Message[], thinksDeeply: boolean, sign
     if (!calls || !tools) return
     if (round === MAX_ROUNDS) throw new Error('The calls do not end.')
     signal?.throwIfAborted()
-    const replies = calls.map(({ id, function: { name, arguments: values } }) => ({ id, ...tools.run(name, values) }))
+    const replies = calls.map(({ id, function: { name, arguments: values } }) => ({ id, name, ...tools.run(name, values) }))
     const cards = replies.filter(({ card }) => card).map(({ text }) => text)
     const isWhole = cards.length === replies.length
     // Empty texts at the edges set the cards apart from what the language model writes before and after them.
     const text = [...(content ? [''] : []), ...cards, ...(isWhole ? [] : [''])].join('\n\n')
     if (text) yield { result: text }
     if (isWhole) return
-    const results = replies.map(({ id, text }): Message => ({ role: 'tool', tool_call_id: id, content: text }))
+    const results = replies.map(({ id, name, text }): Message => ({ role: 'tool', tool_call_id: id, name, content: text }))
     messages = [...messages, answer, ...results]
   }
 }
