@@ -41,8 +41,13 @@ export default defineConfig({
   base: './',
   define: { __APP_VERSION__: JSON.stringify(app.version) },
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  // `vite build` builds the app and the server.
-  builder: {},
+  // The server is built first: that removes `dist/server/inputs`, by which `npm start` would take a half-built app for a complete one.
+  builder: {
+    async buildApp({ build, environments }) {
+      await build(environments.ssr!)
+      await build(environments.client!)
+    },
+  },
   environments: {
     ssr: {
       build: {
