@@ -12,7 +12,11 @@ startServer(
   serveStatic({
     root: 'dist/app',
     precompressed: true,
-    onFound: (path, context) => context.header('cache-control', cachingOf(path)),
+    onFound(path, context) {
+      context.header('cache-control', cachingOf(path))
+      // Apple asks for JSON, but the name of its file has no ending that says so.
+      if (path.endsWith('apple-app-site-association')) context.header('content-type', 'application/json')
+    },
   }),
 )
 http.listen(Number(process.env.PORT || 5173), 'localhost')
