@@ -42,7 +42,7 @@ export const logEntries = defineTable<LogEntry>(
     money: 'text',
     created_at: 'text',
   },
-  ['linktype, linkid, id', 'home_id, id, money, linktype, user_id'],
+  ['linktype, linkid, id', 'home_id, id, money, linktype, user_id, linkid'],
 )
 onMatterRemoval(({ type, matter: { id } }) =>
   run(`UPDATE ${logEntries.name} SET deleted_name = ? WHERE linktype = ? AND linkid = ?`, [matterLabel(type, id)!.name, type, id]),
