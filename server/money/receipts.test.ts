@@ -7,7 +7,7 @@ import { startSession } from '../people/sessions.ts'
 import { queryRow, queryRows, run } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { now } from '../time.ts'
-import { fillPayeeColumn } from './receivables.ts'
+import { addReceivable, fillPayeeColumn, instalments } from './receivables.ts'
 
 const { ask, signIn } = useServer()
 
@@ -307,6 +307,21 @@ test('the lists of money contain only what matches their filters', async () => {
     const { data } = await get(path, filter)
     expect(data.map((it: Data) => it.title).join(' '), `${path} ${JSON.stringify(filter)}`).toBe(titles)
   }
+})
+
+test('a long list of receivables begins with the latest receipts, those of the same day by id', async () => {
+  const user = createUser({ real_name: '独立律师' })
+  const token = startSession(user)
+  const linkid: number = (await ask('post', 'lawcases', { case_name: '分期案', type: '1' }, { token })).data.id
+  const addOne = () => addReceivable({ linktype: 1, linkid, title: '月费', r_amount: 1 }, user.id).id
+  const ids = Array.from({ length: 1200 }, addOne).reverse()
+  for (const [at, receivable_id] of ids.entries()) instalments.insert({ receivable_id, amount: 1, status: 2, date_r: dayFrom(-(at % 2)) })
+  const listedIds: number[] = []
+  for (const page of ['1', '2', '3', '4', '5']) {
+    const { data } = await ask('get', 'receivables', { orderBy: 'recent_date', page, pageSize: '250' }, { token })
+    listedIds.push(...data.data.map(({ id }: { id: number }) => id))
+  }
+  expect(listedIds).toEqual([0, 1].flatMap((day) => ids.filter((_, at) => at % 2 === day)))
 })
 
 test('users without the right to all money see only their own, whatever filter they send', async () => {

@@ -56,6 +56,12 @@ const sortOrders: Record<string, string> = {
   created_at: 'created_at DESC, id DESC',
   recent_date: '(SELECT max(date_r) FROM instalments WHERE receivable_id = receivables.id AND status = 2) DESC, id DESC',
 }
+/** The receivables with the latest thousand receipts: they fill the first pages, and are put in order in a fraction of the time. */
+const latelyReceived: Condition = {
+  text: `id IN (SELECT receivable_id FROM instalments WHERE status = 2 AND date_r >=
+    (SELECT date_r FROM instalments WHERE status = 2 ORDER BY date_r DESC LIMIT 1 OFFSET 1000))`,
+  values: [],
+}
 /** Condition for receivables with at least one instalment that fulfils `condition`. */
 const withInstalment = (condition: Condition | undefined) =>
   condition && {
@@ -68,9 +74,8 @@ export function listReceivables(call: Call) {
   const { data } = call
   if (data.linkid) return matterReceivables(call)
   if (!canOpenList(call, 'receivables')) refuse('抱歉，无权限查看')
-  const { receivables: visibleReceivables, scannedReceivables = visibleReceivables } = moneyInSpace(call, true, requestedOrgIds(call))
   const where = allOf(
-    data.orderBy === 'recent_date' ? scannedReceivables : visibleReceivables,
+    moneyInSpace(call, true, requestedOrgIds(call)).receivables,
     codeFilter('linktype', data.linktype),
     data.uid ? collectedBy(readInteger(data.uid)) : undefined,
     data.work_uid ? handledBy(readInteger(data.work_uid)) : undefined,
@@ -83,7 +88,14 @@ export function listReceivables(call: Call) {
     withInstalment(dayRangeFilter('date_r', data.ss_time_range)),
     codeFilter(RECEIVABLE_STATE, data.receivable_status),
   )
-  return queryEndlessPage(receivables, { ...where, order: findChoice(sortOrders, data.orderBy) ?? 'id DESC' }, data, toRow)
+  const order = findChoice(sortOrders, data.orderBy) ?? 'id DESC'
+  const pageWhere = (condition: Condition) => queryEndlessPage(receivables, { ...condition, order }, data, toRow)
+  if (data.orderBy === 'recent_date') {
+    const page = pageWhere(allOf(latelyReceived, where))
+    // Without a next page, older receivables may belong on this one.
+    if (page.last_page > page.current_page) return page
+  }
+  return pageWhere(where)
 }
 
 export const receivableForm = (call: Call) => ({ uid: call.user.id, team_lawyers: peopleChoices(call.org) })
