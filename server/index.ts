@@ -7,7 +7,7 @@ import { openFiles } from './files/files.ts'
 import { pictureUploads } from './files/uploads.ts'
 import { refreshAllSearches } from './matters/forms/matterForms.ts'
 import { fillMoneyColumn } from './matters/log/log.ts'
-import { fillPayeeColumn } from './money/receivables.ts'
+import { fillOrgColumn, fillPayeeColumn } from './money/receivables.ts'
 import { simplePage } from './pages/page.ts'
 import { siteRoutes } from './pages/site.ts'
 import { openDetentionCentres } from './places/detentionCentres.ts'
@@ -27,7 +27,7 @@ const allowPhones = cors({
 })
 
 /** Changes of stored data by later versions. `user_version` counts those that a database has had: each runs once. */
-const upgrades = [fillPayeeColumn, refreshAllSearches, fillMoneyColumn, refreshAllSearches]
+const upgrades = [fillPayeeColumn, refreshAllSearches, fillMoneyColumn, refreshAllSearches, fillOrgColumn]
 function upgradeData() {
   runInTransaction(() => {
     const { user_version } = queryRow<{ user_version: number }>('PRAGMA user_version')!

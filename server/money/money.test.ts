@@ -5,12 +5,12 @@ import { members, orgIdsWithin, orgs } from '../organisation/orgs.ts'
 import { createUser, rightsIn } from '../organisation/spaces.ts'
 import { users } from '../people/accounts.ts'
 import { startSession } from '../people/sessions.ts'
-import { queryRows } from '../storage/db.ts'
+import { queryRows, run } from '../storage/db.ts'
 import { useServer } from '../testing.ts'
 import { expenses } from './expenses.ts'
 import { invoices } from './invoices.ts'
 import { yuan } from './money.ts'
-import { instalments, receivables } from './receivables.ts'
+import { fillOrgColumn, instalments, receivables } from './receivables.ts'
 import { mattersWith, moneyRight } from './scope.ts'
 import { canSeeMoney, moneyInSpace } from './space.ts'
 
@@ -104,6 +104,9 @@ test('money is visible only with the right to see it on its matter', () => {
 })
 
 test('a user’s own money is what they collect or spend, and all on the matters that they work on or have recorded', () => {
+  // Receivables stored before the `org_id` column existed.
+  run('UPDATE receivables SET org_id = NULL')
+  fillOrgColumn()
   const firm = orgs.find({ name: '明澄律师事务所' })!
   for (const user of users.all().filter((it) => rightsIn(it, firm).role !== 'client')) {
     const call = { user, org: firm, rights: rightsIn(user, firm) }
@@ -243,10 +246,13 @@ test('money moves only between matters of one organisation, and both matters log
   })
   expect(await ask('put', `receivables/${receivableId}`, otherCase, { token: chen })).toMatchObject({ code: 0 })
   expect([latestLogName(freight()), latestLogName(otherCase)]).toEqual(['移出了收款', '添加了收款'])
+  expect(await ask('put', `receivables/${receivableId}`, compliance(), { token: chen })).toMatchObject({ code: 0 })
+  expect(receivables.get(receivableId)!.org_id).toBe(matterTables[2].get(compliance().linkid)!.org_id)
 })
 
 test('the workbench still loads when a sum is larger than a number can hold exactly', async () => {
   const { id: receivable_id } = receivables.insert({
+    org_id: orgs.find({ name: '明澄律师事务所' })!.id,
     linktype: 1,
     linkid: Number(freight().linkid),
     title: '律师费',

@@ -58,7 +58,7 @@ const selectSums = (columns: Record<string, string>, names: string[]) => names.m
 
 /** Sums over the receivables; only those in `names` are calculated. */
 function sumReceivables<N extends keyof typeof receivableSums>(
-  { receivables, scannedReceivables: { text, values } = receivables }: MoneyPart,
+  { receivables: { text, values } }: MoneyPart,
   ...names: N[]
 ): Record<N, number> {
   // LIMIT keeps the inner query separate, so that each figure is calculated once per receivable, however many sums use it.

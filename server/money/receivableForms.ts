@@ -156,7 +156,7 @@ export function changeReceivable(call: Call) {
     const { type, matter } = requestedMatter(call, ownerOf(record))
     receivableOf(call, 'del')
     if (hasApplications(record.id)) refuse(LOCKED_MESSAGE)
-    Object.assign(changes, { linktype: type, linkid: matter.id })
+    Object.assign(changes, { org_id: matter.org_id, linktype: type, linkid: matter.id })
   }
   receivables.update(record.id, changes)
   saveInstalments(

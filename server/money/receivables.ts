@@ -1,5 +1,5 @@
 import { onMatterRemoval, registerMatterRecords } from '../matters/access/door.ts'
-import type { MatterType } from '../matters/matters.ts'
+import { type MatterType, matterTables, tableNames } from '../matters/matters.ts'
 import { type FieldReaders, type FormFields, readDay, readFen, readFields, readRecords, readText } from '../readers.ts'
 import { defineTable, run } from '../storage/db.ts'
 import { now } from '../time.ts'
@@ -8,6 +8,8 @@ import { removeReceiptApplicationsOf } from './receipts.ts'
 /** What a matter's client owes. Amounts are whole fen. */
 export interface Receivable {
   id: number
+  /** The organisation or department that keeps the matter. */
+  org_id: number
   linktype: MatterType
   linkid: number
   title: string
@@ -21,6 +23,7 @@ export interface Receivable {
 export const receivables = defineTable<Receivable>(
   'receivables',
   {
+    org_id: 'integer',
     linktype: 'integer',
     linkid: 'integer',
     title: 'text',
@@ -30,11 +33,16 @@ export const receivables = defineTable<Receivable>(
     remark: 'text',
     created_at: 'text',
   },
-  ['linktype, linkid, r_amount, effective_amount', 'created_at'],
+  ['linktype, linkid', 'created_at'],
 )
+/** Fills `org_id` of receivables that were stored before this column existed. */
+export function fillOrgColumn() {
+  for (const [type, table] of Object.entries(tableNames))
+    run(`UPDATE receivables SET org_id = (SELECT org_id FROM ${table} WHERE id = linkid) WHERE linktype = ?`, [type])
+}
 export const receivableWithMatter = registerMatterRecords(receivables, 'linktype', 'linkid')
 
-const readers: FieldReaders<Omit<Receivable, 'id' | 'linktype' | 'linkid' | 'created_at'>> = {
+const readers: FieldReaders<Omit<Receivable, 'id' | 'org_id' | 'linktype' | 'linkid' | 'created_at'>> = {
   title: readText,
   r_amount: readFen,
   effective_amount: readFen,
@@ -122,7 +130,8 @@ export function addReceivable(
   uid: number,
   plan: Partial<Instalment>[] = [],
 ): Receivable {
-  const newReceivable = receivables.insert({ effective_amount: record.r_amount, created_at: now(), ...record })
+  const { org_id } = matterTables[record.linktype].get(record.linkid)!
+  const newReceivable = receivables.insert({ org_id, effective_amount: record.r_amount, created_at: now(), ...record })
   for (const instalment of plan.length ? plan : [{ amount: record.r_amount, r_date: record.r_date }])
     instalments.insert({ status: 1, kp_amount: 0, frid: 0, fbid: 0, uid, ...instalment, receivable_id: newReceivable.id })
   return newReceivable

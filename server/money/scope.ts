@@ -15,8 +15,6 @@ import { codeFilter } from '../storage/filters.ts'
 /** Selects money by conditions on the tables `receivables` and `expenses`. */
 export interface MoneyPart {
   receivables: Condition
-  /** Selects the same receivables, and is faster where all of them are read: for sums, and for an order without an index. */
-  scannedReceivables?: Condition
   expenses: Condition
 }
 

@@ -9,13 +9,13 @@ import { type Org, orgIdsWithin, wholeOrgIds } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
 import { readDay, readFen, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
-import { allOf, type Condition, queryRow } from '../storage/db.ts'
+import { allOf, type Condition, inOrgs } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryPage } from '../storage/paging.ts'
 import { moneyLogger, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivables, receivableWithMatter, type Share, shares } from './receivables.ts'
-import { moneyRecordsOfMatter, moneyRight, recordsOfMattersNamed, recordsOfOrgs, recordsOfVisibleMatters } from './scope.ts'
+import { moneyRecordsOfMatter, moneyRight, recordsOfMattersNamed, recordsOfVisibleMatters } from './scope.ts'
 
 const sharesOf = (receivable_id: number, { text, values }: Condition = { text: '1', values: [] }) =>
   shares.where(`receivable_id = ? AND ${text} ORDER BY id`, [receivable_id, ...values])
@@ -57,7 +57,7 @@ function listSharesInSpace(call: Call) {
   )
   const where = allOf(
     { text: `id IN (SELECT receivable_id FROM shares WHERE ${shareCondition.text})`, values: shareCondition.values },
-    recordsOfOrgs(orgIdsWithin(call.org)),
+    inOrgs(orgIdsWithin(call.org)),
     codeFilter('linktype', data.link_type),
     recordsOfMattersNamed(data.link_keyword),
     textFilter(data.keyword, 'title'),
@@ -128,9 +128,8 @@ function shareOf(call: Call, verb: 'edit' | 'del') {
 }
 /** The receivable of a share that the user was given here: they may look at it without working on its matter. */
 function receivableOfOwnShare({ user, org }: Call, { uid, receivable_id }: { uid: number; receivable_id: number }): Receivable | undefined {
-  const { text, values } = recordsOfOrgs(wholeOrgIds(org))
-  const isInSpace = queryRow(`SELECT 1 FROM receivables WHERE id = ? AND ${text}`, [receivable_id, ...values])
-  return uid === user.id && isInSpace ? receivables.get(receivable_id) : undefined
+  const receivable = receivables.get(receivable_id)
+  return receivable && uid === user.id && wholeOrgIds(org).includes(receivable.org_id) ? receivable : undefined
 }
 export function shareEditForm(call: Call) {
   const share = requestedShare(call)

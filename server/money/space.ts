@@ -6,7 +6,7 @@ import { roleIn } from '../organisation/spaces.ts'
 import type { User } from '../people/accounts.ts'
 import { readList } from '../readers.ts'
 import { allOf, type Condition, inOrgs, oneOf } from '../storage/db.ts'
-import { type MoneyPart, recordsOfOrgs, recordsWhereMatter } from './scope.ts'
+import { type MoneyPart, recordsWhereMatter } from './scope.ts'
 
 /** Pages that show each list of a space's money. The right to see one of them opens the list. */
 const pages = {
@@ -72,8 +72,7 @@ export function moneyInSpace(
   includeAll: boolean,
   orgIds = orgIdsWithin(org),
 ): MoneyPart & { instalments: Condition } {
-  const visibleOrgIds = canSeeMoney({ rights }) ? orgIds : []
-  const inVisibleOrgs = inOrgs(visibleOrgIds)
+  const inVisibleOrgs = inOrgs(canSeeMoney({ rights }) ? orgIds : [])
   // Leading a department opens the department's money, not the whole firm's.
   const canSeeAllOf = (id: number) => rightsOf(roleIn(user, orgs.get(id)!)).may('viewAllFundflow')
   const canSeeAll = includeAll && rights.may('viewAllFundflow') && orgIds.every(canSeeAllOf)
@@ -81,9 +80,8 @@ export function moneyInSpace(
   const withoutMatter = allOf({ text: 'linkid = 0', values: [] }, inVisibleOrgs)
   const own = canSeeAll ? undefined : ownMoney(user)
   return {
-    receivables: allOf(ofMattersInSpace, own?.receivables),
-    scannedReceivables: canSeeAll ? recordsOfOrgs(visibleOrgIds) : undefined,
-    instalments: allOf(ofReceivable(ofMattersInSpace), own?.instalments),
+    receivables: allOf(inVisibleOrgs, own?.receivables),
+    instalments: allOf(ofReceivable(inVisibleOrgs), own?.instalments),
     expenses: allOf(oneOf(ofMattersInSpace, withoutMatter), own?.expenses),
   }
 }
