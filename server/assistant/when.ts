@@ -13,6 +13,7 @@ export interface When {
 }
 
 const NUMBER = '(?:\\d{1,2}|[二两三四五六七八九]?十[一二三四五六七八九]?|[一二两三四五六七八九])'
+const YEAR = '(?:([去今明后]|\\d{4})年\\s?)?'
 
 /** Undefined for a day that does not exist, such as 30 February. */
 function calendarDay(year: number, month: number, day: number): string | undefined {
@@ -21,10 +22,12 @@ function calendarDay(year: number, month: number, day: number): string | undefin
 }
 
 const distance = (one: string, other: string) => Math.abs(Date.parse(one) - Date.parse(other))
-/** A day without a year: the nearest one, before or after today. */
-function nearestDay(today: string, month: number, day: number): string | undefined {
+const yearOffsets: Record<string, number> = { 去: -1, 今: 0, 明: 1, 后: 2 }
+/** A day of the named year ("今", "2026"), or without one the nearest, before or after today. */
+function nearestDay(today: string, month: number, day: number, namedYear?: string): string | undefined {
   const year = Number(today.slice(0, 4))
-  const days = [year - 1, year, year + 1].flatMap((it) => calendarDay(it, month, day) ?? [])
+  const years = namedYear ? [Number(namedYear) || year + yearOffsets[namedYear]!] : [year - 1, year, year + 1]
+  const days = years.flatMap((it) => calendarDay(it, month, day) ?? [])
   return days.sort((a, b) => distance(a, today) - distance(b, today))[0]
 }
 
@@ -37,7 +40,6 @@ function dayOfMonth(today: string, prefix: string | undefined, day: number): str
 
 const mondayOf = (day: string) => addDays(day, -((new Date(day).getUTCDay() + 6) % 7))
 const weekOffsets: Record<string, number> = { 上: -7, 下: 7, 下下: 14 }
-const yearOffsets: Record<string, number> = { 去: -1, 今: 0, 明: 1, 后: 2 }
 
 const dayOffsets: Record<string, number> = { 大后天: 3, 后天: 2, 明天: 1, 明日: 1, 今天: 0, 今日: 0, 昨天: -1, 昨日: -1, 前天: -2 }
 
@@ -48,11 +50,8 @@ const dayPatterns: [RegExp, DayReader][] = [
     ([, year, month, day]) => calendarDay(Number(year), Number(month), Number(day)),
   ],
   [
-    new RegExp(`(?:([去今明后])年)?(${NUMBER})\\s?月\\s?(${NUMBER})\\s?[日号]`),
-    ([, year, ...words], today) => {
-      const [month, day] = words.map((word) => numberOf(word!)) as [number, number]
-      return year ? calendarDay(Number(today.slice(0, 4)) + yearOffsets[year]!, month, day) : nearestDay(today, month, day)
-    },
+    new RegExp(`${YEAR}(${NUMBER})\\s?月\\s?(${NUMBER})\\s?[日号]`),
+    ([, year, month, day], today) => nearestDay(today, numberOf(month!), numberOf(day!), year),
   ],
   // "1.7上午9:00"
   [
@@ -89,15 +88,15 @@ const dayPatterns: [RegExp, DayReader][] = [
     },
   ],
   [
-    new RegExp(`(?:(下|本|这)个?|(${NUMBER}))月份?`),
-    ([, which, month], today) => {
-      const first = month ? nearestDay(today, numberOf(month), 1) : dayOfMonth(today, which, 1)
+    new RegExp(`${YEAR}(?:(下|本|这)个?|(${NUMBER}))月份?`),
+    ([, year, which, month], today) => {
+      const first = month ? nearestDay(today, numberOf(month), 1, year) : dayOfMonth(today, which, 1)
       return first && [first, addDays(dayOfMonth(first, '下', 1)!, -1)]
     },
   ],
 ]
 
-/** The day or the week that a sentence names, with the words for it. */
+/** The day, week or month that a sentence names, with the words for it. */
 function daysIn(sentence: string, today: string) {
   for (const [words, read] of dayPatterns) {
     const match = words.exec(sentence)
@@ -159,7 +158,7 @@ function removeMatch(sentence: string, { 0: words, index }: RegExpExecArray): st
   return textBefore + sentence.slice(index + words.length).replace(/^(?:[之以]前|前(?![往台去]))/, '')
 }
 
-/** Reads the day, or the week, and the time as people write them. */
+/** Reads the day, week or month, and the time as people write them. */
 export function whenIn(sentence: string, today: string): When {
   let rest = sentence
     .replace('元月', '1月')
