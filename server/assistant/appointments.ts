@@ -142,10 +142,10 @@ export function replyWithDays(question: Question): Reply | undefined {
   const [word, requestedAppointments] = asksForAllItems(text)
     ? ['日程', appointments]
     : ['开庭', appointments.filter(({ title }) => /开庭|庭审/.test(title))]
-  // "这周还有什么安排" asks from today on. A whole week with too many items begins today too: the list would end before.
-  const isLongWeek =
-    last === addDays(first, 6) && requestedAppointments.length > MAX_POINTS && requestedAppointments.some(({ at }) => at >= today())
-  if (first < today() && last >= today() && (/还有|剩/.test(text) || isLongWeek))
+  // "这周还有什么安排" asks from today on. A week or a month with too many items begins today too: the list would end before.
+  const isLongList =
+    last >= addDays(first, 6) && requestedAppointments.length > MAX_POINTS && requestedAppointments.some(({ at }) => at >= today())
+  if (first < today() && last >= today() && (/还有|剩/.test(text) || isLongList))
     return replyWithDays({ ...question, when: { ...when, days: [today(), last] } })
   const days = first === last ? dateLabel(first) : `${dateLabel(first)}至${dateLabel(last)}`
   note(`识别为查询${word}，${days}，找到${requestedAppointments.length}项`)

@@ -189,8 +189,8 @@ describe('the assistant', () => {
 
   test('begins a long list of days with today', async () => {
     for (const task of ['甲', '乙', '丙', '丁', '戊', '己']) await answerFor('luqing', `新建日程：今天核对附件${task}`)
-    const { result } = await answerFor('luqing', '这周有什么日程')
-    expect(result).toMatch(new RegExp(`^${dateLabel(today())}(至|您有)`))
+    for (const period of ['这周', '本月'])
+      expect((await answerFor('luqing', `${period}有什么日程`)).result).toMatch(new RegExp(`^${dateLabel(today())}(至|您有)`))
   })
 
   test.each([
