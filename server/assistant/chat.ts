@@ -9,7 +9,7 @@ import { today } from '../schedule/occurrences.ts'
 import { now } from '../time.ts'
 import { answerTo } from './answers.ts'
 import { type AskedQuestion, type ChatEntry, chatEntries, conversationOf, saveEntry, saveQuestion, toEntryRow } from './conversations.ts'
-import { askModel, hasModel, joinWords, type Message, type Tools, type Words } from './model.ts'
+import { askModel, hasModel, joinWords, type Message, MODEL_SILENT, type Tools, type Words } from './model.ts'
 import { Pieces } from './pieces.ts'
 import { runTool, toolDescriptions } from './tools.ts'
 
@@ -92,7 +92,7 @@ export function answerQuestion(call: Call) {
     } finally {
       keep({ answer: text, thoughts: '' })
     }
-    return toEntryRow(chatEntries.get(id)!)
+    return toEntryRow(chatEntries.get(id) ?? refuse(MODEL_SILENT))
   })
 }
 
