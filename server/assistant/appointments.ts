@@ -44,10 +44,10 @@ function reminderFor(day: string, time: string | undefined): string {
 
 /** "12月28日 星期一 09:30至11:00", "12月28日 星期一至12月30日 星期三 全天" */
 function periodLabel({ htime, endtime, allday }: Pick<ItemSummary, 'htime' | 'endtime' | 'allday'>): string {
-  const [start, end] = [htime, endtime].map((time) => timeLabel(formatItemTime(time, { allday }))) as [string, string]
+  const label = (time: string) => timeLabel(formatItemTime(time, { allday }))
   const isOneDay = dayOf(htime) === dayOf(endtime)
-  const endText = !endtime || (allday && isOneDay) ? '' : `至${isOneDay ? endtime.slice(11) : end}`
-  return `${start}${endText}${allday ? ' 全天' : ''}`
+  const endText = !endtime || (allday && isOneDay) ? '' : `至${isOneDay ? endtime.slice(11) : label(endtime)}`
+  return `${label(htime)}${endText}${allday ? ' 全天' : ''}`
 }
 
 /** Tells of an item that was just entered. */

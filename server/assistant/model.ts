@@ -72,9 +72,9 @@ async function* readChunks(messages: Message[], thinksDeeply: boolean, signal?: 
     if (!tools) throw new Error(error)
     // Some servers know no tools, or need a setting for them.
     console.error('The language model is asked again without tools:', error)
-    const [instructions, ...conversation] = messages as [Message, ...Message[]]
-    const content = `${instructions.content}\n现在没有工具：你看不到案件和日程，也不能新建日程，请用户到日程页操作。`
-    return yield* readChunks([{ ...instructions, content }, ...conversation], thinksDeeply, signal)
+    const note = '\n现在没有工具：你看不到案件和日程，也不能新建日程，请用户到日程页操作。'
+    const notedMessages = messages.map((it) => (it.role === 'system' ? { ...it, content: it.content + note } : it))
+    return yield* readChunks(notedMessages, thinksDeeply, signal)
   }
   const events = response.body!.pipeThrough(new TextDecoderStream()).pipeThrough(new EventSourceParserStream())
   for await (const { data } of events) {
