@@ -26,7 +26,7 @@ function findCases(condition: Condition): FoundCases {
   return { matches: data as Case[], total }
 }
 
-const hasName = (name: string): Condition => ({ text: "search LIKE ? ESCAPE '\\'", values: [likePattern(name)] })
+const withName = (name: string): Condition => ({ text: "search LIKE ? ESCAPE '\\'", values: [likePattern(name)] })
 
 /** In a long text, the case is named at the beginning. */
 const MAX_WORDS = 10
@@ -35,13 +35,13 @@ function namedPartiesIn(sentence: string, visibleCases: Condition): string[] {
   const words = wordsIn(sentence)
     .filter((word) => word.length > 2 && word.length <= MAX_NAME_LENGTH)
     .slice(0, MAX_WORDS)
-  const isNamed = oneOf(
+  const inSentence = oneOf(
     { text: 'length(name) > 1 AND instr(?, name)', values: [sentence] },
     ...words.map((word) => ({ text: "name LIKE ? ESCAPE '\\'", values: [likePattern(word)] })),
   )
   const found = queryRows<{ name: string }>(
-    `SELECT DISTINCT name FROM parties WHERE ${isNamed.text} AND cid IN (SELECT id FROM cases WHERE ${visibleCases.text})`,
-    [...isNamed.values, ...visibleCases.values],
+    `SELECT DISTINCT name FROM parties WHERE ${inSentence.text} AND cid IN (SELECT id FROM cases WHERE ${visibleCases.text})`,
+    [...inSentence.values, ...visibleCases.values],
   )
   const names = found.flatMap(({ name }) => (sentence.includes(name) ? [name] : words.filter((word) => name.includes(word))))
   return [...new Set(names)]
@@ -51,7 +51,7 @@ function namedPartiesIn(sentence: string, visibleCases: Condition): string[] {
 export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): FoundCases {
   const visibleCases = mattersInSpace(1, call, true)
   for (const names of caseNamesIn(sentence)) {
-    const found = findCases(allOf(visibleCases, ...names.map(hasName)))
+    const found = findCases(allOf(visibleCases, ...names.map(withName)))
     note(`在可查看的案件中查找“${names.join('”和“')}”，找到${found.total}个`)
     if (found.total) return found
   }
@@ -61,7 +61,7 @@ export function findNamedCases(sentence: string, { call, note }: Pick<Question, 
   const names = namedPartiesIn(sentence, visibleCases)
   if (!names.length) return found
   note(`问题中写有当事人“${names.join('”和“')}”`)
-  return findCases(allOf(visibleCases, ...names.map(hasName)))
+  return findCases(allOf(visibleCases, ...names.map(withName)))
 }
 
 /** The next date in a case: a hearing, or an appointment that the user may see. */
