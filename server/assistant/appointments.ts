@@ -1,3 +1,4 @@
+import { timestampOf } from '../../src/domain/time/clock.ts'
 import { addDays } from '../../src/domain/time/days.ts'
 import { dateLabel } from '../../src/domain/time/times.ts'
 import type { Call } from '../call.ts'
@@ -38,7 +39,7 @@ const HOUR = 3_600_000
 /** An hour before, or at the start if that is less than an hour away; at 9:00 for a whole day. Empty if that has passed. */
 function reminderFor(day: string, time: string | undefined): string {
   const start = `${day} ${time ?? '09:00'}`
-  const hourBefore = now(new Date(Date.parse(`${start.replace(' ', 'T')}:00+08:00`) - HOUR)).slice(0, 16)
+  const hourBefore = now(new Date(timestampOf(start) - HOUR)).slice(0, 16)
   return [...(time ? [hourBefore] : []), start].find((reminder) => reminder > now().slice(0, 16)) ?? ''
 }
 

@@ -5,7 +5,7 @@ dayjs.extend(utc)
 
 export type { Dayjs }
 
-const FIRM_OFFSET = 8 * 3_600_000
+export const FIRM_OFFSET = 8 * 3_600_000
 
 /**
  * A moment (now, unless another is given) in the firm's time, or a day or time from a text that is in the firm's time already.
