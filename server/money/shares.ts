@@ -5,14 +5,14 @@ import { type Call, withMessage } from '../call.ts'
 import { matterOf, type OpenedMatter, rightsOn } from '../matters/access/door.ts'
 import { type MatterType, matterLabel, matterTables } from '../matters/matters.ts'
 import { peopleChoices, readColleagueId } from '../organisation/colleagues.ts'
-import { type Org, orgIdsWithin, wholeOrgIds } from '../organisation/orgs.ts'
+import { type Org, orgIdsWithin } from '../organisation/orgs.ts'
 import { users } from '../people/accounts.ts'
 import { readDay, readFen, readInteger } from '../readers.ts'
 import { refuse } from '../refusal.ts'
 import { allOf, type Condition, inOrgs } from '../storage/db.ts'
 import { amountRangeFilter, codeFilter, dayRangeFilter, textFilter } from '../storage/filters.ts'
 import { queryPage } from '../storage/paging.ts'
-import { moneyLogger, ownerOf } from './access.ts'
+import { isMoneyOf, moneyLogger, ownerOf } from './access.ts'
 import { yuan } from './money.ts'
 import { type Receivable, receivables, receivableWithMatter, type Share, shares } from './receivables.ts'
 import { moneyRecordsOfMatter, moneyRight, recordsOfMattersNamed, recordsOfVisibleMatters } from './scope.ts'
@@ -129,7 +129,7 @@ function shareOf(call: Call, verb: 'edit' | 'del') {
 /** The receivable of a share that the user was given here: they may look at it without working on its matter. */
 function receivableOfOwnShare({ user, org }: Call, { uid, receivable_id }: { uid: number; receivable_id: number }): Receivable | undefined {
   const receivable = receivables.get(receivable_id)
-  return receivable && uid === user.id && wholeOrgIds(org).includes(receivable.org_id) ? receivable : undefined
+  return receivable && uid === user.id && isMoneyOf(org, receivable) ? receivable : undefined
 }
 export function shareEditForm(call: Call) {
   const share = requestedShare(call)
