@@ -1,4 +1,4 @@
-// Builds the app and the server into `dist/`, unless that is what is there already.
+// Builds the app and the server into `dist/`, unless nothing has changed since the last build.
 import { execFileSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'

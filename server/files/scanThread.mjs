@@ -1,5 +1,5 @@
-// The thread that reads one picture or PDF file. `scans.ts` starts it, and ends it when it takes too long. Node starts it without Vite, so it is
-// JavaScript.
+// The thread that reads one picture or PDF file. `scans.ts` starts it, and ends it when it takes too long. It is JavaScript
+// because `npm run dev` and the unit tests start it as it is, not built.
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { parentPort, workerData } from 'node:worker_threads'
