@@ -10,8 +10,9 @@ import { now } from '../../time.ts'
 import { type OpenedMatter, onMatterRemoval, registerMatterRecords } from '../access/door.ts'
 import { matterTables, workers } from '../matters.ts'
 
-/** A contact person of a project (2) or a client (3). */
+/** A contact person of a project or a client. */
 export interface Contact extends Omit<ContactInfo, 'pr_id' | 'cl_id' | 'client_uid_text'> {
+  /** 2 a project's, 3 a client's. */
   linktype: 2 | 3
   linkid: number
 }
