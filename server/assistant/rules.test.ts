@@ -122,6 +122,7 @@ test.each([
   ['开会，后天也要开会', true],
   ['准备下周三的开庭', false],
   ['周四开会', false],
+  ['和客户确认，下个月续签', false],
 ])('"%s" names another day than tomorrow: %s', (task, names) => expect(namesOtherDay(task, '2026-12-24', TODAY)).toBe(names))
 
 test.each(['明天有什么日程', '有没有提醒', '日程里哪天开庭', '明天的安排'])('%s adds no schedule item', (question) =>

@@ -147,8 +147,8 @@ const leadingWords = new RegExp(`^(?:\\s|${DAY_PART}|[和与跟及、到至~—-
 export const namesOtherDay = (task: string, day: string, today: string): boolean =>
   task.split(/[，。；]/).some((clause) => {
     const words = clause.replace(leadingWords, '')
-    // "12月25日周五" names one day twice.
-    const matches = [today, day].map((from) => daysIn(words, from)).filter((it) => it?.match.index === 0)
+    // "12月25日周五" names one day twice. "下个月续签" names none.
+    const matches = [today, day].map((from) => daysIn(words, from)).filter((it) => it?.match.index === 0 && it.days?.[0] === it.days?.[1])
     return matches.length > 0 && !matches.some((it) => it!.days?.[0] === day)
   })
 
