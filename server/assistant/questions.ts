@@ -2,12 +2,12 @@ const isQuestion = (question: string) => /什么|哪|几点|吗|有没有/.test(
 /** "1月5日提醒对方还款，时效怎么算" */
 const asksForAdvice = (question: string) => /怎么|如何|多久|是否|能否|能不能/.test(question)
 const asksToCreate = (question: string) => /日程|待办/.test(question) && /新建|创建|添加|[建加]一?个|记?[加记录写排][到入进]/.test(question)
-/** "明天提醒客户带身份证", but not "法院提醒1月5日前缴费": without the day, the request comes first. */
-const beginsWithReminder = /^[\s，,]*(?:请|麻烦|记得)*提醒/
+/** "明天上午提醒客户带身份证", "明天开庭，提醒客户带身份证", "明天开会提醒一下", but not "法院提醒1月5日前缴费" or "写条短信，提醒客户明天开庭". */
+const asksForReminder = /(?:^|(?<![信函件息知话])[，,])(?:\s|请|麻烦|记得|帮我|[上中下]午|[早晚]上)*提醒|提醒一?下[。！]*$/
 /** Whether the user wants something put into the schedule. `task` is the sentence without its day, if that is not over. */
 export const wantsItem = (question: string, task = ''): boolean =>
   !isQuestion(question) &&
-  (/(?<![没未]有?)提醒(?:一?下)?我/.test(question) || asksToCreate(question) || (beginsWithReminder.test(task) && !asksForAdvice(question)))
+  (/(?<![没未]有?)提醒(?:一?下)?我/.test(question) || asksToCreate(question) || (asksForReminder.test(task) && !asksForAdvice(question)))
 
 const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
 export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)
@@ -44,7 +44,7 @@ const freeTime = /有(?:空|时间|(?:什么|哪些)?事(?![实故由]))|忙[不
 /** Whether the user asks for all appointments, not only for hearings. */
 export const asksForAllItems = (question: string): boolean => /日程|安排/.test(question) || freeTime.test(question)
 export const asksAnything = (text: string): boolean =>
-  isQuestion(text) || asksForAdvice(text) || asksForAllItems(text) || /^(?:请|帮我)*[查看]/.test(text)
+  isQuestion(text) || asksForAdvice(text) || asksForAllItems(text) || /谁|多少|是不是|[？?]|^(?:请|帮我)*[查看列]/.test(text)
 export const asksForSchedule = (question: string): boolean => asksForAllItems(question) || /开庭|[个场些有]庭(?!外)/.test(question)
 /** "我什么时候开庭" */
 export const asksWhen = (question: string): boolean =>

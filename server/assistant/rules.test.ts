@@ -103,9 +103,14 @@ test.each([
   ['帮我建个日程：明天14点-16点，尽调访谈', '尽调访谈'],
   ['明天下午两点开庭，加到日程，不用提醒', '开庭'],
   ['提醒我明天通知当事人开庭改到下周三', '通知当事人开庭改到下周三'],
+  ['明天上午提醒客户带身份证', '上午客户带身份证'],
+  ['明天开庭，提醒客户带身份证', '开庭，客户带身份证'],
+  ['后天下午三点开会提醒一下', '开会'],
+  ['提醒我28号内部会议', '内部会议'],
 ])('%s adds a schedule item with the title "%s"', (question, title) => {
-  expect([wantsItem(question), wantsChange(question)]).toEqual([true, false])
-  expect(titleIn(whenIn(question, TODAY).rest)).toBe(title)
+  const { days, rest } = whenIn(question, TODAY)
+  expect([wantsItem(question, rest), wantsChange(question, rest), days]).toEqual([true, false, expect.anything()])
+  expect(titleIn(rest)).toBe(title)
 })
 
 test.each([
@@ -125,8 +130,9 @@ test.each([
   ['和客户确认，下个月续签', false],
 ])('"%s" names another day than tomorrow: %s', (task, names) => expect(namesOtherDay(task, '2026-12-24', TODAY)).toBe(names))
 
-test.each(['明天有什么日程', '有没有提醒', '日程里哪天开庭', '明天的安排'])('%s adds no schedule item', (question) =>
-  expect(wantsItem(question)).toBe(false),
+test.each(['明天有什么日程', '有没有提醒', '日程里哪天开庭', '明天的安排', '法院提醒1月5日前缴费', '写条短信，提醒客户明天开庭'])(
+  '%s adds no schedule item',
+  (question) => expect(wantsItem(question, whenIn(question, TODAY).rest)).toBe(false),
 )
 
 test.each([

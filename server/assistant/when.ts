@@ -60,7 +60,9 @@ const dayPatterns: [RegExp, DayReader][] = [
   ],
   // "初12号" ends the number of a case, "3号法庭" names a room, "15日内" a period. In "28号9点" a time follows.
   [
-    new RegExp(`(?<![\\d初终执审申再字第])(下个?月|本月|这个?月)?(${NUMBER})[日号](?!\\d+(?![\\d:：点时])|[法审楼门线]|[之以]?[内后])`),
+    new RegExp(
+      `(?<![\\d初终执审申再字第])(下个?月|本月|这个?月)?(${NUMBER})[日号](?!\\d+(?![\\d:：点时])|[法审楼门线]|(?<=日)[之以]?[内后])`,
+    ),
     ([, prefix, day], today) => dayOfMonth(today, prefix, numberOf(day!)),
   ],
   [/(?:未来|接下来|最近)一?个?(?:周|星期)/, (_, today) => [today, addDays(today, 6)]],
