@@ -67,7 +67,7 @@ test('codes go out by SMS, letters by e-mail; the operator gets only what could 
   complain.mockRestore()
 })
 
-test('a code that the SMS service refuses is the operator’s to pass on, as the user reads, also after a lost answer', async () => {
+test('a code that no SMS service sends is the operator’s to pass on, as the user reads, also after a lost answer', async () => {
   const print = vi.spyOn(console, 'log').mockImplementation(() => undefined)
   const complain = vi.spyOn(console, 'error').mockImplementation(() => undefined)
   smsStatus = 500
@@ -77,6 +77,10 @@ test('a code that the SMS service refuses is the operator’s to pass on, as the
   expect(await send()).toEqual(answer)
   expect(print.mock.calls).toEqual([[expect.stringMatching(/ 13900000003: 验证码 \d{6}$/)]])
   smsStatus = 200
+  const { SMS_URL } = process.env
+  vi.stubEnv('SMS_URL', '')
+  expect((await ask('post', 'sendSms', { type: '6', mobile: '13900000003' })).msg).toBe(answer.msg)
+  vi.stubEnv('SMS_URL', SMS_URL)
   print.mockRestore()
   complain.mockRestore()
 })

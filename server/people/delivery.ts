@@ -41,7 +41,7 @@ async function sendOrPrint(target: string, text: string): Promise<boolean> {
   try {
     if (send) await send(target, text)
     else printForOperator(target, text)
-    return true
+    return Boolean(send)
   } catch (error) {
     console.error('Not sent, please pass it on:', error)
     printForOperator(target, text)
@@ -50,7 +50,7 @@ async function sendOrPrint(target: string, text: string): Promise<boolean> {
 }
 
 /**
- * Sends a message by e-mail or SMS, or else prints it: the operator passes it on. False if the service failed.
+ * Sends a message by e-mail or SMS, or else prints it: the operator passes it on. False if it was printed.
  * The demonstration only has its outbox.
  */
 export const deliver = (target: string, text: string) =>
