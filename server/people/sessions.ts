@@ -49,8 +49,12 @@ export function sessionOf(token: string): Session | undefined {
   const idleTime = session.used_at ? Date.now() - session.used_at : DAY
   // The next sign-in deletes it. While the server's clock is wrong nobody can sign in, and all sessions go on afterwards.
   if (idleTime > MAX_IDLE_TIME) return undefined
-  // Updated once a day, so that most requests write nothing.
-  if (idleTime >= DAY) sessions.update(session.id, { used_at: Date.now() })
+  try {
+    // Updated once a day, so that most requests write nothing.
+    if (idleTime >= DAY) sessions.update(session.id, { used_at: Date.now() })
+  } catch {
+    // On a full disk people go on reading.
+  }
   return session
 }
 export function sessionUser(token: string): User | undefined {
