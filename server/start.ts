@@ -27,8 +27,8 @@ function openOrAdvise(data: string) {
 /** A web site can lead its own name to this machine, and its scripts would then read what the server shows without signing in. */
 const refuseForeignHosts: MiddlewareHandler = async (context, next) => {
   const { hostname } = new URL(context.req.url)
-  // Numbers are addresses: they belong to no site.
-  if (hostname === process.env.HOST || /(^|\.)localhost$|^\[|^[\d.]+$/.test(hostname)) return next()
+  // Of addresses in numbers only this machine's own count: another one could be a stranger's, and links in letters would lead there.
+  if (hostname === process.env.HOST || /(^|\.)localhost$|^\[::1\]$|^127\.[\d.]+$/.test(hostname)) return next()
   return context.text(`Morvane answers as ${hostname} only if it is started with HOST=${hostname}.`, 403)
 }
 

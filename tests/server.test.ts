@@ -7,7 +7,8 @@ test.each([
   ['127.0.0.1', '/privacy', 200],
   // Another site could lead its name to this machine.
   ['site.example', '/', 403],
-  ['site.example', '/outbox', 403],
+  ['127.site.example', '/outbox', 403],
+  ['203.0.113.5', '/', 403],
   ['localhost', '/../server/main.mjs', 404],
 ])('the server answers %s%s with %i', async (host, path, status) => {
   const { hostname, port } = new URL(APP_URL)
