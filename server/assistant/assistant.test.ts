@@ -150,6 +150,9 @@ describe('the assistant', () => {
     const ownCase = cases.find({ case_name: '南溪食品诉远汀物流仓储合同纠纷案' })!
     expect((await answerFor('chenli', '帮我查一下南溪食品的案号')).msg).toContain(`案号：${ownCase.anhao}`)
     expect((await answerFor('chenli', '冯海波案标的额多少')).msg).toContain('冯海波与萧涛民间借贷纠纷案')
+    // 于嘉, companies for medical devices and 冯海波 are parties of other cases.
+    for (const sentence of ['由于嘉兴中院不受理怎么办', '医疗器械的合同要注意什么', '冯海波诉李四买卖合同纠纷案进展'])
+      expect((await answerFor('chenli', sentence)).result).toContain('没有找到')
     const closedCase = cases.find({ case_name: '启衡建设诉博闻食品厂房租赁合同纠纷案' })!
     expect((await answerFor('chenli', `${filings.find({ linktype: 1, linkid: closedCase.id })!.firm_anhao}进展`)).msg).toContain(
       `状态：已归档 ${closedCase.g_time}`,

@@ -30,21 +30,28 @@ const withName = (name: string): Condition => ({ text: "search LIKE ? ESCAPE '\\
 
 /** In a long text, the case is named at the beginning. */
 const MAX_WORDS = 10
-/** The parties that a sentence names among other words: people with their whole name, companies also with a part of it. */
+/** "冯海波案标的额多少", but not "医疗器械的备案要什么材料". */
+const mentionsCase = /(?<![备立报方答草档])案(?![由例])/
+/**
+ * The parties that a sentence names among other words: people with their whole name, companies also with a part of it. Such parts and names of two
+ * characters count only if the sentence mentions a case: "医疗器械的合同要注意什么" and "由于嘉兴中院不受理怎么办" name no party.
+ */
 function namedPartiesIn(sentence: string, visibleCases: Condition): string[] {
-  const words = wordsIn(sentence)
+  const isAboutCase = mentionsCase.test(sentence)
+  const words = (isAboutCase ? wordsIn(sentence) : [])
     .filter((word) => word.length > 2 && word.length <= MAX_NAME_LENGTH)
     .slice(0, MAX_WORDS)
   const inSentence = oneOf(
-    { text: 'length(name) > 1 AND instr(?, name)', values: [sentence] },
+    { text: 'length(name) > ? AND instr(?, name)', values: [isAboutCase ? 1 : 2, sentence] },
     ...words.map((word) => ({ text: "name LIKE ? ESCAPE '\\'", values: [likePattern(word)] })),
   )
   const found = queryRows<{ name: string }>(
     `SELECT DISTINCT name FROM parties WHERE ${inSentence.text} AND cid IN (SELECT id FROM cases WHERE ${visibleCases.text})`,
     [...inSentence.values, ...visibleCases.values],
   )
-  const names = found.flatMap(({ name }) => (sentence.includes(name) ? [name] : words.filter((word) => name.includes(word))))
-  return [...new Set(names)]
+  const names = new Set(found.flatMap(({ name }) => (sentence.includes(name) ? [name] : words.filter((word) => name.includes(word)))))
+  // "海川置业诉拓野装饰买卖合同纠纷案" names two parties, so it is no other case of one of them.
+  return names.size > 1 || !/.(?:诉(?!讼)|与).+案/.test(sentence) ? [...names] : []
 }
 
 /** The cases that a sentence names, among all that the user may open here. */
