@@ -9,19 +9,22 @@ const causes =
 const between = '(?:之间)?(?:发生|产生)?的?'
 /** "甲方因与宁波鲲远供应链有限公司、王磊买卖合同纠纷一案", "原告诉被告买卖合同纠纷一案" */
 const disputeWithOpponent = new RegExp(
-  `[与和诉](?:[原被]告)?(?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}、){0,9}(?:[^\\s，。；：、]{2,36}${unitEndings}|(?!${causes})\\p{Script=Han}{2,4}?(?=${between}${causes})))|(?<=告))${between}(\\p{Script=Han}{2,18}纠纷|劳动争议)`,
+  `[与和诉](?:[原被]告)?(?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}、){0,9}(?:[^\\s，。；：、]{2,36}${unitEndings}|(?!${causes})\\p{Script=Han}{2,4}?(?=${between}${causes})))|(?<=告)(?=${causes}))${between}(\\p{Script=Han}{2,18}纠纷|劳动争议)`,
   'u',
 )
 const engagementTitle = /(?:委托|代理|法律服务|聘请律师)(?:合同|协议)(?!纠纷)|^授权委托书/m
 /** "因川香公司诉甲方商标权纠纷一案", "被王磊起诉买卖合同纠纷" */
 const suitByOpponent =
-  /(?:因|被(?![告答上申]))([^\s，。；：、因被]{2,36}?)起?诉(?:甲方|委托人|其|(?<=被\1起?诉))(\p{Script=Han}{2,18}纠纷|劳动争议)/u
+  /(?:因|被(?!告|答辩|上诉|申请))([^\s，。；：、因被]{2,36}?)起?诉(?:甲方|委托人|其|(?<=被\1起?诉))(\p{Script=Han}{2,18}纠纷|劳动争议)/u
 const clientAsDefendant = /(?<!起)诉(?:甲方|委托人|其)|(?:甲方|委托人)[^，。；\n与和诉]{0,8}被告|[与和]原告/
+
+/** "对方当事人（全称）：王磊", in tables also without a colon, but not "不得为对方当事人 提供服务". */
+const opponentLabel = /(?:对方当事人(?: ?[（(][^（）()\n]{0,40}[）)])? ?[:：]|(?<!\S)对方当事人\s)\s?([^\n，。；]+)/
 
 /** The cause and the parties behind "与" or "诉": "原告海月公司与被告鲲远公司买卖合同纠纷一案". */
 export function disputeIn(text: string) {
   const [, name, cause] = suitByOpponent.exec(text) ?? disputeWithOpponent.exec(text) ?? []
-  const [, statedName = name ?? ''] = /对方当事人[:：\s]\s?([^\n，。；]+)/.exec(text) ?? []
+  const [, statedName = name ?? ''] = opponentLabel.exec(text) ?? []
   const others = statedName.split('、').map(nameIn)
   return { cause, others: others.filter(Boolean) }
 }
@@ -60,7 +63,7 @@ export function stagesEngaged(text: string): string[] | undefined {
 /** "律师代理费为人民币40,000元", "支付律师费40,000元" */
 export function statedAmount(text: string, labels: string[]): number | undefined {
   for (const { 0: words, index } of text.matchAll(
-    new RegExp(`(?:${labels.join('|')})\\s?(?:共计|合计|总计|为|是|约|[:：（(]|人民币|(?=[\\d¥￥]))`, 'g'),
+    new RegExp(`(?:${labels.join('|')})\\s?(?:共计|合计|总计|为|是|约|[:：（(]|人民币|(?=[¥￥]|\\d[\\d,.]*\\s?[万亿]?元))`, 'g'),
   )) {
     const [amount] = amountsIn(valueAt(text, index + words.length) ?? '')
     if (amount) return amountOf(amount)
