@@ -57,7 +57,8 @@ export async function completeForm(form: Form, document: string, groups: FieldGr
   const completedForm = { ...form }
   for (const [name, records] of found ?? []) {
     const labelledRecords = form[name] as Values[] | undefined
-    const completed = labelledRecords?.map((values) => ({ ...records.find((it) => it.name === values.name), ...values })) ?? records
+    const completed =
+      labelledRecords?.map((values) => ({ ...records.find((it) => !values.name || it.name === values.name), ...values })) ?? records
     if (completed.length) completedForm[name] = completed
   }
   return completedForm

@@ -380,6 +380,14 @@ test('the language model completes a form with values that fit it; labels in the
   print.mockRestore()
 })
 
+test('the language model adds the name of a client whose other values have labels', async () => {
+  answer = (response) => response.end(`${chunk({ content: '{"getClienttBasicInfo":{"name":"海月公司"}}' })}data: [DONE]\n\n`)
+  const fields = [{ key: 'name', type: 'string', description: '姓名' }]
+  const form = { content: '海月公司\n法定代表人：李明', formFieldsData: JSON.stringify([{ name: 'getClienttBasicInfo', fields }]) }
+  const { data } = await ask('post', 'aiChat/formData/2.0', form, { token: await signIn('chenli') })
+  expect(data).toEqual({ getClienttBasicInfo: [{ name: '海月公司', legal_per: '李明' }] })
+})
+
 test('an account asks the language model only so often', async () => {
   answer = (response) => response.end(`${chunk({ content: '可以。' })}data: [DONE]\n\n`)
   const { id } = users.find({ email: 'chenli@example.com' })!

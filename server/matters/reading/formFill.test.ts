@@ -184,6 +184,7 @@ test.each([
   ],
   ['西湖区人民法院\n执行通知书\n联系人：黄法官\n联系电话：0571-88881234', undefined],
   ['借条\n今借到萧涛（身份证号：330103）人民币贰拾万元整。\n借款人：冯海波\n身份证号：330106\n电话：13600003333', undefined],
+  ['杭州海月服饰有限公司\n法定代表人：李明\n电话：0571-88112233', { legal_per: '李明', contact: '0571-88112233' }],
 ])('never mixes the client with others: %s', (text, client) => {
   const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))
   expect(fillForm(text, schema, [], [])).toEqual({ getClienttBasicInfo: client && [client] })
