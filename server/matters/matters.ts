@@ -5,6 +5,7 @@ import { defineTable, queryRow, type Table } from '../storage/db.ts'
 
 export interface Matter {
   id: number
+  /** The organisation or department that keeps the matter. It never changes: receivables and log entries have a copy. */
   org_id: number
   /** Who recorded it. */
   user_id: number
