@@ -18,7 +18,7 @@ function openOrAdvise(data: string) {
   } catch (error) {
     console.error(error)
     console.error(
-      `Morvane cannot open ${resolve(data)}. The folder must belong to the user who starts Morvane, and its disk needs room. If the database is damaged, put the last backup in its place.`,
+      `Morvane cannot open ${resolve(data)}. The folder must belong to the user who starts Morvane, and its disk needs room. If the database is damaged, replace the whole folder with the last backup.`,
     )
     process.exit(1)
   }

@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs'
+import { accessSync, constants, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 import { MAX_NAME_LENGTH } from '../readers.ts'
@@ -132,7 +132,10 @@ export function runInTransaction<T>(work: () => T): T {
 export function openDatabase(folder: string) {
   mkdirSync(folder, { recursive: true })
   closeDatabase()
-  database = new Database(join(folder, 'morvane.db'))
+  const path = join(folder, 'morvane.db')
+  database = new Database(path)
+  // A file of another user opens, too, but then nobody can sign in.
+  accessSync(path, constants.W_OK)
   // A save waits while another program, such as a second server, writes into the same database.
   database.exec('PRAGMA busy_timeout = 5000')
   database.exec('PRAGMA journal_mode = WAL')
