@@ -257,8 +257,23 @@ test('thoughts within the text are shown only for "深度思考"', async () => {
 test('text turns into thoughts where only their end is marked', async () => {
   answer = (response) => response.end(`${['查民法典', '</think>', '三年。'].map((content) => chunk({ content })).join('')}data: [DONE]\n\n`)
   const { response, stored } = await askAssistant('诉讼时效是几年')
-  expect(piecesIn(await response.text())).toMatchObject([{ result: '查民法典' }, { ends_thoughts: true }, { result: '三年。' }])
+  expect(piecesIn(await response.text())).toMatchObject([{ result: '查民法典' }, { ends_thoughts: '' }, { result: '三年。' }])
   expect(await stored()).toMatchObject([{ result: '三年。', think_result: '查民法典' }])
+})
+
+test('thoughts after the use of a tool leave its result in the answer', async () => {
+  const chunks = (...texts: string[]) => texts.map((content) => ({ content }))
+  answerInTurn(
+    [
+      ...chunks('先新建', '</think>'),
+      { tool_calls: [useTool('add_appointment', { title: '核对证据', start: tomorrow }), useTool('search_cases', {})] },
+    ],
+    chunks('都查到了', '</think>', '没有冲突。'),
+  )
+  const { response, stored } = await askAssistant('明天核对证据，有冲突吗')
+  await response.text()
+  const [{ msg, think_result }] = await stored()
+  expect([msg, think_result]).toEqual([expect.stringMatching(/^已新建日程“核对证据”：[\s\S]*\n\n没有冲突。$/), '先新建都查到了'])
 })
 
 test('stopping the answer stops the language model and keeps what has arrived', async () => {
@@ -296,8 +311,7 @@ test('without an answer the question is refused; an answer that breaks off says 
     expect(await broken.response.text()).toContain('回答中断')
     expect(await broken.stored()).toMatchObject([{ result: '可以\n\n回答中断，请重新提问。' }])
   }
-  // The first request was also sent again without tools.
-  expect(print).toHaveBeenCalledTimes(6)
+  expect(print).toHaveBeenCalledTimes(5)
   print.mockRestore()
 })
 

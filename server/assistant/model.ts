@@ -7,8 +7,8 @@ import { refuse } from '../refusal.ts'
 export interface Words {
   result?: string
   think_result?: string
-  /** The text before this was thoughts. */
-  ends_thoughts?: boolean
+  /** The text before this was thoughts, except for this beginning. */
+  ends_thoughts?: string
 }
 
 interface Thoughts {
@@ -69,7 +69,8 @@ async function* readChunks(messages: Message[], thinksDeeply: boolean, signal?: 
   })
   if (!response.ok) {
     const error = `${response.status} ${await response.text()}`
-    if (!tools) throw new Error(error)
+    // 429 and 503 tell that the server is busy.
+    if (!tools || [429, 503].includes(response.status)) throw new Error(error)
     // Some servers know no tools, or need a setting for them.
     console.error('The language model is asked again without tools:', error)
     const note = '\n现在没有工具：你看不到案件和日程，也不能新建日程，请用户到日程页操作。'
@@ -136,7 +137,7 @@ const MAX_CALLS = 30
 const MAX_ROUNDS = 5
 
 /** One answer of the language model, as it comes. Returns it as a message, with the calls in it. */
-async function* readAnswer(chunks: AsyncGenerator<Chunk>, thinksDeeply: boolean): AsyncGenerator<Words, Message> {
+async function* readAnswer(chunks: AsyncGenerator<Chunk>, thinksDeeply: boolean, earlierText: string): AsyncGenerator<Words, Message> {
   const answer: Message = { role: 'assistant', content: '' }
   const calls: (ToolCall & { index?: number })[] = []
   let length = 0
@@ -156,7 +157,7 @@ async function* readAnswer(chunks: AsyncGenerator<Chunk>, thinksDeeply: boolean)
     for (const part of delta?.tool_calls ?? []) length += addCallPart(calls, part)
     if (length > MAX_ANSWER_LENGTH || calls.length > MAX_CALLS) throw new Error('The answer does not end.')
     const words: Words = {
-      ...(parts.endsThoughts && { ends_thoughts: true }),
+      ...(parts.endsThoughts && { ends_thoughts: earlierText }),
       ...(thoughts && thinksDeeply && { think_result: thoughts }),
       ...(text && { result: text }),
     }
@@ -173,8 +174,9 @@ async function* readAnswer(chunks: AsyncGenerator<Chunk>, thinksDeeply: boolean)
 
 /** Runs the calls in an answer and asks again with their results, until the answer is whole. */
 async function* answerWithTools(messages: Message[], thinksDeeply: boolean, signal?: AbortSignal, tools?: Tools): AsyncGenerator<Words> {
+  let earlierText = ''
   for (let round = 1; ; round++) {
-    const answer = yield* readAnswer(readChunks(messages, thinksDeeply, signal, tools?.descriptions), thinksDeeply)
+    const answer = yield* readAnswer(readChunks(messages, thinksDeeply, signal, tools?.descriptions), thinksDeeply, earlierText)
     const { content, tool_calls: calls } = answer
     if (!calls || !tools) return
     if (round === MAX_ROUNDS) throw new Error('The calls do not end.')
@@ -182,10 +184,14 @@ async function* answerWithTools(messages: Message[], thinksDeeply: boolean, sign
     const replies = calls.map(({ id, function: { name, arguments: values } }) => ({ id, name, ...tools.run(name, values) }))
     const cards = replies.filter(({ card }) => card).map(({ text }) => text)
     const isWhole = cards.length === replies.length
-    // Empty texts at the edges set the cards apart from what the language model writes before and after them.
-    const text = [...(content ? [''] : []), ...cards, ...(isWhole ? [] : [''])].join('\n\n')
+    // An empty text sets the cards apart from what the language model has written before them.
+    const text = [...(content ? [''] : []), ...cards].join('\n\n')
     if (text) yield { result: text }
     if (isWhole) return
+    // The gap is a piece of its own: the app shows the cards only when the next piece comes.
+    const gap = content || text ? '\n\n' : ''
+    if (gap) yield { result: gap }
+    earlierText += content + text + gap
     const results = replies.map(({ id, name, text }): Message => ({ role: 'tool', tool_call_id: id, name, content: text }))
     messages = [...messages, answer, ...results]
   }
@@ -211,6 +217,6 @@ export async function* askModel(messages: Message[], thinksDeeply: boolean, sign
 /** The text of an answer, without its thoughts. */
 export async function joinWords(answer: AsyncGenerator<Words>): Promise<string> {
   let text = ''
-  for await (const { result = '', ends_thoughts } of answer) text = (ends_thoughts ? '' : text) + result
+  for await (const { result = '', ends_thoughts } of answer) text = (ends_thoughts ?? text) + result
   return text
 }

@@ -30,7 +30,8 @@ export async function sendPieces(context: Context, { chat_id, answer, keep }: Pi
     phone.onAbort(() => stop.abort())
     while (!piece.done && !stop.signal.aborted) {
       await phone.write(`data: ${JSON.stringify({ chat_id, ...piece.value })}\n\n`)
-      if (piece.value.ends_thoughts) Object.assign(received, { thoughts: received.thoughts + received.answer, answer: '' })
+      const { ends_thoughts: text } = piece.value
+      if (text !== undefined) Object.assign(received, { thoughts: received.thoughts + received.answer.slice(text.length), answer: text })
       received.answer += piece.value.result ?? ''
       received.thoughts += piece.value.think_result ?? ''
       piece = await pieces.next()

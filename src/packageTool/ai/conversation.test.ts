@@ -81,7 +81,7 @@ it('types the answer at once when what came before turns out to be thoughts', as
   ask('诉讼时效是几年')
   latestStream().say({ result: '查民法典' })
   await tick(60)
-  latestStream().say({ ends_thoughts: true, result: '三年' })
+  latestStream().say({ ends_thoughts: '', result: '三年' })
   await tick(200)
   expect(entries.value).toMatchObject([{ think_result: '查民', think_end: true, result: '三年' }])
 })

@@ -12,8 +12,8 @@ interface Piece {
   chat_id: string | number
   result?: string
   think_result?: string
-  /** The text before this was thoughts: some language models tell it only at their end. */
-  ends_thoughts?: boolean
+  /** The text before this was thoughts, except for this beginning: some language models tell it only at their end. */
+  ends_thoughts?: string
 }
 
 /** Milliseconds after a question: another tap belongs to a double tap. */
@@ -41,15 +41,15 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
   /** The time of the last question. */
   let askedAt = 0
   const { isTyping, typeTexts, endSentence, stopTyping } = useTyping(scrollDown)
-  const isAnswering = computed(() => isTyping.value || pendingEntry.value?.status === 1)
+  const isAnswering = computed(() => isTyping.value || !!pendingEntry.value)
 
   function receivePiece({ chat_id, result = '', think_result = '', ends_thoughts }: Piece) {
     const entry = entries.value.find(({ id }) => String(id) === String(chat_id))
     if (!entry) return
     entry.status = 2
-    if (ends_thoughts) {
+    if (ends_thoughts !== undefined) {
       stopTyping()
-      Object.assign(entry, { result: '', think_result: entry.think_result + entry.result })
+      Object.assign(entry, { result: ends_thoughts, think_result: entry.think_result + entry.result.slice(ends_thoughts.length) })
     }
     typeTexts(entry, { result, think_result })
   }
@@ -85,7 +85,7 @@ export function useConversation(pageSessionId: string | undefined, scrollDown: (
 
   /** Sends the question in the input, or stops the answer. */
   function submit() {
-    if (pendingEntry.value || isTyping.value) {
+    if (isAnswering.value) {
       // The second tap of a double tap would stop the answer, and the question would be lost.
       if (performance.now() - askedAt > DOUBLE_TAP_TIME) stop()
       return
