@@ -4,18 +4,18 @@ import MarkdownIt from 'markdown-it'
 const parser = new MarkdownIt({ html: false, breaks: true }).disable('image')
 parser.validateLink = (address) => /^(https?|mailto|tel):/i.test(address.trim())
 
-// By the rules of Markdown, "**结论：**可以" needs a blank behind its bold words, which Chinese texts do not have.
+// By the rules of Markdown, "**结论：**可以" and "**金额：**100元" need a blank behind their bold words, which Chinese texts do not have.
 const { scanDelims } = parser.inline.State.prototype
 parser.inline.State.prototype.scanDelims = function (start, canSplitWord) {
   const found = scanDelims.call(this, start, canSplitWord)
-  // "_" fills blanks, as in "2027年__月__日".
-  if (!canSplitWord) return found
+  // "_" fills blanks, as in "2027年__月__日", and a single "*" multiplies or hides a name, as in "本金*（1+利率）*年数" and "张*、王*".
+  if (!canSplitWord || found.length === 1) return found
   const [before = ' ', after = ' '] = [this.src[start - 1], this.src[start + found.length]]
-  const isHan = (sign: string) => /\p{Script=Han}/u.test(sign)
+  const isWord = (sign: string) => /[\p{L}\p{N}]/u.test(sign)
   return {
     ...found,
-    can_open: found.can_open || (isHan(before) && /\S/.test(after)),
-    can_close: found.can_close || (isHan(after) && /\S/.test(before)),
+    can_open: found.can_open || (isWord(before) && /[^\s，。、；：]/.test(after)),
+    can_close: found.can_close || (isWord(after) && /\S/.test(before)),
   }
 }
 
