@@ -67,7 +67,7 @@ const example = '例如“提醒我明天下午3点开庭”'
 /** "提醒我3点给当事人打电话，明天开庭" and "提醒我准备下周三开庭的材料" leave open which day is meant. */
 function daysOfItem({ text, when }: Question): When['days'] {
   if (beginsWithTime(text)) return when.days ? undefined : [today(), today()]
-  return whenIn(text.replace(/准备(?!好)[^，。；]*/, ''), today()).days && when.days
+  return whenIn(text.replace(/准备(?:[^，。；]*?的|(?!好)[^，。；]*)/, ''), today()).days && when.days
 }
 
 /** Adds the appointment that a question asks for to the schedule; undefined if it asks for none. */

@@ -126,6 +126,7 @@ describe('the assistant', () => {
     ['元旦上午9点提醒我拜年', '写明'],
     ['提醒我3点给当事人打电话，明天开庭', '写明'],
     ['提醒我准备下周三开庭的材料', '写明'],
+    ['提醒我准备好下周三开庭的材料', '写明'],
   ])('adds no schedule item for "%s"', async (content, why) => {
     const countBefore = items.all().length
     expect(await answerFor('chenli', content)).toMatchObject({ type: 1, result: expect.stringContaining(why) })
@@ -150,6 +151,7 @@ describe('the assistant', () => {
     const ownCase = cases.find({ case_name: '南溪食品诉远汀物流仓储合同纠纷案' })!
     expect((await answerFor('chenli', '帮我查一下南溪食品的案号')).msg).toContain(`案号：${ownCase.anhao}`)
     expect((await answerFor('chenli', '冯海波案标的额多少')).msg).toContain('冯海波与萧涛民间借贷纠纷案')
+    expect((await answerFor('chenli', '许静的官司怎么样了')).msg).toContain('许静与许峰继承纠纷案')
     // 于嘉, companies for medical devices and 冯海波 are parties of other cases.
     for (const sentence of ['由于嘉兴中院不受理怎么办', '医疗器械的合同要注意什么', '冯海波诉李四买卖合同纠纷案进展'])
       expect((await answerFor('chenli', sentence)).result).toContain('没有找到')

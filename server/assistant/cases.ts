@@ -30,14 +30,13 @@ const withName = (name: string): Condition => ({ text: "search LIKE ? ESCAPE '\\
 
 /** In a long text, the case is named at the beginning. */
 const MAX_WORDS = 10
-/** "冯海波案标的额多少", but not "医疗器械的备案要什么材料". */
-const mentionsCase = /(?<![备立报方答草档])案(?![由例])/
+/** "冯海波案标的额多少", "许静的官司判了吗", but not "医疗器械的备案要什么材料". */
+const mentionsCase = /(?<![备立报方答草档])案(?![由例])|官司|进展/
 /**
  * The parties that a sentence names among other words: people with their whole name, companies also with a part of it. Such parts and names of two
  * characters count only if the sentence mentions a case: "医疗器械的合同要注意什么" and "由于嘉兴中院不受理怎么办" name no party.
  */
-function namedPartiesIn(sentence: string, visibleCases: Condition): string[] {
-  const isAboutCase = mentionsCase.test(sentence)
+function namedPartiesIn(sentence: string, visibleCases: Condition, isAboutCase: boolean): string[] {
   const words = (isAboutCase ? wordsIn(sentence) : [])
     .filter((word) => word.length > 2 && word.length <= MAX_NAME_LENGTH)
     .slice(0, MAX_WORDS)
@@ -55,7 +54,10 @@ function namedPartiesIn(sentence: string, visibleCases: Condition): string[] {
 }
 
 /** The cases that a sentence names, among all that the user may open here. */
-export function findNamedCases(sentence: string, { call, note }: Pick<Question, 'call' | 'note'>): FoundCases {
+export function findNamedCases(
+  sentence: string,
+  { call, note, isAboutCase = mentionsCase.test(sentence) }: Pick<Question, 'call' | 'note' | 'isAboutCase'>,
+): FoundCases {
   const visibleCases = mattersInSpace(1, call, true)
   for (const names of caseNamesIn(sentence)) {
     const found = findCases(allOf(visibleCases, ...names.map(withName)))
@@ -65,7 +67,7 @@ export function findNamedCases(sentence: string, { call, note }: Pick<Question, 
   const found = findCases(allOf(visibleCases, { text: 'length(case_name) > 3 AND instr(?, case_name)', values: [sentence] }))
   if (found.total) note(`问题中写有${found.total}个案件的全名`)
   if (found.total) return found
-  const names = namedPartiesIn(sentence, visibleCases)
+  const names = namedPartiesIn(sentence, visibleCases, isAboutCase)
   if (!names.length) return found
   note(`问题中写有当事人“${names.join('”和“')}”`)
   return findCases(allOf(visibleCases, ...names.map(withName)))

@@ -166,7 +166,7 @@ test('the language model reads the records that the user may open, and can mend 
   const ownCase = '林晓峰与云栈科技劳动争议案'
   const lookups: [string, object, RegExp][] = [
     ['read_schedule', { first: today(), last: addDays(today(), 60) }, /^共\d+项\n\d+月\d+日 星期. /],
-    ['search_cases', { words: '林晓峰' }, new RegExp(`^共1个案件\n\n${ownCase}：\n- 阶段`)],
+    ['search_cases', { words: '云栈科技 加班费' }, new RegExp(`^共1个案件\n\n${ownCase}：\n- 阶段`)],
     ['search_cases', {}, /^共\d+个案件\n\n/],
     ['search_cases', { words: '吴某涉嫌职务侵占罪案' }, /^共0个案件$/],
     ['show_case', { name: '浙0' }, /^找到\d+个案件/],

@@ -2,12 +2,16 @@ const isQuestion = (question: string) => /什么|哪|几点|吗|有没有/.test(
 /** "1月5日提醒对方还款，时效怎么算" */
 const asksForAdvice = (question: string) => /怎么|如何|多久|是否|能否|能不能/.test(question)
 const asksToCreate = (question: string) => /日程|待办/.test(question) && /新建|创建|添加|[建加]一?个|记?[加记录写排][到入进]/.test(question)
-/** "明天上午提醒客户带身份证", "明天开庭，提醒客户带身份证", "明天开会提醒一下", but not "法院提醒1月5日前缴费" or "写条短信，提醒客户明天开庭". */
-const asksForReminder = /(?:^|(?<![信函件息知话])[，,])(?:\s|请|麻烦|记得|帮我|[上中下]午|[早晚]上)*提醒|提醒一?下[。！]*$/
+/** "明天上午提醒客户带身份证", "明天开庭，提醒客户带身份证", "明天开会提醒一下", but not "法院提醒1月5日前缴费" or "发律师函，提醒对方1月5日前付款". */
+const asksForReminder = /(?:^|(?<![信函件息知话])[，,\s])(?:\s|请|麻烦|记得|别忘了|我?要|帮我|[上中下]午|[早晚]上)*提醒|提醒一?下[。！]*$/
+/** "写条短信给客户，提醒他明天开庭", but not "明天给客户发个短信，提醒一下". */
+const asksForText = /[写拟草编发](?:一?[个份封条段篇]|[微短]信|邮件).*提醒(?!一?下[。！]*$)/
 /** Whether the user wants something put into the schedule. `task` is the sentence without its day, if that is not over. */
 export const wantsItem = (question: string, task = ''): boolean =>
   !isQuestion(question) &&
-  (/(?<![没未]有?)提醒(?:一?下)?我/.test(question) || asksToCreate(question) || (asksForReminder.test(task) && !asksForAdvice(question)))
+  (/(?<![没未]有?)提醒(?:一?下)?我/.test(question) ||
+    asksToCreate(question) ||
+    (asksForReminder.test(task) && !asksForText.test(question) && !asksForAdvice(question)))
 
 const noReminder = /(?:不用|不要|不必|无需|(?<!特)别)再?提醒我?们?/
 export const wantsReminder = (question: string): boolean => question.includes('提醒') && !noReminder.test(question)

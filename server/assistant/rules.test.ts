@@ -107,6 +107,8 @@ test.each([
   ['明天开庭，提醒客户带身份证', '开庭，客户带身份证'],
   ['后天下午三点开会提醒一下', '开会'],
   ['提醒我28号内部会议', '内部会议'],
+  ['明天要提醒客户交费', '要客户交费'],
+  ['下周二开庭 提醒客户带原件', '开庭 客户带原件'],
 ])('%s adds a schedule item with the title "%s"', (question, title) => {
   const { days, rest } = whenIn(question, TODAY)
   expect([wantsItem(question, rest), wantsChange(question, rest), days]).toEqual([true, false, expect.anything()])
@@ -130,10 +132,15 @@ test.each([
   ['和客户确认，下个月续签', false],
 ])('"%s" names another day than tomorrow: %s', (task, names) => expect(namesOtherDay(task, '2026-12-24', TODAY)).toBe(names))
 
-test.each(['明天有什么日程', '有没有提醒', '日程里哪天开庭', '明天的安排', '法院提醒1月5日前缴费', '写条短信，提醒客户明天开庭'])(
-  '%s adds no schedule item',
-  (question) => expect(wantsItem(question, whenIn(question, TODAY).rest)).toBe(false),
-)
+test.each([
+  '明天有什么日程',
+  '有没有提醒',
+  '日程里哪天开庭',
+  '明天的安排',
+  '法院提醒1月5日前缴费',
+  '写条短信，提醒客户明天开庭',
+  '写条短信给客户，提醒他明天开庭',
+])('%s adds no schedule item', (question) => expect(wantsItem(question, whenIn(question, TODAY).rest)).toBe(false))
 
 test.each([
   ['禾岸家居诉鲲远物流案进展怎么样', [['禾岸家居诉鲲远物流'], ['禾岸家居', '鲲远物流']]],

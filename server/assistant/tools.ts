@@ -24,7 +24,15 @@ interface Tool {
 /** The most appointments that the language model reads at once. */
 const MAX_APPOINTMENTS = 100
 
-const questionAbout = (call: Call, text: string): Question => ({ call, text, fileText: '', when: { rest: text }, note: () => undefined })
+/** The language model's words for a case, such as "吴某 取保候审", as a question of the user. */
+const questionAbout = (call: Call, text: string): Question => ({
+  call,
+  text,
+  fileText: '',
+  when: { rest: text },
+  isAboutCase: true,
+  note: () => undefined,
+})
 
 /** Reads "2026-12-28 09:30", or "2026-12-28" for 9:00. Refuses what is over: a wrong year would hide an appointment. */
 function readComingTime(text = ''): string {
@@ -52,7 +60,7 @@ const tools: Record<string, Tool> = {
       const [day, at] = [dayOf(htime), isWholeDay ? dayOf(htime) : htime]
       // Some language models repeat their calls, or those of an earlier question.
       if (appointmentsBetween(call, day, day).some((it) => it.at === at && it.title === title)) refuse('日程中已有这一项')
-      const linkedCase = findCaseToLink(case_name || title, questionAbout(call, ''))
+      const linkedCase = findCaseToLink(case_name || title, { ...questionAbout(call, ''), isAboutCase: Boolean(case_name) })
       const form = {
         title,
         content: question,

@@ -9,6 +9,8 @@ export interface Question {
   text: string
   fileText: string
   when: When
+  /** Whether the text is known to name a case; otherwise its words tell. */
+  isAboutCase?: boolean
   /** Adds a step to the thoughts that the app can show. */
   note: (step: string) => void
 }

@@ -63,7 +63,7 @@ export function stagesEngaged(text: string): string[] | undefined {
 /** "律师代理费为人民币40,000元", "支付律师费40,000元" */
 export function statedAmount(text: string, labels: string[]): number | undefined {
   for (const { 0: words, index } of text.matchAll(
-    new RegExp(`(?:${labels.join('|')})\\s?(?:共计|合计|总计|为|是|约|[:：（(]|人民币|(?=[¥￥]|\\d[\\d,.]*\\s?[万亿]?元))`, 'g'),
+    new RegExp(`(?:${labels.join('|')})\\s?(?:共计|合计|总计|为|是|约|[:：（(]|人民币|(?=[¥￥]|\\d[\\d,.]*\\s?[\\d万亿元]))`, 'g'),
   )) {
     const [amount] = amountsIn(valueAt(text, index + words.length) ?? '')
     if (amount) return amountOf(amount)

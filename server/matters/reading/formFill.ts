@@ -132,8 +132,8 @@ export function partiesIn(text: string, roles: string[]): Values[] {
 /** Agents are no parties, and "其他：" is a heading like any other. */
 const roles = partyRoles(1).flatMap(({ name }) => (/代理人|其他/.test(name) ? [] : [name]))
 const officialLetter = /^\s*.{0,40}(?:法院|检察院|公安局|仲裁委员会)/
-/** Contracts, letters and loan notes, which tell of several people. */
-const titleForSeveral = /^\s*.{0,40}(?:合同|协议|函|[借欠收][条据])书?\n/
+/** Contracts, letters and loan notes tell of several people. A number may stand above their title. */
+const titleForSeveral = /^.{0,60}(?:合同|协议|[函书](?!\p{Script=Han})|[借欠收][条据])/su
 /** The client of a pleading is the party named first. Letters of courts and other authorities do not tell whose client a party is. */
 function clientOf(text: string, [first]: Values[]): { client: Values; contacts: Values[] } {
   if (first && !officialLetter.test(text) && !stagesEngaged(text)) {
