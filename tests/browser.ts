@@ -37,6 +37,11 @@ export function usePhone() {
         if (event.destination.url.startsWith('tel:')) event.preventDefault()
       }),
     )
+    // A test taps faster than people: `coverLastTap` would take its next tap for the second one of a double tap.
+    await context.addInitScript(() => {
+      const now = performance.now.bind(performance)
+      performance.now = () => now() - 400
+    })
     const page = await context.newPage()
     page.setDefaultTimeout(20_000)
     page.on('pageerror', (error) => errors.push(error.message))

@@ -14,6 +14,12 @@ const open = async (hash = '') => {
 const takeLog = (page: Page) => page.evaluate(() => window.log.splice(0))
 const goTo = (page: Page, path: string, query?: Record<string, unknown>) =>
   page.evaluate(([path, query]) => window.container.navigateTo(path, query), [path, query] as const)
+/** The place of the last tap is covered for a second, as busy machines need it. */
+const prolongCover = (page: Page) =>
+  page.evaluate(() => {
+    const now = performance.now.bind(performance)
+    performance.now = () => now() + 1000
+  })
 const VISIBLE_PAGE = '.page:not([inert])'
 const title = (page: Page) => page.locator(`${VISIBLE_PAGE} .van-nav-bar__title`).innerText()
 
@@ -36,6 +42,16 @@ describe('the page stack', () => {
     expect((await takeLog(page)).filter((line) => !line.endsWith('gone'))).toEqual(['probe3 unload', 'probe2 unload', 'probe1 show'])
     await page.goBack()
     await page.waitForFunction(() => window.container.pageCount() === 1)
+  })
+
+  test('lets the finger scroll a new page where it has just tapped', async () => {
+    const page = await open()
+    await prolongCover(page)
+    await page.touchscreen.tap(200, 500)
+    await goTo(page, 'probe', { rows: 40 })
+    await page.locator('.page-enter-active').waitFor({ state: 'detached' })
+    await swipe(page, [200, 500], [200, 200])
+    await page.waitForFunction((selector) => document.querySelector(selector)!.scrollTop, `${VISIBLE_PAGE} > .body`)
   })
 
   test('keeps the text and scroll position of open pages, and the pages themselves after a reload', async () => {
@@ -276,7 +292,7 @@ describe('dialogs', () => {
 
   test('take no tap of the double tap that opened them', async () => {
     const page = await open()
-    await page.addStyleTag({ content: '.cover { animation-duration: 1s !important }' })
+    await prolongCover(page)
     await page.evaluate(() => {
       for (const text of ['保存吗？', '删除吗？']) void window.container.modal({ text }).then((answer) => window.log.push(answer))
     })

@@ -18,6 +18,7 @@ export {
   type ShareCard,
   usePage,
 } from './page'
+export { coverLastTap, isTapCovered } from './popups'
 export { isNearEnd } from './pullUp'
 export {
   closePages,

@@ -18,16 +18,26 @@ export function closeTopPopup(visiblePage?: Page): boolean {
   return !!popup
 }
 
-let lastTap = {}
-addEventListener(
-  'pointerdown',
-  ({ clientX, clientY }) => (lastTap = { left: `${clientX - document.body.getBoundingClientRect().x}px`, top: `${clientY}px` }),
-  { capture: true },
-)
-/** Covers the place of the last tap for a moment. */
-export const cover = shallowReactive({ key: 0, style: lastTap })
+/** The place and the time at which the last tap began. */
+let lastTap = { x: Number.NaN, y: Number.NaN, time: 0 }
+addEventListener('pointerdown', ({ clientX: x, clientY: y, timeStamp: time }) => (lastTap = { x, y, time }), { capture: true })
+
+let cover = { x: 0, y: 0, end: 0 }
 /** Call it when something opens or closes: the second tap of a double tap would choose there what nobody has seen. */
-export const coverLastTap = () => Object.assign(cover, { key: cover.key + 1, style: lastTap })
+export const coverLastTap = () => (cover = { ...lastTap, end: performance.now() + 400 })
+export const isTapCovered = () => lastTap.time < cover.end && Math.hypot(lastTap.x - cover.x, lastTap.y - cover.y) < 20
+// Only taps are dropped: the finger may scroll a page, or turn a wheel, that has just appeared under it.
+for (const name of ['mousedown', 'click'])
+  addEventListener(
+    name,
+    (event) => {
+      // A click by a key has `detail` 0.
+      if (!(event as MouseEvent).detail || !isTapCovered()) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+    { capture: true },
+  )
 
 // All sheets, dialogs and pickers of Vant use `Popup`. Its `setup` also records the open ones, so that "back" closes them first.
 type Setup = (props: { show: boolean }, context: SetupContext) => unknown

@@ -1,4 +1,4 @@
-import { address, modal, toast } from '@/container'
+import { address, isTapCovered, modal, toast } from '@/container'
 import { fullName, type NamedFile, previewKind } from '@/domain/files/files'
 import { img_url, oss_url } from '@/settings'
 import { state } from '@/store'
@@ -16,6 +16,8 @@ export async function previewPictures(first: string, pictures = [first]) {
     startPosition: images.indexOf(first),
     closeOnPopstate: false,
     overlayStyle: { background: '#000' },
+    // The viewer closes by touches, not by clicks.
+    beforeClose: () => !isTapCovered(),
   })
 }
 
