@@ -170,6 +170,7 @@ export async function switchTab(path: string, query?: Values, scope?: Scope): Na
     const mountedPage = mountedPages.find((page) => page.key === entry.key)
     if (mountedPage) Object.assign(mountedPage.query, readAddress(pageAddress).query)
     await setOpenPages([entry])
+    coverLastTap()
     await syncHistory()
   })
 }
