@@ -164,17 +164,17 @@ describe('the assistant', () => {
   })
 
   test('lists the schedule of a day, and the facts in a file', async () => {
-    await answerFor('luqing', '新建日程：2030-04-07 09:00-11:00 开庭')
-    await answerFor('luqing', '新建日程：2030-04-07 整理*案卷*')
-    expect((await answerFor('luqing', '2030年4月7日有什么安排')).result).toBe(
+    await answerFor('luqing', '新建日程：2097-04-07 09:00-11:00 开庭')
+    await answerFor('luqing', '新建日程：2097-04-07 整理*案卷*')
+    expect((await answerFor('luqing', '2097年4月7日有什么安排')).result).toBe(
       '4月7日 星期日您有2项日程：\n- 全天 整理\\*案卷\\*；\n- 09:00 开庭。',
     )
-    expect((await answerFor('luqing', '2030年4月7日开庭吗')).result).toBe('4月7日 星期日您有1项开庭：\n- 09:00 开庭。')
-    expect((await answerFor('luqing', '2030年4月7日有空吗')).result).toMatch(/^4月7日 星期日您有2项日程/)
-    expect((await answerFor('luqing', '2030年4月6日开庭吗')).result).toBe('4月6日 星期六您没有开庭。')
+    expect((await answerFor('luqing', '2097年4月7日开庭吗')).result).toBe('4月7日 星期日您有1项开庭：\n- 09:00 开庭。')
+    expect((await answerFor('luqing', '2097年4月7日有空吗')).result).toMatch(/^4月7日 星期日您有2项日程/)
+    expect((await answerFor('luqing', '2097年4月6日开庭吗')).result).toBe('4月6日 星期六您没有开庭。')
     // Nobody has put this hearing into the schedule.
-    trials.insert({ cid: cases.find({ case_name: '海川诉星澜服务合同争议案' })!.id, start_time: '2030-04-13 14:00', type: 3 })
-    expect((await answerFor('luqing', '2030年4月13日有空吗')).result).toBe(
+    trials.insert({ cid: cases.find({ case_name: '海川诉星澜服务合同争议案' })!.id, start_time: '2097-04-13 14:00', type: 3 })
+    expect((await answerFor('luqing', '2097年4月13日有空吗')).result).toBe(
       '4月13日 星期六您有1项日程：\n- 14:00 开庭，海川诉星澜服务合同争议案。',
     )
     expect((await answerFor('luqing', '', { file_content: '（2026）浙0106民初12号' })).result).toBe(

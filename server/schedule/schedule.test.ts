@@ -237,8 +237,8 @@ test('the to-do list shows each series once, and the "我" tab shows the same nu
 })
 
 test('a search filters items by word, link and dates, and shows a series on its next matching day', async () => {
-  await add('luqing', { title: '例会', content: '进展100%', htime: '2030-04-02 10:00', repeat_rule: '{"freq":"WEEKLY"}' })
-  await add('luqing', { title: '会见', htime: '2030-04-10 10:00', endtime: '2030-04-11 10:00' })
+  await add('luqing', { title: '例会', content: '进展100%', htime: '2097-04-02 10:00', repeat_rule: '{"freq":"WEEKLY"}' })
+  await add('luqing', { title: '会见', htime: '2097-04-10 10:00', endtime: '2097-04-11 10:00' })
   await add('luqing', { title: '待定', htime: '1970-01-01 08:00' })
   const search = async (form: Record<string, string>) => {
     const all = { is_team: '0', keyword: '', type: 'null', htime: '{"start":"","end":""}', endtime: '{"start":"","end":""}', ...form }
@@ -249,11 +249,11 @@ test('a search filters items by word, link and dates, and shows a series on its 
   expect(await search({})).toBe('待定 会见04/10 例会04/02')
   expect(await search({ keyword: '0%' })).toBe('例会04/02')
   expect(await search({ type: '1' })).toBe('')
-  expect(await search({ htime: '{"start":"2030-04-05","end":"2030-04-30"}', orderBy: 'htime', orderDesc: 'false' })).toBe(
+  expect(await search({ htime: '{"start":"2097-04-05","end":"2097-04-30"}', orderBy: 'htime', orderDesc: 'false' })).toBe(
     '例会04/09 会见04/10',
   )
-  expect(await search({ htime: '{"start":"2030-04-10","end":"2030-04-15"}' })).toBe('会见04/10')
-  expect(await search({ endtime: '{"start":"2030-04-11","end":""}' })).toBe('会见04/10')
+  expect(await search({ htime: '{"start":"2097-04-10","end":"2097-04-15"}' })).toBe('会见04/10')
+  expect(await search({ endtime: '{"start":"2097-04-11","end":""}' })).toBe('会见04/10')
 })
 
 test('a sub-task of a private item can be assigned only to its participants', async () => {

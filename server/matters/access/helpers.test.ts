@@ -88,7 +88,7 @@ test('a helper from another firm cannot change the case or the records of others
 
 test('a helper can add records to the case, and change and delete their own', async () => {
   const cid = String(sharedCase.id)
-  const now = '2030-01-01 09:00'
+  const now = '2097-01-01 09:00'
   const { rcode, id: linkid } = (await askAsGuest('post', 'record', { title: '阅卷', type: '1', linkid: cid, htime: now })).data
   const { id: process_id } = (await askAsGuest('post', 'caseProcess', { case_id: cid, process_code: 'first' })).data
   const trial = (await askAsGuest('post', 'trial', { cid, start_time: now, type: '3', lawyers: String(guestId) })).data
