@@ -24,7 +24,9 @@ function runDueTasks() {
   }
 }
 
+/** Returns a function that stops them. */
 export function startDueTasks() {
   runDueTasks()
-  setInterval(runDueTasks, MINUTE).unref()
+  const interval = setInterval(runDueTasks, MINUTE).unref()
+  return () => clearInterval(interval)
 }

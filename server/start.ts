@@ -54,10 +54,19 @@ export function startServer(http: HttpServer, sendApp: MiddlewareHandler) {
     .get('*', sendApp)
     .route('/', openOrAdvise(process.env.DATA ?? 'data'))
   http.on('request', getRequestListener(app.fetch, { overrideGlobalObjects: false }))
-  startDueTasks()
+  const stopDueTasks = startDueTasks()
   process.on('exit', closeDatabase)
   // Ctrl+C alone would end the process without its `exit` handlers, and `systemctl stop` would count as a failure.
-  for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit())
+  const signals = ['SIGINT', 'SIGTERM']
+  const endProcess = () => process.exit()
+  for (const signal of signals) process.once(signal, endProcess)
+  // `npm run dev` closes `http` when a file of the server has changed: the former code must not go on beside the new.
+  http.once('close', () => {
+    stopDueTasks()
+    closeDatabase()
+    process.off('exit', closeDatabase)
+    for (const signal of signals) process.off(signal, endProcess)
+  })
   // An hour for each request: over a slow line a large upload takes longer than the usual five minutes.
   http.requestTimeout = 3_600_000
   // The app only listens on this channel. Both limits keep guests from filling the memory, with unfinished messages or with connections.
