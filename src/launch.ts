@@ -1,6 +1,7 @@
 import { watchEffect } from 'vue'
-import { hideTabBar, modal, off, on, type Query, showTabBar } from '@/container'
+import { emit, hideTabBar, modal, off, on, type Query, showTabBar } from '@/container'
 import { topPage } from '@/container/stack'
+import { firmToday } from '@/domain/time/clock'
 import { isClientOnly, isSignedIn, openClientPortal } from '@/session'
 import { initSocket } from '@/session/live'
 import { MessagePush } from '@/session/push'
@@ -96,10 +97,16 @@ export async function onLaunch(options: LaunchOptions) {
   if (isClientOnly() && path === 'packageOther/login/index') openClientPortal()
 }
 
+/** The day on which the app last came to the foreground. */
+let lastDay = firmToday()
+
 /** Runs each time the app comes to the foreground. */
 export function onAppShow() {
   finishLaunch()
   getServiceTime()
+  const today = firmToday()
+  if (today !== lastDay) emit('scheduleChanged')
+  lastDay = today
   off('initSocketEvent')
   on('initSocketEvent', () => {
     console.log('监听到页面事件：initSocketEvent')

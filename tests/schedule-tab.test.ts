@@ -192,8 +192,12 @@ test('the team’s week shows only the chosen members, and opens no item to user
   expect(viewer.url()).toContain(week)
 })
 
-test('the schedule loads again when the live channel is back, as on a phone that has slept', async () => {
-  const page = await openSchedule()
+test.each([
+  ['schedule', 'pages/calendar/index'],
+  ['workbench', 'pages/working/index'],
+  ['list of to-dos', 'packageOther/todo-introduce/list'],
+])('the %s loads again when the live channel is back, as on a phone that has slept', async (name, path) => {
+  const page = await signInOn(openPhone)('chenli')
   let channel: WebSocketRoute | undefined
   await page.routeWebSocket(/socket\.io/, (line) => {
     const server = line.connectToServer()
@@ -203,15 +207,17 @@ test('the schedule loads again when the live channel is back, as on a phone that
       if (message === '5') channel = line
     })
   })
-  await page.reload()
+  await goTo(page, path)
+  const countItems = (title: string) => page.locator(VISIBLE_PAGE).getByText(title).count()
   await expect.poll(() => channel).toBeDefined()
-  await expect.poll(async () => (await daysOf(page, '周例会')).length).toBeGreaterThan(0)
+  await expect.poll(() => countItems('周例会')).toBeGreaterThan(0)
 
+  const title = `夜间新增 ${name}`
   const otherPhone = await signInOn(openPhone)('chenli', 'packageOther/calendar/create')
-  await otherPhone.locator(VISIBLE_PAGE).getByPlaceholder('请输入工作摘要').fill('夜间新增')
+  await otherPhone.locator(VISIBLE_PAGE).getByPlaceholder('请输入工作摘要').fill(title)
   await button(otherPhone, '立即创建').tap()
   await textOn(otherPhone, '工作台').waitFor()
-  expect(await daysOf(page, '夜间新增')).toEqual([])
+  expect(await countItems(title)).toBe(0)
   await channel!.close()
-  await expect.poll(async () => (await daysOf(page, '夜间新增')).length).toBe(1)
+  await expect.poll(() => countItems(title)).toBeGreaterThan(0)
 })

@@ -4,7 +4,7 @@ interface AppEvents {
   initSocketEvent: undefined
   /** A piece of an AI answer that came over the live channel. */
   AiChat_update: unknown
-  /** Somebody else has changed the user's schedule. */
+  /** Somebody else has changed the user's schedule, or a new day has begun. */
   scheduleChanged: undefined
   /** A new matter was created for a picker: the number of its kind. */
   groupUpdateList: string

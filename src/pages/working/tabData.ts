@@ -1,6 +1,7 @@
 import { type InjectionKey, inject, onScopeDispose, provide, type Ref, ref, shallowReactive } from 'vue'
 import { type Envelope, quietly } from '@/api'
 import { type LatestAnswer, type Loadable, useLatest } from '@/components/list/latest'
+import { onScheduleChanged } from '@/components/schedule/changes'
 
 interface Tab {
   /** The data of the tabs by name. It stays when a tab is drawn anew. */
@@ -24,5 +25,7 @@ export function useTabData<T>(fetchData: () => Promise<Envelope<T>>, name?: stri
   const latest = useLatest(fetchData, data)
   answers.add(latest)
   onScopeDispose(() => answers.delete(latest))
-  return { ...latest, load: () => quietly(latest.load) }
+  const load = () => quietly(latest.load)
+  onScheduleChanged(load)
+  return { ...latest, load }
 }
