@@ -18,7 +18,9 @@ function readJar(): Cookie[] {
   }
 }
 
-const serverCookies = () => readJar().filter(({ domain }) => domain === storage_domain)
+/** The jar of this browser tab. In local storage may be that of another tab, where the user works in another space. */
+let jar = readJar()
+const serverCookies = () => jar.filter(({ domain }) => domain === storage_domain)
 
 // Browsers ignore a `cookie` header set by code and send only the cookies in `document.cookie`.
 const writeBrowserCookie = ({ name, value }: Omit<Cookie, 'domain'>, attributes = '') => {
@@ -33,9 +35,9 @@ function cookieNameOf(key: string) {
 }
 
 function replaceCookie(name: string, value?: string) {
-  const otherCookies = readJar().filter((it) => it.name !== name || it.domain !== storage_domain)
-  const cookies = value === undefined ? otherCookies : [...otherCookies, { name, value, domain: storage_domain }]
-  localStorage.setItem(JAR_KEY, JSON.stringify(cookies))
+  const otherCookies = jar.filter((it) => it.name !== name || it.domain !== storage_domain)
+  jar = value === undefined ? otherCookies : [...otherCookies, { name, value, domain: storage_domain }]
+  localStorage.setItem(JAR_KEY, JSON.stringify(jar))
 }
 
 /** Values that the server receives with every request. */
@@ -65,11 +67,16 @@ export const cookieStorage = {
   },
 }
 
-/** The header that carries the server's cookies. */
-export const cookieHeader = () =>
-  serverCookies()
+/** Gives the browser the cookies of this tab: it drops them when it closes, and another tab sets its own. */
+function writeBrowserCookies() {
+  for (const cookie of serverCookies()) writeBrowserCookie(cookie)
+}
+writeBrowserCookies()
+
+/** The header that carries the server's cookies. Call it right before each request. */
+export function cookieHeader() {
+  writeBrowserCookies()
+  return serverCookies()
     .map(({ name, value }) => `${name}=${value}`)
     .join(';')
-
-// The browser drops these cookies when it closes: they are set again from the jar.
-for (const cookie of serverCookies()) writeBrowserCookie(cookie)
+}

@@ -97,6 +97,14 @@ it('sends the cookies of the server and no others', async () => {
   expect(() => cookieStorage.get('')).toThrow('没有找到key。')
 })
 
+it('sends the space of its own tab after another tab has changed to another space', async () => {
+  const tab = await restart()
+  tab.cookieStorage.set('user_org_id', 11)
+  const otherTab = await restart()
+  otherTab.cookieStorage.set('user_org_id', 12)
+  expect([tab.cookieHeader(), document.cookie]).toEqual(['oa_storage_user_org_id=11', 'oa_storage_user_org_id=11'])
+})
+
 it('gives the browser its cookies back after it forgot them', async () => {
   const { cookieStorage } = await restart()
   cookieStorage.set('user_org_id', 12)
