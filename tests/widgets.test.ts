@@ -206,6 +206,14 @@ describe('attachments', () => {
     await page.locator('.van-image-preview img').waitFor()
   })
 
+  test('that are pictures open and close with a mouse, too', async () => {
+    const page = await openPhone(`${inject('stage')}#/files?user=zhoumin&matter=1`, { hasTouch: false, isMobile: false })
+    await choose(page, () => page.getByText('添加附件图片').click(), picture('甲.png'))
+    await page.locator('.attached').click()
+    await page.getByRole('button', { name: '关闭' }).click()
+    await page.locator('.van-image-preview').waitFor({ state: 'hidden' })
+  })
+
   test('of iPhones, which others cannot show, are stored as JPEG', async () => {
     const page = await open('#/files?user=zhoumin&matter=1')
     // The browser of the tests reads no HEIC: it is a PNG picture with such a name.

@@ -16,7 +16,9 @@ export async function previewPictures(first: string, pictures = [first]) {
     startPosition: images.indexOf(first),
     closeOnPopstate: false,
     overlayStyle: { background: '#000' },
-    // The viewer closes by touches, not by clicks.
+    // The viewer closes by touches, not by clicks: for a mouse it needs a button.
+    closeable: matchMedia('(pointer: fine)').matches,
+    closeIcon: 'cross',
     beforeClose: () => !isTapCovered(),
   })
 }
