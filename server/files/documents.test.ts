@@ -35,6 +35,12 @@ test('the text of a document is read, and only the beginning of a very long one'
   expect(read('docx', Buffer.from('PK'))).toBeUndefined()
 })
 
+test('words that were deleted with tracked changes are not read', () => {
+  const change =
+    '<w:p><w:r><w:t>本金</w:t></w:r><w:del><w:r><w:delText>100000</w:delText></w:r></w:del><w:ins><w:r><w:t xml:space="preserve">120000元</w:t></w:r></w:ins></w:p>'
+  expect(read('docx', packDocx(change))).toBe('本金120000元')
+})
+
 test.each([
   ['<', 350_000],
   ['<', 21_000_000],

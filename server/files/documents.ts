@@ -51,7 +51,7 @@ const breakTags = [
 ] as const
 const entities: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&amp;': '&', '&quot;': '"', '&apos;': "'" }
 
-/** The text between the tags. */
+/** The text that a reader sees. Tags other than `<w:t>` hold deleted words, the codes of fields, and positions. */
 function stripMarkup(markup: string): string {
   let text = ''
   let at = 0
@@ -59,7 +59,7 @@ function stripMarkup(markup: string): string {
     const tag = markup.indexOf('<', at)
     const end = markup.indexOf('>', tag)
     if (tag < 0 || end < 0) break
-    text += markup.slice(at, tag)
+    if (markup.startsWith('</w:t>', tag)) text += markup.slice(at, tag)
     for (const [sign, whitespace] of breakTags) if (markup.startsWith(sign, tag)) text += whitespace
     at = end + 1
   }
