@@ -5,7 +5,7 @@ import { useServer } from '../testing.ts'
 import { textOfDocument } from './documents.ts'
 import { storeFile } from './files.ts'
 
-useServer()
+const { server } = useServer()
 
 let fileCount = 0
 const read = (ext: string, content: Buffer) =>
@@ -30,9 +30,19 @@ function packDocx(markup: string): Buffer {
 test('the text of a document is read, and only the beginning of a very long one', () => {
   const text = '甲方：<禾岸> & "鲲远"\n金额：&lt;1万'
   expect(read('docx', createDocx(text))).toBe(text)
-  expect(read('txt', Buffer.from([0xba, 0xcf, 0xcd, 0xac]))).toBe('合同')
   expect(read('txt', Buffer.from(`a${'合同'.repeat(1_000_000)}`))).toMatch(/^a合同.*合同?$/)
   expect(read('docx', Buffer.from('PK'))).toBeUndefined()
+})
+
+test.each([
+  ['utf-8', 'efbbbfe59088e5908c'],
+  ['gb18030', 'bacfcdac'],
+  ['utf-16le', 'fffe08540c54'],
+  ['utf-16be', 'feff5408540c'],
+])('a text in %s is read, and a browser that shows the file is told of it', async (encoding, bytes) => {
+  const file = storeFile({ file_type: 'pass', ext: 'csv', save_path: `pass/${encoding}.csv` }, Buffer.from(bytes, 'hex'))
+  expect(textOfDocument(file)).toBe('合同')
+  expect((await server.request(`/oss/${file.save_path}`)).headers.get('content-type')).toBe(`text/plain; charset=${encoding}`)
 })
 
 test('words that were deleted with tracked changes are not read', () => {

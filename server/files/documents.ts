@@ -33,14 +33,21 @@ function unzipEntry(file: StoredFile, entryName: string): Buffer | undefined {
   return undefined
 }
 
-/** Older Windows programs write Chinese text in the national encoding. */
-function decodeText(bytes: Buffer): string {
-  // `stream` leaves out a character that is cut in two at the end.
-  const decode = (encoding: string, fatal: boolean) => new TextDecoder(encoding, { fatal }).decode(bytes, { stream: true })
+/** The beginning of a text file, with more bytes than the text that is read of it can have. */
+const textBytes = (file: StoredFile) => readBytes(file, 0, 4 * MAX_DOCUMENT_LENGTH)
+
+/** The encoding of a text file. Windows programs often write Chinese in the national encoding, or in UTF-16 with a mark before it. */
+export function encodingOf(file: StoredFile): string {
+  const bytes = textBytes(file)
+  const mark = bytes.toString('hex', 0, 2)
+  if (mark === 'fffe') return 'utf-16le'
+  if (mark === 'feff') return 'utf-16be'
   try {
-    return decode('utf-8', true)
+    // `stream` allows for a character that is cut in two at the end.
+    new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: true })
+    return 'utf-8'
   } catch {
-    return decode('gb18030', false)
+    return 'gb18030'
   }
 }
 
@@ -69,7 +76,7 @@ function stripMarkup(markup: string): string {
 /** The text of a document; undefined for formats that only other programs can read. */
 export function textOfDocument(file: StoredFile): string | undefined {
   if (['txt', 'md', 'csv'].includes(formatOf(file)))
-    return decodeText(readBytes(file, 0, 4 * MAX_DOCUMENT_LENGTH)).slice(0, MAX_DOCUMENT_LENGTH)
+    return new TextDecoder(encodingOf(file)).decode(textBytes(file), { stream: true }).slice(0, MAX_DOCUMENT_LENGTH)
   if (formatOf(file) !== 'docx') return undefined
   try {
     const document = unzipEntry(file, 'word/document.xml')

@@ -1,4 +1,5 @@
 import { createReadStream, statSync } from 'node:fs'
+import { encodingOf } from './documents.ts'
 import { files, formatOf, pathOf } from './files.ts'
 
 const contentTypes: Record<string, string> = {
@@ -9,9 +10,9 @@ const contentTypes: Record<string, string> = {
   bmp: 'image/bmp',
   webp: 'image/webp',
   pdf: 'application/pdf',
-  txt: 'text/plain; charset=utf-8',
-  md: 'text/plain; charset=utf-8',
-  csv: 'text/plain; charset=utf-8',
+  txt: 'text/plain',
+  md: 'text/plain',
+  csv: 'text/plain',
 }
 
 /** Reads the file only as fast as it is sent: large videos for several users at once would not fit into memory. */
@@ -48,7 +49,7 @@ export function fileResponse(path: string, download?: string, range = ''): Respo
       'accept-ranges': 'bytes',
       ...(part && { 'content-range': `bytes ${part.start}-${part.end}/${stats.size}` }),
       'content-length': String(part ? part.end - part.start + 1 : stats.size),
-      'content-type': type ?? 'application/octet-stream',
+      'content-type': type === 'text/plain' ? `${type}; charset=${encodingOf(file)}` : (type ?? 'application/octet-stream'),
       'content-disposition': `${type && download === undefined ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
       // The browser's own PDF viewer does not work in a sandbox.
       ...(formatOf(file) !== 'pdf' && { 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox" }),
