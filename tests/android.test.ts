@@ -1,8 +1,11 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { installAndroidShell, type PluginAnswers } from './android'
 import { storedRows } from './app'
 import { usePhone } from './browser'
-import { button, signIn, textOn, VISIBLE_PAGE } from './screen'
+import { button, confirm, sheet, signIn, textOn, VISIBLE_PAGE } from './screen'
 
 const openPhone = usePhone()
 async function openApp(answers: PluginAnswers) {
@@ -69,6 +72,28 @@ test('in the Android app a photo and two pictures from the album are uploaded to
   await button(page, '上传').tap()
   await page.getByText('上传图片').tap()
   await expect.poll(() => pictures.count()).toBe(3)
+})
+
+test('in the Android app a file opens whose name is longer than Android allows', async () => {
+  const cacheFolder = mkdtempSync(join(tmpdir(), 'morvane-cache-'))
+  let openedFile = ''
+  const { page } = await openApp({
+    'SecureStorage.internalSetItem': () => undefined,
+    'Filesystem.getUri': ({ path }) => ({ uri: join(cacheFolder, path!) }),
+    'FileTransfer.downloadFile': ({ path }) => writeFileSync(path!, ''),
+    'FileOpener.open': ({ filePath }) => void (openedFile = filePath!),
+  })
+  await signIn(page, 'chenli')
+  await textOn(page, '知识库').tap()
+  const file = page.locator(`${VISIBLE_PAGE} .item`).filter({ hasText: '上传人' }).first()
+  await file.getByRole('button', { name: '更多' }).tap()
+  await textOn(page, '修改文件名').tap()
+  await sheet(page).getByRole('textbox').fill('关于借款合同纠纷一案'.repeat(10))
+  await confirm(page, '修改文件名')
+  await file.getByText('关于借款合同纠纷一案').waitFor()
+  await file.getByRole('button', { name: '更多' }).tap()
+  await textOn(page, '下载文件').tap()
+  await expect.poll(() => openedFile).toMatch(/关于借款合同纠纷一案\.\w+$/)
 })
 
 test('in the Android app speech input keeps what was said before a pause', async () => {

@@ -5,13 +5,15 @@ const failWith = (text: string) => () => {
   throw new Error(text)
 }
 
+/** Android allows 255 bytes for a name, which is 85 Chinese characters. The extension stands at the end. */
+const MAX_NAME_LENGTH = 80
 /** Downloads a file to the phone's cache folder and returns its path. */
 export async function download(url: string, name: string): Promise<string> {
   const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([
     import('@capacitor/filesystem'),
     import('@capacitor/file-transfer'),
   ])
-  const { uri } = await Filesystem.getUri({ directory: Directory.Cache, path: name.replace(/[/\\:*?"<>|]/g, '_') })
+  const { uri } = await Filesystem.getUri({ directory: Directory.Cache, path: name.replace(/[/\\:*?"<>|]/g, '_').slice(-MAX_NAME_LENGTH) })
   await FileTransfer.downloadFile({ url, path: uri })
   return uri
 }
