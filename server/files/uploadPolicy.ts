@@ -9,9 +9,12 @@ import { DISK_FULL, type IncomingFile } from './incoming.ts'
 
 const MAX_FILE_SIZE = 200 * 1024 * 1024
 const allowedExtensions = new Set(
-  'jpg jpeg png bmp gif webp heic doc docx xls xlsx ppt pptx pdf txt md csv rtf wps et dps ofd zip rar 7z mp3 m4a wav amr mp4 mov avi eml'.split(
-    ' ',
-  ),
+  [
+    'jpg jpeg png bmp gif webp heic heif tif tiff',
+    'doc docx docm xls xlsx xlsm ppt pptx odt ods odp rtf wps et dps pdf ofd txt md csv xml dwg eml msg',
+    'mp3 m4a wav amr aac flac ogg opus wma mp4 mov avi mkv wmv flv 3gp mpg mpeg webm',
+    'zip rar 7z',
+  ].flatMap((list) => list.split(' ')),
 )
 
 interface UploadPermission extends Ownership {
