@@ -1,7 +1,7 @@
 // The text of a page in the order in which people read it.
 
-/** How many Latin letters take as much room. */
-const widthOf = (text) => text.replace(/[^ -~]|[:;,()]/g, '  ').length
+/** How many Latin letters take as much room. Tesseract reads "，" as ",", but in "10,000" it is narrow. */
+const widthOf = (text) => text.replace(/[^ -~]|[:;()]|,(?!\d{3})/g, '  ').length
 
 /** The cells in Tesseract's table of words: text that stands together, such as a label, or one line in a column. */
 function cellsIn(table) {
@@ -93,26 +93,34 @@ const correctText = (text) =>
     .replace(/(?<=号\d+)[^\d栋楼座](?=\d+(?:室|单元))/g, '幢')
     .replace(card, cardText)
 
-/** "甲方：", "住所 ", "一、", "第二条": no such line goes on with the former. */
-const paragraphStart = /^\s*(?:[^\s，。；]{1,12}[:：]|\p{Script=Han}{2,8} |[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
+/** "甲方：", "住所 ", "一、", "第二条": no such line goes on with the former. In a sentence with "，" a blank only fills the column. */
+const paragraphStart = /^\s*(?:[^\s,，。；]{1,12}[:：]|\p{Script=Han}{2,8} (?!.*[,，])|[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
 
 /** A label that goes on in the next line, where its end looks like a label of its own. */
 const brokenLabel = new RegExp(
-  ['统一社会信用代码', '法定代表人', '公民身份号码', '联系电话'].map((label) => [...label].join('\n?')).join('|'),
+  ['统一社会信用代码', '法定代表人', '公民身份号码', '身份证号码', '联系电话', '住所地'].map((label) => [...label].join('\n?')).join('|'),
   'g',
 )
+
+/** A justified line that is far too short for its column gets blanks between all its signs: "路 18 号 ， 统 一 社 会 信 用 代 码". */
+const withoutFilling = (line) => (/(?:[^ -~] ){6}/.test(line) ? line.replace(/(?<=[^ -~]) | (?=[^ -~])/g, '') : line)
 
 /** Joins the lines of each paragraph: those that reach the margin go on in the next line. */
 export function joinLines(text) {
   // PDF files often name the radical "⽅" instead of the character "方".
-  const lines = text.replace(/[\u2e80-\u2fdf]/g, (radical) => radical.normalize('NFKC')).split(/\r?\n/)
-  const [longest, second] = lines.map(widthOf).sort((a, b) => b - a)
-  // Short lines stand in a form or a table, and a single long one tells no margin.
-  const margin = second > longest - 8 ? Math.max(50, longest - 8) : Number.POSITIVE_INFINITY
+  const filledLines = text.replace(/[\u2e80-\u2fdf]/g, (radical) => radical.normalize('NFKC')).split(/\r?\n/)
+  const lines = filledLines.map(withoutFilling)
+  // Short lines and those with blanks stand in a form or a table. A single long one tells no margin: Tesseract at times takes two for one.
+  const longLines = lines
+    .filter((line) => !/[^ -~] [^ -~]/.test(line))
+    .map(widthOf)
+    .filter((width) => width > 45)
+    .sort((a, b) => a - b)
+  const margin = longLines.length > 1 ? longLines[longLines.length >> 1] - 7 : Number.POSITIVE_INFINITY
   const goesOn = (line, next) =>
-    /^\d+[号幢栋室]/.test(next) || (widthOf(line) > margin && !/[。；;:：]\s*$/.test(line) && !paragraphStart.test(next))
-  const between = (line, next) => (goesOn(line, next) ? (/[a-z,]$/i.test(line) ? ' ' : '') : '\n')
-  return lines
-    .reduce((text, line, at) => text + between(lines[at - 1], line) + line)
-    .replace(brokenLabel, (label) => label.replace('\n', ''))
+    /^\d+[号幢栋室]/.test(next) ||
+    /[代号]码\n\d{6}/.test(`${line}\n${next}`) ||
+    (widthOf(line) > margin && !/[。；;:：]\s*$/.test(line) && !paragraphStart.test(next))
+  const between = (at) => (goesOn(filledLines[at], lines[at + 1]) ? (/[a-z,]$/i.test(lines[at]) ? ' ' : '') : '\n')
+  return lines.reduce((text, line, at) => text + between(at - 1) + line).replace(brokenLabel, (label) => label.replace('\n', ''))
 }

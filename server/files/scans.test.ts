@@ -53,6 +53,21 @@ test.each([
   expect(joinLines(text)).toBe(text.replace('\n', ''))
 })
 
+test('the lines of a pleading become paragraphs, also those that are stretched to fill their column or have many amounts', () => {
+  const lines = [
+    '被告：赵磊，男，1988年8月8日出生，汉族，住绍兴',
+    '市 越 城 区 府 山 街 道 鲁 迅 中 路 200 号 ， 公 民 身 份 号 码',
+    '330602198808081519。',
+    '一、判令被告赔偿原告医疗费86,320元、误工费人民币',
+    '24,000元、护理费9,800元、死亡赔偿金1,425,360元、丧',
+    '葬费54,000元。',
+  ]
+  expect(joinLines(lines.join('\n')).split('\n')).toEqual([
+    '被告：赵磊，男，1988年8月8日出生，汉族，住绍兴市越城区府山街道鲁迅中路200号，公民身份号码330602198808081519。',
+    '一、判令被告赔偿原告医疗费86,320元、误工费人民币24,000元、护理费9,800元、死亡赔偿金1,425,360元、丧葬费54,000元。',
+  ])
+})
+
 let fileCount = 0
 /** Stores a file of this user and returns a function that asks for its text. */
 async function readerOf(name: string, ext: string, content: Buffer) {
