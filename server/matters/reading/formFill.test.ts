@@ -84,6 +84,7 @@ test.each([
   ['原告：张三\n被告：禾岸公司\n第三人：海月公司\n张三与禾岸公司、第三人海月公司货运代理合同纠纷一案', { anyou: '货运代理合同纠纷' }],
   ['应到时间：2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
   ['传唤事由 开庭\n应到时间 2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
+  ['民事起诉状\n起诉时需向人民法院提交身份证明。\n案由：借款合同纠纷', { anyou: '借款合同纠纷', unit_name: undefined }],
 ])('reads "%s"', (text, values) => {
   const fields = Object.keys(values).map((key) => ({ key, type: 'string', description: key }))
   expect(fillForm(text, [{ name: 'getCaseBasicInfo', fields }], [], [])).toEqual({ getCaseBasicInfo: [values] })
