@@ -84,6 +84,8 @@ test.each([
   ['原告：张三\n被告：禾岸公司\n第三人：海月公司\n张三与禾岸公司、第三人海月公司货运代理合同纠纷一案', { anyou: '货运代理合同纠纷' }],
   ['应到时间：2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
   ['传唤事由 开庭\n应到时间 2027年1月14日上午9时30分', { trial_time: '2027-01-14 09:30:00' }],
+  ['委托代理合同\n案由：借款合同纠纷\n签订日期：2026年3月5日', { anyou: '借款合同纠纷', pr_time: '2026-03-05' }],
+  ['采购合同\n标的额：35万元\n签订日期：2026年3月5日', { c_amount: 350000, pr_time: undefined }],
   ['民事起诉状\n起诉时需向人民法院提交身份证明。\n案由：借款合同纠纷', { anyou: '借款合同纠纷', unit_name: undefined }],
 ])('reads "%s"', (text, values) => {
   const fields = Object.keys(values).map((key) => ({ key, type: 'string', description: key }))
@@ -187,6 +189,7 @@ test.each([
   ['西湖区人民法院\n执行通知书\n联系人：黄法官\n联系电话：0571-88881234', undefined],
   ['借条\n今借到萧涛（身份证号：330103）人民币贰拾万元整。\n借款人：冯海波\n身份证号：330106\n电话：13600003333', undefined],
   ['合同编号：ZL-18\n房屋租赁合同\n出租方：王磊\n电话：13600003333\n承租方：海月公司\n法定代表人：李明', undefined],
+  ['采购合同\n甲方：鲲远公司\n法定代表人：郑远\n乙方：海月公司\n电话：0571-88112233', undefined],
   ['杭州海月服饰有限公司\n法定代表人：李明\n电话：0571-88112233', { legal_per: '李明', contact: '0571-88112233' }],
 ])('never mixes the client with others: %s', (text, client) => {
   const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))

@@ -43,7 +43,8 @@ const contractDisputes = /(?:协商不成|(?<!劳动|人事)争议)[^。\n]*/g
 /** Labels of a case's fields in documents, the most reliable first. */
 const caseLabels: Record<string, string[]> = {
   anyou: ['案由'],
-  pr_time: ['委托日期', '委托时间', '签订日期'],
+  pr_time: ['委托日期', '委托时间'],
+  signing_time: ['签订日期'],
   c_amount: ['标的额', '标的总额', '标的金额', '诉讼标的', '标的'],
   fee_subject: ['标的物'],
   w_fee: ['代理费', '律师费', '律师代理费', '代理费用', '律师费用'],
@@ -65,12 +66,13 @@ const criminalCharge = /涉嫌(\p{Script=Han}{1,15}?罪)/u
 
 /** Values by field key, also found under other labels than the form's or in running text. */
 function caseValuesIn(text: string, valuesByLabel: Map<string, string>, namedParties: Values[], stage?: string) {
-  const { anyou, pr_time, c_amount, fee_subject, w_fee, charge_desc, trial_time } = pickFieldValues(caseLabels, valuesByLabel)
+  const { anyou, pr_time, signing_time, c_amount, fee_subject, w_fee, charge_desc, trial_time } = pickFieldValues(caseLabels, valuesByLabel)
   const number = caseNumberPattern.exec(text)?.[0].replace(/\s/g, '') ?? ''
   return new Map<string, string | number | null | undefined>(
     Object.entries({
       anyou: anyou ?? disputeIn(text).cause ?? causeAfterParties(namedParties, text) ?? criminalCharge.exec(text)?.[1],
-      pr_time: dateIn(pr_time),
+      // Other contracts are what the case is about.
+      pr_time: dateIn(pr_time ?? (stagesEngaged(text) && signing_time)),
       c_amount: amountOf(c_amount ?? '') ?? statedAmount(text, caseLabels.c_amount!) ?? claimedAmount(text),
       fee_subject,
       w_fee: amountOf(w_fee ?? '') ?? statedAmount(text, caseLabels.w_fee!),
@@ -135,6 +137,8 @@ const roles = partyRoles(1).flatMap(({ name }) => (/代理人|其他/.test(name)
 const officialLetter = /^\s*.{0,40}(?:法院|检察院|公安局|仲裁委员会)/
 /** Contracts, letters and loan notes tell of several people. A number may stand above their title. */
 const titleForSeveral = /^.{0,60}(?:合同|协议|[函书](?!\p{Script=Han})|[借欠收][条据])/su
+/** "采购合同\n甲方：…\n乙方：…": the client may be either side. In contracts with a law firm it is the other one. */
+const contractOfOthers = /^(?!.*(?:律师事务所|律所|法律(?:服务|顾问)|委托[人方])).{0,60}(?:合同|协议).*乙方/su
 /** The client of a pleading is the party named first. Letters of courts and other authorities do not tell whose client a party is. */
 function clientOf(text: string, [first]: Values[]): { client: Values; contacts: Values[] } {
   if (first && !officialLetter.test(text) && !stagesEngaged(text)) {
@@ -143,7 +147,7 @@ function clientOf(text: string, [first]: Values[]): { client: Values; contacts: 
     return { client: { ...others, mark: dsr_type!, ...renamedValues }, contacts: [] }
   }
   const found = clientIn(text)
-  const isUnclear = !found.client.name && (officialLetter.test(text) || titleForSeveral.test(text))
+  const isUnclear = found.client.name ? contractOfOthers.test(text) : officialLetter.test(text) || titleForSeveral.test(text)
   return isUnclear ? { client: {}, contacts: [] } : found
 }
 
