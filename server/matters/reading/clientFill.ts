@@ -12,6 +12,8 @@ const clientLabels: Record<string, string[]> = {
   sex: ['性别'],
   description: ['备注', '经营范围'],
 }
+/** What the text about a company says of a person's number is about its head. */
+const companyLabels = { ...clientLabels, card_num: ['统一社会信用代码', '证件号码'] }
 const contactLabels: Record<string, string[]> = {
   mobile: clientLabels.contact!,
   email: ['电子邮箱', '邮箱', '电子邮件'],
@@ -153,7 +155,7 @@ function groupFacts(facts: Fact[]) {
 /** The values of a client's fields for a company or a person, from what is told of it. */
 const toClientValues = (name: string, facts: Fact[]) => ({
   ...(name && !isUnit(name) && unlabelledValuesIn(facts.map(({ value }) => value).join('，'))),
-  ...pickFieldValues(clientLabels, toValuesByLabel(facts)),
+  ...pickFieldValues(isUnit(name) ? companyLabels : clientLabels, toValuesByLabel(facts)),
 })
 
 function toContact(name: string, facts: Fact[]): Record<string, string> {

@@ -57,6 +57,12 @@ const partyLabels: Record<string, string[]> = {
   legal_man: ['法定代表人', '负责人', '经营者'],
   sex: ['性别'],
 }
+/** The text about a company may also tell the number and the address of its head. */
+const companyLabels: Record<string, string[]> = {
+  card_num: ['统一社会信用代码', '证件号码'],
+  address: ['住所地', '住所', '经营场所', '营业场所', '地址', '住址', '住'],
+  legal_man: partyLabels.legal_man!,
+}
 /** The words behind the last party: "原告何春燕与被告腾远公司、第三人陆港公司货运代理合同纠纷". */
 function causeAfterParties(namedParties: Values[], text: string) {
   const words = namedParties.reduce((rest, { name }) => rest.split(String(name)).at(-1)!, disputePattern.exec(text)?.[1] ?? '')
@@ -94,7 +100,7 @@ const partyHeading =
 /** What may stand before a party's name: "1.", "姓名：". */
 const namePrefix = /^(?:\d{1,2}\s*[.．、]|(?:姓名|名称)\s*[:：])\s*/
 /** Labels that pleadings write without a colon: "，住杭州市文三路1号，公民身份号码330106". */
-const labelWithoutColon = /(住所地|[，,]现?住(?![所址])|号码|代码)为?(?=[\p{L}\d])/gu
+const labelWithoutColon = /(住所地|[经营][营业]场所|[，,]现?住(?![所址])|号码|代码)为?(?=[\p{L}\d])/gu
 
 const phoneNumber = /(?:电话|手机|联系方式)(?:号码?)?[:：为 ]{0,3}(\d[\d-]{6,20})/
 
@@ -112,9 +118,10 @@ export function partiesIn(text: string, roles: string[]): Values[] {
   }
   return partyStarts.map(({ role, index, name }, at) => {
     const partyText = text.slice(index, partyStarts[at + 1]?.index).split(/代理人|请求|事项|一案/, 1)[0]!
+    const labels = isUnit(name) ? companyLabels : partyLabels
     const { sex = /[，,]\s*(男|女)[，,]/.exec(partyText)?.[1], ...otherValues } = pickFieldValues(
-      partyLabels,
-      valuesBehind(labelsOf(partyLabels), partyText.replace(labelWithoutColon, '$1：')),
+      labels,
+      valuesBehind(labelsOf(labels), partyText.replace(labelWithoutColon, '$1：')),
     )
     // Behind these words stands the number of a lawyer or of the court.
     const phone = phoneNumber.exec(partyText.split(/律师|法官|法庭|书记员/, 1)[0]!)?.[1]
