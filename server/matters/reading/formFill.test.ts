@@ -21,6 +21,7 @@ test.each([
     { getCaseProcessInfo_second: filledProcess, _process_detection: { process_id: 'second' } },
   ],
   ['立案日期：2026-03-05', 2, {}],
+  ['（2026）浙01民终88号\n立案日期：2026-03-05', 1, {}],
   ['立案日期：2026-03-05', 1, { getCaseProcessInfo_first: filledProcess }],
   ['立案日期：2026年3月5日下午2时30分', 1, { getCaseProcessInfo_first: [{ la_time: '2026-03-05 14:30:00' }] }],
   ['委托代理合同\n一、乙方担任甲方第一审、第二审的代理人。', 3, engagedFor('first')],

@@ -179,8 +179,8 @@ export function fillForm(
   const text = normaliseText(document)
   const possibleStages = stagesEngaged(text) ?? [stageOf(text)]
   const detectedProcess = possibleStages.flatMap((stage) => processes.filter(({ name }) => name === stage))[0]
-  // If the form offers only one procedure, the document need not name it.
-  const process = detectedProcess ?? (processes.length === 1 ? processes[0] : undefined)
+  // If the form offers only one procedure, the document need not name it. One of another stage names another court.
+  const process = detectedProcess ?? (processes.length === 1 && !possibleStages.some(Boolean) ? processes[0] : undefined)
 
   // "一审-立案日期，格式YYYY-MM-DD"
   const prefix = process ? `${process.name}-` : ''
