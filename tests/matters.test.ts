@@ -29,7 +29,7 @@ test('the list shows every case once, even after a failed page, and keeps its sc
   await button(page, '我的').tap()
   await page.getByText('全部案件').tap()
   const { total } = (await (await answer).json()).data
-  expect(total).toBeGreaterThan(100)
+  expect(total).toBeGreaterThan(200)
 
   await setNextAnswer('lawcases/list', { do: 'refuse', msg: '请稍后再试' })
   await scrollBox(page).evaluate((box) => box.scrollTo(0, box.scrollHeight))

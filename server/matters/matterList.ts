@@ -95,15 +95,14 @@ const helperRoles: Record<MatterType, number[]> = { 1: [7], 2: [9, 26], 3: [27] 
 export function viewsOf(type: MatterType, { rights }: Call) {
   const [mine, helped, all] = viewNames[type]
   const orderList: Order[] = orders[type].map((order, at) => ({ ...order, checked: at === 0 ? 1 : 0 }))
-  const view = (id: string, name: string, presetValues: Record<string, string> = {}): FilterView => ({
+  const view = (id: string, name: string): FilterView => ({
     id,
     name,
     is_default: id === OWN_VIEW ? 1 : 0,
-    searchFields: searches[type].map((field) => ({ ...field, value: presetValues[field.field_name] ?? '', show: 1 })),
+    searchFields: searches[type].map((field) => ({ ...field, value: '', show: 1 })),
     orderList,
   })
-  // The view of all cases starts with a filter for open ones.
-  return [view(OWN_VIEW, mine), view(HELPED_VIEW, helped), ...(rights.may('viewOrgData') ? [view(ALL_VIEW, all, { g_status: '1' })] : [])]
+  return [view(OWN_VIEW, mine), view(HELPED_VIEW, helped), ...(rights.may('viewOrgData') ? [view(ALL_VIEW, all)] : [])]
 }
 
 /** Clients of the firm see their matters in every space: from a space of their own the request sends `contact_client`. */
