@@ -5,7 +5,7 @@ import type { Region } from '@/data/regions'
  * More digits behind a code belong to that of another court: "浙01" in "浙0199". The code of a high court, "浙", also begins the numbers of
  * other authorities, as in "浙杭劳人仲案": in its own numbers the kind of the case follows.
  */
-const patternOf = (code: string) => new RegExp(code + (code.length > 1 ? '(?!\\d)' : '[民刑行执知破清强赔委]'))
+const patternOf = (code: string) => new RegExp(code + (code.length > 1 ? '(?!\\d)' : '[民刑行执知破清强赔委财司认法协证]'))
 
 /** The court whose code stands in a case number, with its province and city where they are known. The longest code wins. */
 export function courtOfCaseNumber(anhao: string, courts: Court[], regions: Region[]): { cname: string; regions: Region[] } | undefined {
