@@ -1,9 +1,10 @@
+import { isDemo } from '../demo/isDemo.ts'
 import { defineTable } from '../storage/db.ts'
 import { now } from '../time.ts'
 import type { User } from './accounts.ts'
 import { deliver } from './delivery.ts'
 
-/** A message by chat, e-mail or SMS. */
+/** A message by chat, e-mail or SMS. Only the demonstration keeps them, for its outbox: some hold links to files. */
 interface Letter {
   id: number
   target: string
@@ -26,6 +27,6 @@ export const latestLetters = () => letters.all({}, 'ORDER BY id DESC LIMIT 50')
 
 /** For an address or a number that may have no account yet. */
 export function sendLetterTo(target: string, text: string) {
-  letters.insert({ target, text, sent_at: now() })
+  if (isDemo) letters.insert({ target, text, sent_at: now() })
   deliver(target, text)
 }
