@@ -2,3 +2,5 @@
 
 /** The version of the app, set by the build. */
 declare const __APP_VERSION__: string
+
+declare module '@vant/touch-emulator'

@@ -172,6 +172,17 @@ test('swiping a row shows its button, and closes the row that was open before', 
   expect(await leftEdgeOf(1)).toBe(rest)
 })
 
+test('the mouse of a computer slides a row, too', async () => {
+  const page = await openPhone(`${inject('stage')}#/sheets`, { hasTouch: false, isMobile: false })
+  const row = page.getByText('向左滑动第 1 行')
+  const { x, y } = (await row.boundingBox())!
+  await page.mouse.move(x + 90, y + 5)
+  await page.mouse.down()
+  await page.mouse.move(x + 10, y + 5, { steps: 4 })
+  await page.mouse.up()
+  await expect.poll(async () => (await row.boundingBox())!.x).toBe(x - 70)
+})
+
 const png = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
 const picture = (name: string, buffer = png) => ({ name, mimeType: 'image/png', buffer })
 const dialog = (page: Page) => page.locator('.van-dialog').filter({ visible: true }).last()

@@ -1,4 +1,6 @@
 /** Navigation, page hooks, events and dialogs for pages. */
+import './mouse'
+
 export { address, jsonToString, type Query, readAddress, signInValues, type Values } from './address'
 export { emit, off, on } from './events'
 export { hideLoading, type ModalOptions, modal, showLoading, startLoading, Tip, toast } from './feedback'
