@@ -41,7 +41,8 @@ export function fileResponse(path: string, download?: string, range = ''): Respo
   const stats = file && statSync(pathOf(file), { throwIfNoEntry: false })
   if (!stats) return new Response('文件不存在', { status: 404 })
   const type = contentTypes[formatOf(file)]
-  const name = encodeURIComponent(`${file.file_name}.${file.ext}`)
+  // An apostrophe ends a part of the header: with one in the name, browsers would drop the whole name.
+  const name = encodeURIComponent(`${file.file_name}.${file.ext}`).replaceAll("'", '%27')
   const part = readRange(range, stats.size)
   return new Response(streamFile(pathOf(file), part), {
     status: part ? 206 : 200,

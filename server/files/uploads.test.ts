@@ -65,12 +65,14 @@ test('an uploaded file keeps its name and type, and is stored once if the upload
   const headers = { authorization: `Bearer ${await signIn('chenli')}`, 'x-nembro-open-nonce': 'lost' }
   const body = new FormData()
   body.append('file_type', 'document')
-  body.append('file', new File(['x'], 'a.JPG'))
+  body.append('file', new File(['x'], "Client's.JPG"))
   const send = async () => (await server.request('/files', { method: 'POST', body, headers })).json()
   const { data } = await send()
-  expect(data).toMatchObject({ file_name: 'a', ext: 'JPG' })
+  expect(data).toMatchObject({ file_name: "Client's", ext: 'JPG' })
   expect((await send()).data).toEqual(data)
-  expect((await server.request(`/oss/${data.file_path}`)).headers.get('content-type')).toBe('image/jpeg')
+  const { headers: sentHeaders } = await server.request(`/oss/${data.file_path}`)
+  expect(sentHeaders.get('content-type')).toBe('image/jpeg')
+  expect(sentHeaders.get('content-disposition')).toBe("inline; filename*=UTF-8''Client%27s.JPG")
 })
 
 test.each([
