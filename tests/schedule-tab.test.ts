@@ -1,4 +1,4 @@
-import type { Page, WebSocketRoute } from 'playwright-core'
+import type { Locator, Page, WebSocketRoute } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addDays } from '../src/domain/time/days'
 import { weeksOfMonth } from '../src/domain/time/month'
@@ -190,6 +190,22 @@ test('the team’s week shows only the chosen members, and opens no item to user
   await entries(viewer).first().tap()
   await viewer.getByText('无此操作权限').waitFor()
   expect(viewer.url()).toContain(week)
+})
+
+test('the schedule’s menu opens beside its button on a wide screen, and a turned phone covers no bar with its status bar', async () => {
+  const page = await openSchedule()
+  await page.setViewportSize({ width: 1366, height: 1024 })
+  await button(page, '菜单').tap()
+  const leftEdge = async (it: Locator) => (await it.boundingBox())!.x
+  await expect
+    .poll(async () => Math.abs((await leftEdge(page.locator('.van-popover'))) - (await leftEdge(button(page, '菜单')))))
+    .toBeLessThan(20)
+  await page.getByText('团队日程').tap()
+  await page.locator(`${VISIBLE_PAGE} .entry`).first().waitFor()
+  const phone = await page.context().newCDPSession(page)
+  await phone.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 59 } })
+  await page.setViewportSize({ width: 390, height: 844 })
+  await expect.poll(async () => (await button(page, '返回').boundingBox())!.y).toBeGreaterThanOrEqual(59)
 })
 
 test.each([

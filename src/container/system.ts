@@ -1,4 +1,4 @@
-import { nextTick } from 'vue'
+import { nextTick, ref } from 'vue'
 import { platform as phone } from '@/utils/native'
 import { topPage } from './stack'
 
@@ -8,8 +8,13 @@ const MAX_WIDTH = 480
 /** The height of the status bar in pixels, as in the style sheet. */
 const measureStatusBar = () => Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--inset-top')) || 0
 
+const windowChanges = ref(0)
+/** A `computed` that calls `systemInfo` is computed anew. */
+export const updateSystemInfo = () => windowChanges.value++
+
 /** A browser counts as the Android app, and as the iOS app with `?os=ios` in front of the `#`. */
 export function systemInfo() {
+  void windowChanges.value
   const nativePlatform = phone()
   const system = nativePlatform === 'web' ? new URLSearchParams(location.search).get('os') : nativePlatform
   const platform: 'android' | 'ios' = system === 'ios' ? 'ios' : 'android'
