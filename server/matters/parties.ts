@@ -13,12 +13,13 @@ export const partiesOf = (cid: number) => parties.all({ cid }).map(toPartyRow)
 // The tens digit of `c_type` is the side: 1 claimant, 2 respondent.
 const onSide = (side: number) => (party: Pick<FormFields, 'c_type'>) => Math.floor(Number(party.c_type) / 10) % 10 === side
 
+const UNNAMED_CASE = '未命名案件'
 /** Default name of a case, from the first party on each side. */
 export function defaultCaseName(caseParties: { name?: string; c_type?: string | number }[]): string {
   const nameCandidates = caseParties.map(({ name, c_type }) => ({ name, c_type: String(c_type ?? '') }))
   const claimant = nameCandidates.find(onSide(1))
   const respondent = nameCandidates.find(onSide(2))
-  return [claimant?.name, respondent?.name].filter(Boolean).join(' Vs ').slice(0, 200) || '未命名案件'
+  return [claimant?.name, respondent?.name].filter(Boolean).join(' Vs ').slice(0, 200) || UNNAMED_CASE
 }
 
 const readers: FieldReaders<Omit<Party, 'id' | 'cid'>, [isUnit: boolean]> = {
@@ -45,7 +46,8 @@ function finishChange(call: Call, opened: OpenedMatter<1>, action: string, party
   logMatterActivity(call, opened, action, party.name)
   touchMatter(1, matter.id)
   const case_name = defaultCaseName(parties.all({ cid: matter.id }))
-  return withMessage('保存成功', { id: party.id, ...(case_name !== matter.case_name && { case_name }) })
+  const isNewName = case_name !== matter.case_name && case_name !== UNNAMED_CASE
+  return withMessage('保存成功', { id: party.id, ...(isNewName && { case_name }) })
 }
 
 export function createParty(call: Call) {
