@@ -82,6 +82,14 @@ test('the founder of a team is its administrator, and stays in the current space
   await lu.post('user/switchspace', { org_id: String(currentOrgId) })
 })
 
+test('a client can found a firm from the space in which they see their cases', async () => {
+  const client = await signInAs('client')
+  const mobile = '13800000070'
+  await client.post('sendSms', { type: '2', mobile })
+  const form = { type: '2', name: '林氏律师事务所', userRequire: '5', mobile, code: await codeFor(mobile) }
+  expect(await client.post('createOrg', form)).toMatchObject(DONE)
+})
+
 test('a member has the rights of all their roles, and empty, unknown or founder roles are refused', async () => {
   const chen = await signInAs('chenli')
   const he = await signInAs('hexiaoyu')
