@@ -135,3 +135,13 @@ test('an app that was started without a connection gets live notices as soon as 
   await page.context().setOffline(false)
   await channel
 })
+
+test('a page whose file is lost at the start of the app opens as soon as there is a connection', async () => {
+  const page = await openAs('zhoumin', 'packageOther/searchRecord/index')
+  await page.route(/assets\/(?!index-)/, (route) => route.abort())
+  const failure = page.waitForEvent('requestfailed')
+  await page.reload()
+  await failure
+  await page.unroute(/assets\/(?!index-)/)
+  await page.locator(VISIBLE_PAGE).waitFor()
+})

@@ -228,14 +228,17 @@ export async function startNavigation(options: Settings) {
   tabs.value = Object.entries(options.routes).flatMap(([path, { tab }]) => (tab ? [{ path, ...tab }] : []))
   addEventListener('popstate', onPopState)
   const storedEntries = history.state as PageEntry[] | null
-  await runStep('start', async () => {
-    const isIntact =
-      Array.isArray(storedEntries) &&
-      storedEntries.length &&
-      storedEntries.every(({ address }) => settings.routes[readAddress(address).path])
-    await setOpenPages(isIntact ? storedEntries : [entryOf(location.hash)])
-    writeHistory('replaceState')
-  })
+  const openFirstPages = () =>
+    runStep('start', async () => {
+      const isIntact =
+        Array.isArray(storedEntries) &&
+        storedEntries.length &&
+        storedEntries.every(({ address }) => settings.routes[readAddress(address).path])
+      await setOpenPages(isIntact ? storedEntries : [entryOf(location.hash)])
+      writeHistory('replaceState')
+    })
+  // Without a page the app cannot be mounted: it tries again until the connection is back.
+  while (!(await openFirstPages())) await new Promise((resolve) => setTimeout(resolve, 2000))
 }
 
 /** Removes values from the page's address, so that a reload does not repeat the action that they started. */
