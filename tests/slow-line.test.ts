@@ -136,12 +136,14 @@ test('an app that was started without a connection gets live notices as soon as 
   await channel
 })
 
-test('a page whose file is lost at the start of the app opens as soon as there is a connection', async () => {
-  const page = await openAs('zhoumin', 'packageOther/searchRecord/index')
-  await page.route(/assets\/(?!index-)/, (route) => route.abort())
+test.each([
+  ['a page opens', 'packageOther/searchRecord/index', /searchRecord/, (page: Page) => page.reload(), '日程搜索'],
+  ['the filter of the workbench opens', 'pages/working/index', /FilterPanel/, (page: Page) => textOn(page, '筛选').tap(), '今日'],
+])('%s as soon as there is a connection, if its file was lost at first', async (_, path, file, open, text) => {
+  const page = await openAs('zhoumin', path)
+  await page.route(file, (route) => route.abort(), { times: 1 })
   const failure = page.waitForEvent('requestfailed')
-  await page.reload()
+  await open(page)
   await failure
-  await page.unroute(/assets\/(?!index-)/)
-  await page.locator(VISIBLE_PAGE).waitFor()
+  await page.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor()
 })
