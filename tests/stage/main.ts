@@ -9,7 +9,8 @@ import '../../src/theme.css'
 const log: string[] = []
 Object.assign(window, { log, container, alive: mountedPages, left: 0 })
 
-const page = (name: string) => () => import(`./${name}.vue`) as Promise<{ default: Component }>
+const pages = import.meta.glob<{ default: Component }>('./*.vue')
+const page = (name: string) => pages[`./${name}.vue`]!
 const tab = (text: string) => ({ text, icon: 'tab-me' })
 
 const app = createApp(App)
