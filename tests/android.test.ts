@@ -1,6 +1,6 @@
 import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { expect, test } from 'vitest'
 import { installAndroidShell, type PluginAnswers } from './android'
 import { storedRows } from './app'
@@ -86,14 +86,21 @@ test('in the Android app a file opens whose name is longer than Android allows',
   await signIn(page, 'chenli')
   await textOn(page, '知识库').tap()
   const file = page.locator(`${VISIBLE_PAGE} .item`).filter({ hasText: '上传人' }).first()
-  await file.getByRole('button', { name: '更多' }).tap()
-  await textOn(page, '修改文件名').tap()
-  await sheet(page).getByRole('textbox').fill('关于借款合同纠纷一案'.repeat(10))
-  await confirm(page, '修改文件名')
-  await file.getByText('关于借款合同纠纷一案').waitFor()
-  await file.getByRole('button', { name: '更多' }).tap()
-  await textOn(page, '下载文件').tap()
+  const openAs = async (name: string) => {
+    await file.getByRole('button', { name: '更多' }).tap()
+    await textOn(page, '修改文件名').tap()
+    await sheet(page).getByRole('textbox').fill(name)
+    await confirm(page, '修改文件名')
+    await file.getByText(name).waitFor()
+    await file.getByRole('button', { name: '更多' }).tap()
+    await textOn(page, '下载文件').tap()
+  }
+  await openAs('关于借款合同纠纷一案'.repeat(10))
   await expect.poll(() => openedFile).toMatch(/关于借款合同纠纷一案\.\w+$/)
+  // A name that Android allows stays whole.
+  const allowedName = `Agreement${' on the Transfer of Shares'.repeat(4)}`
+  await openAs(allowedName)
+  await expect.poll(() => basename(openedFile)).toMatch(new RegExp(`^${allowedName}\\.\\w+$`))
 })
 
 test('in the Android app speech input keeps what was said before a pause', async () => {

@@ -6,14 +6,14 @@ const failWith = (text: string) => () => {
 }
 
 /** Android allows 255 bytes for a name, which is 85 Chinese characters. The extension stands at the end. */
-const MAX_NAME_LENGTH = 80
+const shortenName = (name: string) => (new Blob([name]).size > 255 ? name.slice(-80) : name)
 /** Downloads a file to the phone's cache folder and returns its path. */
 export async function download(url: string, name: string): Promise<string> {
   const [{ Directory, Filesystem }, { FileTransfer }] = await Promise.all([
     import('@capacitor/filesystem'),
     import('@capacitor/file-transfer'),
   ])
-  const { uri } = await Filesystem.getUri({ directory: Directory.Cache, path: name.replace(/[/\\:*?"<>|]/g, '_').slice(-MAX_NAME_LENGTH) })
+  const { uri } = await Filesystem.getUri({ directory: Directory.Cache, path: shortenName(name.replace(/[/\\:*?"<>|]/g, '_')) })
   await FileTransfer.downloadFile({ url, path: uri })
   return uri
 }
