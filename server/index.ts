@@ -10,6 +10,7 @@ import { fillMoneyColumn } from './matters/log/log.ts'
 import { fillOrgColumn, fillPayeeColumn } from './money/receivables.ts'
 import { simplePage } from './pages/page.ts'
 import { siteRoutes } from './pages/site.ts'
+import { removeFirmLetters } from './people/letters.ts'
 import { openDetentionCentres } from './places/detentionCentres.ts'
 import { drainBody } from './requests/bodies.ts'
 import { openApi } from './requests/openApi.ts'
@@ -27,7 +28,7 @@ const allowPhones = cors({
 })
 
 /** Changes of stored data by later versions. `user_version` counts those that a database has had: each runs once. */
-const upgrades = [fillPayeeColumn, refreshAllSearches, fillMoneyColumn, refreshAllSearches, fillOrgColumn]
+const upgrades = [fillPayeeColumn, refreshAllSearches, fillMoneyColumn, refreshAllSearches, fillOrgColumn, removeFirmLetters]
 function upgradeData() {
   runInTransaction(() => {
     const { user_version } = queryRow<{ user_version: number }>('PRAGMA user_version')!

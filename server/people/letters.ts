@@ -1,5 +1,5 @@
 import { isDemo } from '../demo/isDemo.ts'
-import { defineTable } from '../storage/db.ts'
+import { defineTable, run } from '../storage/db.ts'
 import { now } from '../time.ts'
 import type { User } from './accounts.ts'
 import { deliver } from './delivery.ts'
@@ -21,6 +21,11 @@ export function sendByChat({ bind_wxgz, wxnotify, real_name }: User, text: strin
 /** An address that is not activated may be a stranger's: it gets `neutralText`, without words of users or names of cases. */
 export function sendByEmail({ email, active }: User, text: string, neutralText: string) {
   if (email) sendLetterTo(email, active ? text : neutralText)
+}
+
+/** Earlier versions kept the letters of a firm, too. */
+export function removeFirmLetters() {
+  if (!isDemo) run('DELETE FROM letters')
 }
 
 export const latestLetters = () => letters.all({}, 'ORDER BY id DESC LIMIT 50')
