@@ -172,15 +172,35 @@ test('swiping a row shows its button, and closes the row that was open before', 
   expect(await leftEdgeOf(1)).toBe(rest)
 })
 
-test('the mouse of a computer slides a row, too', async () => {
+test('the mouse of a computer slides a row, too, but only with its left button', async () => {
   const page = await openPhone(`${inject('stage')}#/sheets`, { hasTouch: false, isMobile: false })
   const row = page.getByText('向左滑动第 1 行')
   const { x, y } = (await row.boundingBox())!
-  await page.mouse.move(x + 90, y + 5)
-  await page.mouse.down()
-  await page.mouse.move(x + 10, y + 5, { steps: 4 })
-  await page.mouse.up()
+  const drag = async (button: 'left' | 'right') => {
+    await page.mouse.move(x + 90, y + 5)
+    await page.mouse.down({ button })
+    await page.mouse.move(x + 10, y + 5, { steps: 4 })
+    await page.mouse.up({ button })
+  }
+  await drag('right')
+  expect((await row.boundingBox())!.x).toBe(x)
+  await drag('left')
   await expect.poll(async () => (await row.boundingBox())!.x).toBe(x - 70)
+})
+
+test('the mouse drags selected text out of a row, which stays where it is', async () => {
+  const page = await openPhone(`${inject('stage')}#/sheets`, { hasTouch: false, isMobile: false })
+  const row = page.getByText('向左滑动第 1 行')
+  const { x, y } = (await row.boundingBox())!
+  await row.selectText()
+  await page.evaluate(() => addEventListener('dragover', () => (document.title = '拖动')))
+  await page.mouse.move(x + 90, y + 20)
+  await page.mouse.down()
+  await page.mouse.move(x + 10, y + 20, { steps: 4 })
+  await expect.poll(() => page.title()).toBe('拖动')
+  await page.mouse.up()
+  await page.mouse.move(x - 40, y + 20, { steps: 4 })
+  await expect.poll(async () => (await row.boundingBox())!.x).toBe(x)
 })
 
 const png = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64')
