@@ -22,6 +22,7 @@ test.each([
   ],
   ['立案日期：2026-03-05', 2, {}],
   ['（2026）浙01民终88号\n立案日期：2026-03-05', 1, {}],
+  ['（2026）浙 0106 民初 88 号\n立案日期：2026-03-05', 1, { getCaseProcessInfo_first: filledProcess, ...engagedFor('first') }],
   ['立案日期：2026-03-05', 1, { getCaseProcessInfo_first: filledProcess }],
   ['立案日期：2026年3月5日下午2时30分', 1, { getCaseProcessInfo_first: [{ la_time: '2026-03-05 14:30:00' }] }],
   ['委托代理合同\n一、乙方担任甲方第一审、第二审的代理人。', 3, engagedFor('first')],
@@ -130,6 +131,13 @@ test.each([
     [
       { dsr_type: '单位', name: '禾岸公司', c_type: '原告', type: '是', card_num: '9133', address: '杭州市文三路1号', legal_man: '李明' },
       { dsr_type: '单位', name: '老张小吃店', c_type: '被告', type: '否', address: '杭州市文三路3号', legal_man: '张三' },
+    ],
+  ],
+  [
+    '原告：张三，住杭州市学院路 2 号，身份证号码：330106\n被告：李四，公民身份号码 330107。',
+    [
+      { dsr_type: '个人', name: '张三', c_type: '原告', type: '是', card_num: '330106', address: '杭州市学院路 2 号' },
+      { dsr_type: '个人', name: '李四', c_type: '被告', type: '否', card_num: '330107' },
     ],
   ],
   [

@@ -100,7 +100,7 @@ const partyHeading =
 /** What may stand before a party's name: "1.", "姓名：". */
 const namePrefix = /^(?:\d{1,2}\s*[.．、]|(?:姓名|名称)\s*[:：])\s*/
 /** Labels that pleadings write without a colon: "，住杭州市文三路1号，公民身份号码330106". */
-const labelWithoutColon = /(住所地|[经营][营业]场所|[，,]现?住(?![所址])|号码|代码)为?(?=[\p{L}\d])/gu
+const labelWithoutColon = /(住所地|[经营][营业]场所|[，,]现?住(?![所址])|号码|代码)为?(?=[\p{L}\d]| \d)/gu
 
 const phoneNumber = /(?:电话|手机|联系方式)(?:号码?)?[:：为 ]{0,3}(\d[\d-]{6,20})/
 

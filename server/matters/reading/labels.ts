@@ -7,6 +7,8 @@ const MAX_VALUE_LENGTH = 500
 const stretchedWord = /(?<![^ \n:：])\p{Script=Han}(?: \p{Script=Han})+(?![^ \n:：（(])/gu
 /** A label in a table, with a number in the next column: "应到时间 2027年1月14日". */
 const tableLabel = /^(\p{Script=Han}{2,8}) (?=\d)/gmu
+/** "（2026）浙 0106 民初 1234 号": PDF files have blanks around digits. */
+const caseNumber = /[（(] ?\d{4} ?[）)][\p{L}\d ]{1,40}?号/gu
 const writtenDay = new RegExp(`([${NUMERALS}]{4}) ?年 ?([${NUMERALS}]{1,3}) ?月 ?([${NUMERALS}]{1,3}) ?日`, 'g')
 
 /**
@@ -19,12 +21,13 @@ export const normaliseText = (document: string) =>
     .replace(/(?:\s|[_＿]{2,})+/g, (blanks) => (/[\n\r\u2028\u2029]/.test(blanks) ? '\n' : ' '))
     .replace(stretchedWord, (signs) => signs.replaceAll(' ', ''))
     .replace(tableLabel, '$1：')
+    .replace(caseNumber, (number) => number.replaceAll(' ', ''))
     .replace(/姓名 ?[/／、或] ?名称/g, '名称')
     .replace(writtenDay, (_, year: string, month: string, date: string) => `${numberOf(year)}年${numberOf(month)}月${numberOf(date)}日`)
 
 /** The value that begins at this position, up to the end of its clause or to a further label on its line: "李明 职务：经理". */
 export const valueAt = (text: string, at: number) =>
-  /^\s*([^\n，。；;]+?)(?=\s*(?:[\n，。；;]|$)| [^\s\d:：]{1,12}[:：])/.exec(text.slice(at, at + MAX_VALUE_LENGTH))?.[1]
+  /^\s*([^\n，。；;]+?)(?=\s*(?:[\n，。；;]|$)| [^\s\d,，。；;:：]{1,12}[:：])/.exec(text.slice(at, at + MAX_VALUE_LENGTH))?.[1]
 
 /** The first value behind each label: "案由：买卖合同纠纷". The text is read once, however many labels are looked for. */
 export function valuesBehind(labels: Iterable<string>, text: string): Map<string, string> {
@@ -52,7 +55,7 @@ export function valuesBehind(labels: Iterable<string>, text: string): Map<string
 /** A value up to the next clause or label, without the end of a bracket that was opened before it. */
 export const firstClause = (value: string) =>
   value
-    .split(/[，,。；;]| (?=[^\s:：]{1,12}[:：])/, 1)[0]!
+    .split(/[，,。；;]| (?=[^\s,，。；;:：]{1,12}[:：])/, 1)[0]!
     .replace(/^([^（(]*)[）)].*$/, '$1')
     .trim()
 /** "海月（杭州）服饰有限公司", without the "（以下简称“甲方”）" behind it. */
