@@ -93,12 +93,18 @@ const correctText = (text) =>
     .replace(/(?<=号\d+)[^\d栋楼座](?=\d+(?:室|单元))/g, '幢')
     .replace(card, cardText)
 
-/** "甲方：", "住所 ", "一、", "第二条": no such line goes on with the former. In a sentence with "，" a blank only fills the column. */
-const paragraphStart = /^\s*(?:[^\s,，。；]{1,12}[:：]|\p{Script=Han}{2,8} (?!.*[,，])|[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
+/**
+ * "甲方：", "住所 ", "一、", "第二条": no such line goes on with the former. In an address ("东路 568 弄") or a sentence a blank only fills the
+ * column or stands beside digits.
+ */
+const paragraphStart =
+  /^\s*(?:[^\s,，。；]{1,12}(?:（[^）]*）)?[:：]|\p{Script=Han}{2,8} (?!\d+ ?[号弄]|.*[,，。；])|[\d一二三四五六七八九十]+[、.．]|第\S{1,3}条)/u
 
 /** A label that goes on in the next line, where its end looks like a label of its own. */
 const brokenLabel = new RegExp(
-  ['统一社会信用代码', '法定代表人', '公民身份号码', '身份证号码', '联系电话', '住所地'].map((label) => [...label].join('\n?')).join('|'),
+  ['统一社会信用代码', '法定代表人', '公民身份号码', '身份证号码', '身份证号', '联系电话', '住所地']
+    .map((label) => [...label].join('\n?'))
+    .join('|'),
   'g',
 )
 
