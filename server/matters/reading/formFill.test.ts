@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import courts from '../../../src/data/court-list.json' with { type: 'json' }
 import { cpuGrowth, FILLERS } from '../../testing.ts'
-import { fillForm } from './formFill.ts'
+import { courtPattern, fillForm } from './formFill.ts'
 
 const processes = [
   { id: 'first', name: '一审' },
@@ -92,6 +93,11 @@ test.each([
 ])('reads "%s"', (text, values) => {
   const fields = Object.keys(values).map((key) => ({ key, type: 'string', description: key }))
   expect(fillForm(text, [{ name: 'getCaseBasicInfo', fields }], [], [])).toEqual({ getCaseBasicInfo: [values] })
+})
+
+test('finds the name of every court', () => {
+  const names = courts.map(({ cname }) => cname).filter((name) => name.endsWith('人民法院'))
+  expect(names.filter((name) => courtPattern.exec(name)?.[1] !== name)).toEqual([])
 })
 
 test('finds values behind labels that contain special characters', () => {

@@ -36,8 +36,8 @@ export const dateTimeIn = (text: string | undefined) => {
 export const caseNumberPattern = /(?<!(?:编|合同|协议)号 ?[:：为]? ?)[（(]\s*\d{4}\s*[）)]\s*(?!\p{L}*(?:律|代字))[\p{L}\d]{1,30}?号/u
 // Both patterns find their last word first and then look back for the text before it.
 const disputePattern = /(?<!发生|产生|引起|解决|处理|避免|的)纠纷(?<=([^\n，。；;]{4,200}))(?=一?案|向|提?起诉|[\s，,。；;）)]|$)/u
-/** "西湖区人民法院", "杭州市中级人民法院", but not "起诉时需向人民法院提交". */
-export const courtPattern = /(?:(?<=[省市区县州旗盟级高一二三])人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
+/** "西湖区人民法院", "三亚市城郊人民法院", but not "起诉时需向人民法院提交". */
+export const courtPattern = /(?:(?<=[省市区县州旗盟级高一二三郊坝河])人民法院|仲裁委员会)(?<=(\p{Script=Han}{5,30}))/u
 /** A contract names the court for disputes about itself. */
 const contractDisputes = /(?:协商不成|(?<!劳动|人事)争议)[^。\n]*/g
 /** Labels of a case's fields in documents, the most reliable first. */
