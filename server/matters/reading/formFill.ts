@@ -162,9 +162,11 @@ function clientOf(text: string, [first]: Values[]): { client: Values; contacts: 
 const stagePatterns: [words: RegExp, name: string][] = [
   [/执行通知|申请执行|执\d*号/, '执行'],
   [/再审|[申再]\d*号/, '再审'],
-  [/上诉状|二审|终\d*号/, '二审'],
+  [/上诉[状人]|原审[原被]告|二审|终\d*号/, '二审'],
+  // Suits after an arbitration name it too: "原告（原仲裁申请人）：".
+  [/起诉状|初\d*号/, '一审'],
   [/仲裁/, '仲裁'],
-  [/起诉状|一审|传票|受理案件通知|初\d*号/, '一审'],
+  [/一审|传票|受理案件通知/, '一审'],
 ]
 /** The beginning of a document tells its stage: a judgment ends with a word on appeals. */
 const stageOf = (text: string) =>
