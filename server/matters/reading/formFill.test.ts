@@ -216,6 +216,10 @@ test.each([
   ['合同编号：ZL-18\n房屋租赁合同\n出租方：王磊\n电话：13600003333\n承租方：海月公司\n法定代表人：李明', undefined],
   ['采购合同\n甲方：鲲远公司\n法定代表人：郑远\n乙方：海月公司\n电话：0571-88112233', undefined],
   ['委托人：禾岸公司\n法定代表人：李明\n身份证号：330106\n受托人：明澄律师事务所', { name: '禾岸公司', mark: '单位', legal_per: '李明' }],
+  [
+    '委托人：禾岸公司\n统一社会信用代码/身份证号码：91330106MA2KXYT83Q\n受托人：明澄律师事务所',
+    { name: '禾岸公司', mark: '单位', card_num: '91330106MA2KXYT83Q' },
+  ],
   ['杭州海月服饰有限公司\n法定代表人：李明\n电话：0571-88112233', { legal_per: '李明', contact: '0571-88112233' }],
 ])('never mixes the client with others: %s', (text, client) => {
   const schema = ['getClienttBasicInfo', 'getClientPrivyc'].map((name) => ({ name, fields: [] }))

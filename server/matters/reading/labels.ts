@@ -9,6 +9,8 @@ const stretchedWord = /(?<![^ \n:：])\p{Script=Han}(?: \p{Script=Han})+(?![^ \n
 const tableLabel = /^(\p{Script=Han}{2,8}) (?=\d)/gmu
 /** "（2026）浙 0106 民初 1234 号": PDF files have blanks around digits. */
 const caseNumber = /[（(] ?\d{4} ?[）)][\p{L}\d ]{1,40}?号/gu
+/** "身份证号码（统一社会信用代码）：9133…": in forms for people and companies the number tells whose it is. */
+const companyNumberLabel = /(?:公民身份|身份证)号码?(?:[（(]统一社会信用代码[）)])?(?=[:： ]{0,2}9\d{7})/g
 const writtenDay = new RegExp(`([${NUMERALS}]{4}) ?年 ?([${NUMERALS}]{1,3}) ?月 ?([${NUMERALS}]{1,3}) ?日`, 'g')
 
 /**
@@ -23,6 +25,7 @@ export const normaliseText = (document: string) =>
     .replace(tableLabel, '$1：')
     .replace(caseNumber, (number) => number.replaceAll(' ', ''))
     .replace(/姓名 ?[/／、或] ?名称/g, '名称')
+    .replace(companyNumberLabel, '统一社会信用代码')
     .replace(writtenDay, (_, year: string, month: string, date: string) => `${numberOf(year)}年${numberOf(month)}月${numberOf(date)}日`)
 
 /** The value that begins at this position, up to the end of its clause or to a further label on its line: "李明 职务：经理". */
