@@ -12,7 +12,7 @@ const disputeWithOpponent = new RegExp(
   `[与和诉](?:[原被]告)?(?:对方当事人|对方|((?:[^\\s，。；：、]{2,36}、){0,9}(?:[^\\s，。；：、]{2,36}${unitEndings}|(?!${causes})\\p{Script=Han}{2,4}?(?=${between}${causes})))|(?<=告)(?=${causes}))${between}(\\p{Script=Han}{2,18}纠纷|劳动争议)`,
   'u',
 )
-const engagementTitle = /(?:委托|代理|法律服务|聘请律师)(?:合同|协议)(?!纠纷)|^授权委托书/m
+const engagementTitle = /(?:委托|代理|辩护|(?:法律|律师)服务|聘请律师)(?:合同|协议)(?!纠纷)|^授权委托书/m
 /** "因川香公司诉甲方商标权纠纷一案", "被王磊起诉买卖合同纠纷" */
 const suitByOpponent =
   /(?:因|被(?!告|答辩|上诉|申请))([^\s，。；：、因被]{2,36}?)起?诉(?:甲方|委托人|其|(?<=被\1起?诉))(\p{Script=Han}{2,18}纠纷|劳动争议)/u
