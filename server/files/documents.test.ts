@@ -51,6 +51,11 @@ test('words that were deleted with tracked changes are not read', () => {
   expect(read('docx', packDocx(change))).toBe('本金120000元')
 })
 
+test('formulas are read', () => {
+  const formula = '<w:p><w:r><w:t>利息为</w:t></w:r><m:oMath><m:r><m:t>本金×4%</m:t></m:r></m:oMath></w:p>'
+  expect(read('docx', packDocx(formula))).toBe('利息为本金×4%')
+})
+
 test.each([
   ['<', 350_000],
   ['<', 21_000_000],

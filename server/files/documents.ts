@@ -58,7 +58,7 @@ const breakTags = [
 ] as const
 const entities: Record<string, string> = { '&lt;': '<', '&gt;': '>', '&amp;': '&', '&quot;': '"', '&apos;': "'" }
 
-/** The text that a reader sees. Tags other than `<w:t>` hold deleted words, the codes of fields, and positions. */
+/** The text that a reader sees: `<w:t>`, in formulas `<m:t>`. Other tags hold deleted words, the codes of fields, and positions. */
 function stripMarkup(markup: string): string {
   let text = ''
   let at = 0
@@ -66,7 +66,7 @@ function stripMarkup(markup: string): string {
     const tag = markup.indexOf('<', at)
     const end = markup.indexOf('>', tag)
     if (tag < 0 || end < 0) break
-    if (markup.startsWith('</w:t>', tag)) text += markup.slice(at, tag)
+    if (markup.startsWith('</w:t>', tag) || markup.startsWith('</m:t>', tag)) text += markup.slice(at, tag)
     for (const [sign, whitespace] of breakTags) if (markup.startsWith(sign, tag)) text += whitespace
     at = end + 1
   }
