@@ -228,6 +228,9 @@ describe('spaces and rights', () => {
     // Another phone of the same user stays where it is.
     const headers = { cookie: `oa_storage_user_org_id=${spaces.at(-1).id}` }
     expect(currentNames((await ask('get', 'user/spacelist', {}, { token, headers })).data)).toEqual(['明澄律师事务所'])
+    // So does another tab of the browser, though the tabs share their cookies.
+    const tabHeaders = { ...headers, 'x-cookie': `oa_storage_user_org_id=${spaces[0].id}` }
+    expect(currentNames((await ask('get', 'user/spacelist', {}, { token, headers: tabHeaders })).data)).toEqual([spaces[0].name])
     expect(await ask('post', 'user/switchspace', { org_id: '99' }, { token })).toMatchObject({ code: 1, msg: '您不属于该组织' })
     await ask('post', 'user/switchspace', { org_id: String(spaces.at(-1).id) }, { token })
   })

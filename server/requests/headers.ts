@@ -17,9 +17,10 @@ export const nonceOf = (context: Context) => context.req.header('x-nembro-open-n
 /** Empty for guests: they send "Bearer ", and the blank at the end is lost on the way. */
 export const tokenOf = (context: Context) => context.req.header('authorization')?.replace(/^Bearer ?/, '') ?? ''
 
-/** The id of the current space, which the app sends as JSON in a cookie. */
+/** The id of the current space, which the app sends as JSON in a cookie. Browser tabs share their cookies: `x-cookie` holds the tab's own. */
 export function requestedSpaceId(context: Context): number | undefined {
-  const value = /(?:^|;\s*)oa_storage_user_org_id=([^;]*)/.exec(context.req.header('cookie') ?? '')?.[1]
+  const cookies = context.req.header('x-cookie') ?? context.req.header('cookie') ?? ''
+  const value = /(?:^|;\s*)oa_storage_user_org_id=([^;]*)/.exec(cookies)?.[1]
   try {
     return value ? Number(JSON.parse(decodeURIComponent(value))) : undefined
   } catch {

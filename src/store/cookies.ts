@@ -67,16 +67,11 @@ export const cookieStorage = {
   },
 }
 
-/** Gives the browser the cookies of this tab: it drops them when it closes, and another tab sets its own. */
-function writeBrowserCookies() {
-  for (const cookie of serverCookies()) writeBrowserCookie(cookie)
-}
-writeBrowserCookies()
-
-/** The header that carries the server's cookies. Call it right before each request. */
-export function cookieHeader() {
-  writeBrowserCookies()
-  return serverCookies()
+/** The header that carries the server's cookies. */
+export const cookieHeader = () =>
+  serverCookies()
     .map(({ name, value }) => `${name}=${value}`)
     .join(';')
-}
+
+// The browser drops these cookies when it closes: they are set again from the jar.
+for (const cookie of serverCookies()) writeBrowserCookie(cookie)

@@ -102,7 +102,7 @@ it('sends the space of its own tab after another tab has changed to another spac
   tab.cookieStorage.set('user_org_id', 11)
   const otherTab = await restart()
   otherTab.cookieStorage.set('user_org_id', 12)
-  expect([tab.cookieHeader(), document.cookie]).toEqual(['oa_storage_user_org_id=11', 'oa_storage_user_org_id=11'])
+  expect(tab.cookieHeader()).toBe('oa_storage_user_org_id=11')
 })
 
 it('gives the browser its cookies back after it forgot them', async () => {

@@ -7,7 +7,7 @@ import { encrypt } from './encrypt'
 
 /** Uploads a file. The caller shows the loading indicator. If the upload fails or is refused, the promise never settles. */
 export async function upload<T>(file: File, field: string, path: string): Promise<Envelope<T>> {
-  const { cookie: _cookie, 'content-type': _type, ...headers } = encrypt(path, {})
+  const { cookie: _cookie, 'x-cookie': _tabCookie, 'content-type': _type, ...headers } = encrypt(path, {})
   const body = new FormData()
   body.append(field, file)
   const answer = await request({ method: 'POST', url: server_base_url + path, headers, body, timeout: network_timeout }).catch(
