@@ -208,11 +208,8 @@ test('the schedule’s menu opens beside its button on a wide screen, and a turn
   await expect.poll(async () => (await button(page, '返回').boundingBox())!.y).toBeGreaterThanOrEqual(59)
 })
 
-test.each([
-  ['schedule', 'pages/calendar/index'],
-  ['workbench', 'pages/working/index'],
-  ['list of to-dos', 'packageOther/todo-introduce/list'],
-])('the %s loads again when the live channel is back, as on a phone that has slept', async (name, path) => {
+/** Opens a page of chenli whose live channel can be cut. */
+async function openWithChannel(path: string) {
   const page = await signInOn(openPhone)('chenli')
   let channel: WebSocketRoute | undefined
   await page.routeWebSocket(/socket\.io/, (line) => {
@@ -224,8 +221,17 @@ test.each([
     })
   })
   await goTo(page, path)
-  const countItems = (title: string) => page.locator(VISIBLE_PAGE).getByText(title).count()
   await expect.poll(() => channel).toBeDefined()
+  return { page, cutChannel: () => channel!.close() }
+}
+
+test.each([
+  ['schedule', 'pages/calendar/index'],
+  ['workbench', 'pages/working/index'],
+  ['list of to-dos', 'packageOther/todo-introduce/list'],
+])('the %s loads again when the live channel is back, as on a phone that has slept', async (name, path) => {
+  const { page, cutChannel } = await openWithChannel(path)
+  const countItems = (title: string) => page.locator(VISIBLE_PAGE).getByText(title).count()
   await expect.poll(() => countItems('周例会')).toBeGreaterThan(0)
 
   const title = `夜间新增 ${name}`
@@ -234,6 +240,18 @@ test.each([
   await button(otherPhone, '立即创建').tap()
   await textOn(otherPhone, '工作台').waitFor()
   expect(await countItems(title)).toBe(0)
-  await channel!.close()
+  await cutChannel()
   await expect.poll(() => countItems(title)).toBeGreaterThan(0)
+})
+
+test('an item of the workbench is ticked off, also if the list was loaded again meanwhile', async () => {
+  const { page, cutChannel } = await openWithChannel('pages/working/index')
+  const meeting = checkbox(page, '周例会').first()
+  await meeting.tap()
+  const loaded = page.waitForResponse(/api\/calendar/)
+  await cutChannel()
+  await loaded
+  await sheet(page).getByText('此日程', { exact: true }).tap()
+  await confirm(page, '修改此日程？')
+  await expect.poll(() => meeting.getAttribute('aria-checked')).toBe('true')
 })
