@@ -147,3 +147,28 @@ test.each([
   await failure
   await page.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor()
 })
+
+test('the user can go back while the file of the page on which the app starts is lost', async () => {
+  const page = await openAs('zhoumin')
+  await textOn(page, '新建案件').tap()
+  await page.waitForURL(/case\/create/)
+  await page.route(/assets\/create-/, (route) => route.abort())
+  const failure = page.waitForEvent('requestfailed', (request) => request.url().includes('create-'))
+  await page.reload()
+  await failure
+  await page.goBack()
+  await textOn(page, '新建案件').waitFor()
+})
+
+test('an address that the user opens while the app still waits for a connection is the one that opens', async () => {
+  const page = await openAs('zhoumin')
+  await textOn(page, '新建案件').tap()
+  await page.waitForURL(/case\/create/)
+  const isPageFile = /assets\/(create|day-count)/
+  await page.route(isPageFile, (route) => route.abort())
+  const failure = (name: string) => page.waitForEvent('requestfailed', (request) => request.url().includes(name))
+  await Promise.all([failure('create-'), page.reload()])
+  await Promise.all([failure('day-count'), page.evaluate(() => (location.hash = '#/packageTool/day-count/index'))])
+  await page.unroute(isPageFile)
+  await textOn(page, '天数计算').first().waitFor()
+})

@@ -227,9 +227,10 @@ export async function startNavigation(options: Settings) {
   settings = options
   tabs.value = Object.entries(options.routes).flatMap(([path, { tab }]) => (tab ? [{ path, ...tab }] : []))
   addEventListener('popstate', onPopState)
-  const storedEntries = history.state as PageEntry[] | null
   const openFirstPages = () =>
     runStep('start', async () => {
+      // Read at each attempt: the user may have gone back meanwhile.
+      const storedEntries = history.state as PageEntry[] | null
       const isIntact =
         Array.isArray(storedEntries) &&
         storedEntries.length &&
